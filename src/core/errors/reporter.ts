@@ -1,0 +1,30 @@
+export interface ErrorReporter {
+  /** A failure that a developer should look at. `context` says in a few words what was being done. */
+  reportError(error: unknown, context: string, options?: { fatal?: boolean }): void
+  /** An expected event worth knowing when something fails after it. */
+  recordMessage(message: string): void
+  /** The member whom later reports concern, or nobody. */
+  setIdentity(id?: string): void
+}
+
+/* biome-ignore-start lint/suspicious/noConsole: this is where everybody else's reports come out. */
+const debugReporter: ErrorReporter = {
+  reportError: (error, context, { fatal = false } = {}) =>
+    console.error(`${fatal ? 'FATAL' : 'error'}: ${context}:`, error),
+  recordMessage: message => console.info(message),
+  setIdentity() {},
+}
+/* biome-ignore-end lint/suspicious/noConsole: . */
+
+let inForce = debugReporter
+
+/** The one reporter of the process. Callers keep secrets out of contexts and messages. */
+export const reporter: ErrorReporter = {
+  reportError: (error, context, options) => inForce.reportError(error, context, options),
+  recordMessage: message => inForce.recordMessage(message),
+  setIdentity: id => inForce.setIdentity(id),
+}
+
+export function replaceReporter(next: ErrorReporter): void {
+  inForce = next
+}

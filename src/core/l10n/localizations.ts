@@ -1,0 +1,108 @@
+import { type LocaleName, type Texts, texts } from './texts'
+import { formatHourMinute, twoDigits } from './time_formats'
+
+const minute = 60_000
+const day = 24 * 60 * minute
+const mebibyte = 1024 * 1024
+
+/** One language: the words that screens bring along, and the formats of dates, sizes and counts. */
+export class AppLocalizations {
+  readonly localeName: LocaleName
+
+  // Making an Intl object costs a phone more than a hundred uses of it.
+  #longDate?: Intl.DateTimeFormat
+  #count?: Intl.NumberFormat
+  #compactCount?: Intl.NumberFormat
+
+  constructor(localeName: LocaleName) {
+    this.localeName = localeName
+  }
+
+  of<T>(texts: Texts<T>): T {
+    return texts[this.localeName]
+  }
+
+  formatDateTime(time: Date): string {
+    const date = this.of(formats).date(time.getDate(), time.getMonth() + 1, time.getFullYear())
+    return `${date}, ${formatHourMinute(time)}`
+  }
+
+  formatLongDate(date: Date): string {
+    this.#longDate ??= new Intl.DateTimeFormat(this.localeName, {
+      year: 'numeric',
+      month: 'long',
+      day: 'numeric',
+      // A formatter keeps the time zone that it was made in; the phone may travel.
+      timeZone: 'UTC',
+    })
+    return this.#longDate.format(calendarDay(date)).replace(/\sг\.$/, '\u202fг.')
+  }
+
+  formatRelativeDay(time: Date): string {
+    const { yesterday, weekdays, dayMonth } = this.of(formats)
+    // Calendar days, not elapsed hours: the day of a clock change has 23 or 25.
+    const days = (calendarDay(new Date()) - calendarDay(time)) / day
+    if (days < 1) return formatHourMinute(time)
+    if (days === 1) return yesterday
+    if (days > 6) return dayMonth(time.getDate(), time.getMonth() + 1)
+    return weekdays[time.getDay()]!
+  }
+
+  formatShortAge(time: Date): string {
+    const { now, minutesAgo, hoursAgo, daysAgo } = this.of(formats)
+    const minutes = Math.floor((Date.now() - time.getTime()) / minute)
+    if (minutes < 1) return now
+    if (minutes < 60) return minutesAgo(minutes)
+    if (minutes < 24 * 60) return hoursAgo(Math.floor(minutes / 60))
+    return daysAgo(Math.floor(minutes / 60 / 24))
+  }
+
+  formatFileSize(bytes: number): string {
+    const { kilobytes, megabytes } = this.of(formats)
+    return bytes < mebibyte ? kilobytes(Math.ceil(bytes / 1024)) : megabytes((bytes / mebibyte).toFixed(1))
+  }
+
+  formatCount(n: number): string {
+    this.#count ??= new Intl.NumberFormat(this.localeName)
+    return plainSpaces(this.#count.format(n))
+  }
+
+  formatCompactCount(n: number): string {
+    this.#compactCount ??= new Intl.NumberFormat(this.localeName, {
+      notation: 'compact',
+      maximumFractionDigits: 1,
+    })
+    return plainSpaces(this.#compactCount.format(n))
+  }
+}
+
+const calendarDay = (time: Date) => Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())
+
+const plainSpaces = (text: string) => text.replace(/\s/g, ' ')
+
+const formats = texts({
+  en: {
+    date: (day: number, month: number, year: number) => `${month}/${day}/${year}`,
+    dayMonth: (day: number, month: number) => `${month}/${day}`,
+    yesterday: 'Yesterday',
+    weekdays: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
+    now: 'now',
+    minutesAgo: (n: number) => `${n}m`,
+    hoursAgo: (n: number) => `${n}h`,
+    daysAgo: (n: number) => `${n}d`,
+    kilobytes: (n: number) => `${n} KB`,
+    megabytes: (n: string) => `${n} MB`,
+  },
+  ru: {
+    date: (day, month, year) => `${twoDigits(day)}.${twoDigits(month)}.${year}`,
+    dayMonth: (day, month) => `${twoDigits(day)}.${twoDigits(month)}`,
+    yesterday: 'Вчера',
+    weekdays: ['Вс', 'Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб'],
+    now: 'сейчас',
+    minutesAgo: n => `${n} мин`,
+    hoursAgo: n => `${n} ч`,
+    daysAgo: n => `${n} д`,
+    kilobytes: n => `${n} КБ`,
+    megabytes: n => `${n.replace('.', ',')} МБ`,
+  },
+})

@@ -1,0 +1,43 @@
+/** Browsers keep the delay in 32 bits and fire at once above this (24.8 days). */
+const longestDelay = 2 ** 31 - 1
+
+const waiting = new Set<() => void>()
+
+if (typeof document !== 'undefined') {
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'visible') return
+    // One that runs now may cancel others.
+    for (const check of [...waiting]) if (waiting.has(check)) check()
+  })
+}
+
+/** Runs once after a wait of any length; returns what cancels it. */
+export function after(milliseconds: number, run: () => void): () => void {
+  // The steady clock stands still while the phone sleeps, and the calendar clock can be put back:
+  // whichever is there first counts.
+  const due = Date.now() + milliseconds
+  const steadyDue = performance.now() + milliseconds
+  const left = () => Math.min(due - Date.now(), steadyDue - performance.now())
+
+  let timer: ReturnType<typeof setTimeout>
+  const arm = () => {
+    timer = setTimeout(check, Math.min(Math.max(left(), 0), longestDelay))
+  }
+  const cancel = () => {
+    clearTimeout(timer)
+    waiting.delete(check)
+  }
+  const check = () => {
+    clearTimeout(timer)
+    if (left() > 0) return arm()
+    cancel()
+    run()
+  }
+  waiting.add(check)
+  arm()
+  return cancel
+}
+
+export function wait(milliseconds: number): Promise<void> {
+  return new Promise(resolve => after(milliseconds, resolve))
+}

@@ -1,0 +1,137 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { anything, dictionary, expect, integer, object, oneOf, optional, text } from './checks'
+
+const faultChecks = object({
+  path: text({ min: 1 }),
+  method: optional(text()),
+  times: optional(integer(1)),
+  delayMs: optional(integer(0, 600_000)),
+  status: optional(integer(200, 599)),
+  body: optional(anything),
+  headers: optional(dictionary(text())),
+  drop: optional(oneOf('before', 'after')),
+})
+
+type Fault = ReturnType<typeof faultChecks>
+
+interface Logged {
+  time: string
+  method: string
+  path: string
+  query?: string
+  headers: FastifyRequest['headers']
+  /** null: no answer has left (yet). */
+  status: number | null
+}
+
+const logLength = 20_000
+
+/**
+ * A browser sends a request again by itself, at once, when a kept connection ends without an answer. That is
+ * still the same loss; the app's own repeats wait longer than this.
+ */
+const browserRepeatMs = 200
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    fault: Fault | null
+    logged: Logged | null
+  }
+}
+
+export function pathOf(request: FastifyRequest) {
+  return request.url.split('?', 1)[0]!
+}
+
+function matches(fault: Fault, method: string, path: string) {
+  if (fault.method && fault.method.toUpperCase() !== method) return false
+  const wanted = fault.path
+  return [path, path.replace(/^\/v1(?=\/)/, '')].some(each =>
+    wanted.endsWith('*') ? each.startsWith(wanted.slice(0, -1)) : each === wanted,
+  )
+}
+
+/** Writes down every request, and makes the answers late, refused or lost as the controls ask. */
+export function misbehave(app: FastifyInstance) {
+  let faults: (Fault & { left: number })[] = []
+  let log: Logged[] = []
+  const losses = new Map<string, { fault: Fault; at: number }>()
+
+  function take(request: FastifyRequest): Fault | null {
+    const path = pathOf(request)
+    const id = `${request.method} ${request.headers['x-request-id'] ?? request.url}`
+    const loss = losses.get(id)
+    losses.delete(id)
+    if (loss && Date.now() - loss.at < browserRepeatMs) return loss.fault
+    const fault = faults.find(each => each.left > 0 && matches(each, request.method, path))
+    if (!fault) return null
+    fault.left--
+    return fault
+  }
+
+  function lose(request: FastifyRequest, fault: Fault) {
+    losses.set(`${request.method} ${request.headers['x-request-id'] ?? request.url}`, {
+      fault,
+      at: Date.now(),
+    })
+    request.raw.socket.destroy()
+  }
+
+  app.decorateRequest('fault', null)
+  app.decorateRequest('logged', null)
+
+  app.addHook('onRequest', async (request, reply) => {
+    const [path, query] = request.url.split('?', 2)
+    if (path!.startsWith('/control/')) return
+    request.logged = {
+      time: new Date().toISOString(),
+      method: request.method,
+      path: path!,
+      ...(query !== undefined && { query }),
+      headers: request.headers,
+      status: null,
+    }
+    log.push(request.logged)
+    if (log.length > logLength) log = log.slice(logLength / 2)
+
+    const fault = (request.fault = take(request))
+    if (!fault) return
+    if (fault.drop === 'before') {
+      await wait(fault.delayMs ?? 0)
+      lose(request, fault)
+      return reply.hijack()
+    }
+    if (fault.drop === undefined && (fault.status !== undefined || fault.body !== undefined)) {
+      const { status = 200, body = { code: 'asked_for', message: 'A control asked for this answer' } } = fault
+      return reply.code(status).send(body)
+    }
+  })
+
+  // The answer is late, not the work: what comes late is what was true when it was asked.
+  app.addHook('onSend', async (request, reply) => {
+    const { fault, logged } = request
+    if (fault?.delayMs) await wait(fault.delayMs)
+    if (fault?.drop) return lose(request, fault)
+    if (fault?.headers) reply.headers(fault.headers)
+    if (logged) logged.status = reply.statusCode
+  })
+
+  return function controls(control: FastifyInstance) {
+    control.post('/faults', async request => {
+      const fault = expect(faultChecks, request.body)
+      faults.push({ ...fault, left: fault.times ?? Number.POSITIVE_INFINITY })
+      return {}
+    })
+    control.delete('/faults', async () => {
+      faults = []
+      losses.clear()
+      return {}
+    })
+    control.get('/requests', async () => log)
+    control.delete('/requests', async () => {
+      log = []
+      return {}
+    })
+  }
+}

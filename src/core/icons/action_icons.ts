@@ -1,0 +1,1 @@
+export { ChevronLeft as BackIcon, X as CloseIcon } from 'lucide-react'

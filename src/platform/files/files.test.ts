@@ -1,0 +1,136 @@
+import { IDBFactory, IDBObjectStore } from 'fake-indexeddb'
+import 'fake-indexeddb/auto'
+import fc from 'fast-check'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createScope } from '../container/container'
+import { type Files, filesProvider } from './files'
+import { memoryFiles } from './memory_files'
+
+const bytes = (text: string) => new TextEncoder().encode(text)
+const text = (content?: Uint8Array) => content && new TextDecoder().decode(content)
+
+const connections: IDBDatabase[] = []
+
+beforeEach(() => {
+  const factory = new IDBFactory()
+  const open = factory.open.bind(factory)
+  factory.open = (name, version) => {
+    const request = open(name, version)
+    request.addEventListener('success', () => connections.push(request.result))
+    return request
+  }
+  vi.stubGlobal('indexedDB', factory)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const openFiles = () => createScope().read(filesProvider)
+
+test('whatever is done, both kinds of files hold the same', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  // Names that sort around the slash, and directories that begin like others.
+  const directory = fc.constantFrom('a', 'a/b', 'a/b/c', 'a.', 'a0', 'ab')
+  const path = fc.tuple(directory, fc.constantFrom('b', 'x', '0', 'я')).map(parts => parts.join('/'))
+  const operation = fc.oneof(
+    { weight: 5, arbitrary: fc.record({ do: fc.constant('write' as const), path, content: fc.string() }) },
+    fc.record({ do: fc.constant('remove' as const), path }),
+    fc.record({ do: fc.constant('removeDirectory' as const), path: directory }),
+    fc.record({ do: fc.constant('keepNewest' as const), path: directory, count: fc.nat(3) }),
+  )
+  const perform = async (files: Files, step: typeof operation extends fc.Arbitrary<infer T> ? T : never) => {
+    if (step.do === 'write') await files.write(step.path, bytes(step.content))
+    else if (step.do === 'keepNewest') await files.keepNewest(step.path, step.count)
+    else await files[step.do](step.path)
+  }
+  const everything = async (files: Files, directory: string): Promise<unknown> => ({
+    files: await Promise.all(
+      (await files.list(directory))
+        .sort()
+        .map(async name => [name, text(await files.read(`${directory}/${name}`))]),
+    ),
+    directories: await Promise.all(
+      (await files.directories(directory))
+        .sort()
+        .map(async name => [name, await everything(files, `${directory}/${name}`)]),
+    ),
+  })
+
+  await fc.assert(
+    fc.asyncProperty(fc.array(operation, { maxLength: 30 }), async steps => {
+      vi.stubGlobal('indexedDB', new IDBFactory())
+      const [stored, remembered] = [openFiles(), memoryFiles()]
+      for (const step of steps) {
+        vi.setSystemTime(Date.now() + 1)
+        await perform(stored, step)
+        await perform(remembered, step)
+      }
+      for (const root of ['a', 'a.', 'a0', 'ab']) {
+        expect(await everything(stored, root)).toEqual(await everything(remembered, root))
+      }
+    }),
+    { numRuns: 50 },
+  )
+})
+
+test('media are stored and given back as they are', async () => {
+  const files = openFiles()
+  await files.write('media/voice', new Blob(['pip'], { type: 'audio/webm' }))
+  expect(await files.open('media/voice')).toMatchObject({ size: 3, type: 'audio/webm' })
+  expect(text(await files.read('media/voice'))).toBe('pip')
+  expect(await files.open('media/nothing')).toBeUndefined()
+})
+
+describe('a lost database opens again', () => {
+  test.each([
+    ['closed by the browser without a word', () => connections.at(-1)!.close(), 'kept'],
+    [
+      'deleted with the data of the site',
+      () =>
+        new Promise(deleted => {
+          indexedDB.deleteDatabase('tavo').onsuccess = deleted
+        }),
+      undefined,
+    ],
+  ])('%s', async (_, lose, kept) => {
+    const files = openFiles()
+    await files.write('a/old', bytes('kept'))
+    await lose()
+    await files.write('a/new', bytes('new'), { durable: true })
+    expect(text(await files.read('a/old'))).toBe(kept)
+    expect(text(await files.read('a/new'))).toBe('new')
+  })
+})
+
+const refuse = (name: string) => () => {
+  throw new DOMException('no', name)
+}
+
+test.each([
+  [
+    'a full phone',
+    'full',
+    () => vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(refuse('QuotaExceededError')),
+  ],
+  [
+    'a damaged disk',
+    'unreadable',
+    () => vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(refuse('UnknownError')),
+  ],
+  [
+    'a browser that keeps nothing',
+    'refused',
+    () => vi.spyOn(indexedDB, 'open').mockImplementation(refuse('SecurityError')),
+  ],
+  ['a browser without a database', 'refused', () => vi.stubGlobal('indexedDB', undefined)],
+])('%s fails as "%s", and works again afterwards', async (_, kind, breakIt) => {
+  const factory = indexedDB
+  const files = openFiles()
+  breakIt()
+  await expect(files.write('a/b', bytes('x'))).rejects.toMatchObject({ name: 'FileError', kind })
+  vi.restoreAllMocks()
+  vi.stubGlobal('indexedDB', factory)
+  await files.write('a/b', bytes('x'))
+  expect(text(await files.read('a/b'))).toBe('x')
+})

@@ -1,0 +1,100 @@
+import { provider } from '../container/container'
+import { type Database, databaseProvider } from './database'
+
+export type Content = Uint8Array<ArrayBuffer> | Blob
+
+/**
+ * The files that the app keeps on the phone, under paths such as "local/device/bWU.json". Directories exist
+ * as long as they hold something. Whatever cannot be done fails with a `FileError`.
+ */
+export interface Files {
+  read(path: string): Promise<Uint8Array<ArrayBuffer> | undefined>
+  /** For media: the bytes stay on the disk until somebody uses them. */
+  open(path: string): Promise<Blob | undefined>
+  /** Whole or not at all. Durable: also when the phone loses power right afterwards. */
+  write(path: string, content: Content, options?: { durable?: boolean }): Promise<void>
+  remove(path: string): Promise<void>
+  /** The names of the files that lie directly in the directory. */
+  list(directory: string): Promise<string[]>
+  /** The names of the directories that lie directly in the directory. */
+  directories(directory: string): Promise<string[]>
+  /** With everything below it. */
+  removeDirectory(directory: string): Promise<void>
+  /** Removes the files of the directory that were written longest ago, but for so many. */
+  keepNewest(directory: string, count: number): Promise<void>
+}
+
+export const filesProvider = provider<Files>('files', ref => new DatabaseFiles(ref.watch(databaseProvider)), {
+  keepAlive: true,
+})
+
+interface StoredFile {
+  /** With the slash at its end, so that everything below a directory is one range of keys. */
+  readonly directory: string
+  readonly name: string
+  readonly modified: number
+  readonly content: Content
+}
+
+class DatabaseFiles implements Files {
+  constructor(private readonly database: Database) {}
+
+  async read(path: string) {
+    const content = await this.#content(path)
+    return content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content
+  }
+
+  async open(path: string) {
+    const content = await this.#content(path)
+    return content && !(content instanceof Blob) ? new Blob([content]) : content
+  }
+
+  async write(path: string, content: Content, options?: { durable?: boolean }) {
+    const [directory, name] = split(path)
+    const file: StoredFile = { directory, name, modified: Date.now(), content }
+    await this.database.change('files', files => files.put(file), options)
+  }
+
+  async remove(path: string) {
+    await this.database.change('files', files => files.delete(split(path)))
+  }
+
+  async list(directory: string) {
+    const keys = await this.database.look('files', files => files.getAllKeys(directlyIn(directory)))
+    return keys.map(key => (key as [string, string])[1])
+  }
+
+  async directories(directory: string) {
+    const keys = await this.database.look('files', files => files.getAllKeys(below(directory)))
+    const paths = keys.map(key => (key as [string, string])[0].slice(directory.length + 1))
+    return [...new Set(paths.filter(Boolean).map(path => path.slice(0, path.indexOf('/'))))]
+  }
+
+  async removeDirectory(directory: string) {
+    await this.database.change('files', files => files.delete(below(directory)))
+  }
+
+  async keepNewest(directory: string, count: number) {
+    await this.database.change('files', files => {
+      const byAge = files.index('age').getAllKeys(directlyIn(directory))
+      byAge.onsuccess = () => {
+        for (const key of byAge.result.toReversed().slice(count)) files.delete(key)
+      }
+      return byAge
+    })
+  }
+
+  async #content(path: string) {
+    const file: StoredFile | undefined = await this.database.look('files', files => files.get(split(path)))
+    return file?.content
+  }
+}
+
+function split(path: string): [directory: string, name: string] {
+  const start = path.lastIndexOf('/') + 1
+  return [path.slice(0, start), path.slice(start)]
+}
+
+// Lists come after every text and number in the order of keys, and "0" right after "/".
+const directlyIn = (directory: string) => IDBKeyRange.bound([`${directory}/`], [`${directory}/`, []])
+const below = (directory: string) => IDBKeyRange.bound([`${directory}/`], [`${directory}0`])

@@ -1,0 +1,42 @@
+import type { Files } from './files'
+
+/** Files that are gone with the page: for tests, and for what is kept while nobody is signed in. */
+export function memoryFiles(): Files {
+  // What was written last is last.
+  const files = new Map<string, Blob>()
+  const below = (directory: string) =>
+    [...files.keys()]
+      .filter(path => path.startsWith(`${directory}/`))
+      .map(path => path.slice(directory.length + 1))
+  const list = (directory: string) => below(directory).filter(path => !path.includes('/'))
+
+  return {
+    async read(path) {
+      const file = files.get(path)
+      return file && new Uint8Array(await file.arrayBuffer())
+    },
+    async open(path) {
+      return files.get(path)
+    },
+    async write(path, content) {
+      files.delete(path)
+      files.set(path, new Blob([content]))
+    },
+    async remove(path) {
+      files.delete(path)
+    },
+    async list(directory) {
+      return list(directory)
+    },
+    async directories(directory) {
+      const deeper = below(directory).filter(path => path.includes('/'))
+      return [...new Set(deeper.map(path => path.slice(0, path.indexOf('/'))))]
+    },
+    async removeDirectory(directory) {
+      for (const path of below(directory)) files.delete(`${directory}/${path}`)
+    },
+    async keepNewest(directory, count) {
+      for (const name of list(directory).toReversed().slice(count)) files.delete(`${directory}/${name}`)
+    },
+  }
+}

@@ -1,0 +1,183 @@
+import { keyed } from './family'
+import {
+  type Build,
+  type Cell,
+  type MakeThing,
+  type Observer,
+  type Provider,
+  type Recipe,
+  type Ref,
+  Scope,
+} from './graph'
+
+export { batch, type Provider, type Ref, type Scope } from './graph'
+
+interface Options<T> {
+  /** Lives on when nobody watches it any more, and still follows what it watches. */
+  keepAlive?: boolean
+  /** What counts as the same value; `Object.is` unless told otherwise. */
+  equals?: (a: T, b: T) => boolean
+}
+
+function face<T>(recipe: Recipe, pick: (cell: Cell) => unknown): Provider<T> {
+  return { name: recipe.name, recipe, pick: pick as (cell: Cell) => T }
+}
+
+const value = (cell: Cell) => cell.value
+const made = (cell: Cell) => cell.made
+
+export function provider<T>(name: string, build: (ref: Ref) => T, options?: Options<T>): Provider<T> {
+  const run: Recipe['run'] = (make, cell) => cell.show(make())
+  return face({ name, build, keepAlive: false, equals: Object.is, ...options, run }, value)
+}
+
+/** What is known of a value that takes time. It stays while a newer one is on its way, and when that fails. */
+export interface Loaded<T> {
+  readonly value?: T
+  readonly error?: unknown
+  readonly busy: boolean
+}
+
+export interface AsyncProvider<T> extends Provider<Loaded<T>> {
+  /** The promise of the current build. */
+  readonly future: Provider<Promise<T>>
+}
+
+export function asyncProvider<T>(
+  name: string,
+  build: (ref: Ref) => Promise<T>,
+  { keepAlive = false, equals = Object.is }: Options<T> = {},
+): AsyncProvider<T> {
+  const sameLoaded = (a: Loaded<T>, b: Loaded<T>) =>
+    a.busy === b.busy && a.error === b.error && 'value' in a === 'value' in b && Object.is(a.value, b.value)
+
+  const run: Recipe['run'] = (make, cell, ref) => {
+    const known = () => cell.value as Loaded<T> | undefined
+    const future = (async () => make() as Promise<T>)()
+    cell.made = future
+    cell.show({ ...known(), busy: true })
+    future.then(
+      value => {
+        const last = known()
+        const isSame = last && 'value' in last && equals(last.value as T, value)
+        ref.publish({ value: isSame ? last.value : value, busy: false })
+      },
+      error => {
+        ref.report(error)
+        ref.publish({ ...known(), error, busy: false })
+      },
+    )
+  }
+  const recipe: Recipe = { name, build, keepAlive, equals: sameLoaded, run }
+  return { ...face<Loaded<T>>(recipe, value), future: face(recipe, made) }
+}
+
+const owner = Symbol('owner')
+
+/**
+ * State, and the operations that change it. A controller gets what it needs and knows no container; a test
+ * makes one directly. Each build of its provider makes a new one.
+ */
+export abstract class Controller<S> {
+  #state: S;
+  [owner]?: Build
+
+  constructor(initial: S) {
+    this.#state = initial
+  }
+
+  get state(): S {
+    return this.#state
+  }
+
+  protected set state(next: S) {
+    this.#state = next
+    this[owner]?.publish(next)
+  }
+
+  /** False once another build has taken over or nobody watches: test it after every wait. */
+  protected get isCurrent(): boolean {
+    return this[owner]?.isCurrent ?? true
+  }
+
+  /** Tells the observer of a failure that no caller hears of. */
+  protected reportFailure(error: unknown) {
+    this[owner]?.report(error)
+  }
+
+  /** Ends what the controller started. The container calls it. */
+  dispose(): void {}
+}
+
+export interface ControllerProvider<C extends Controller<unknown>, S = C['state']> extends Provider<S> {
+  readonly controller: Provider<C>
+}
+
+export function controllerProvider<C extends Controller<unknown>>(
+  name: string,
+  build: (ref: Ref) => C,
+  options?: Options<C['state']>,
+): ControllerProvider<C> {
+  const run: Recipe['run'] = (make, cell, ref) => {
+    const controller = make() as C
+    controller[owner] = ref
+    ref.onDispose(() => controller.dispose())
+    cell.made = controller
+    cell.show(controller.state)
+  }
+  const recipe: Recipe = { name, build, keepAlive: false, equals: Object.is, ...options, run }
+  return { ...face<C['state']>(recipe, value), controller: face(recipe, made) }
+}
+
+/** One provider for each key; keys are compared by value. */
+export function family<K, T>(
+  name: string,
+  build: (ref: Ref, key: K) => T,
+  options?: Options<T>,
+): (key: K) => Provider<T> {
+  return keyed(key => provider(name, ref => build(ref, key), options))
+}
+
+export function asyncFamily<K, T>(
+  name: string,
+  build: (ref: Ref, key: K) => Promise<T>,
+  options?: Options<T>,
+): (key: K) => AsyncProvider<T> {
+  return keyed(key => asyncProvider(name, ref => build(ref, key), options))
+}
+
+export function controllerFamily<K, C extends Controller<unknown>>(
+  name: string,
+  build: (ref: Ref, key: K) => C,
+  options?: Options<C['state']>,
+): (key: K) => ControllerProvider<C> {
+  return keyed(key => controllerProvider(name, ref => build(ref, key), options))
+}
+
+export interface Override {
+  readonly recipe: Recipe
+  readonly build: MakeThing
+}
+
+/** Makes a provider's thing another way in one scope: a device, the clock, the network. */
+export function override<T>(provider: AsyncProvider<T>, build: (ref: Ref) => Promise<T>): Override
+export function override<C extends Controller<unknown>>(
+  provider: ControllerProvider<C>,
+  build: (ref: Ref) => C,
+): Override
+export function override<T>(provider: Plain<T>, build: (ref: Ref) => T): Override
+export function override({ recipe }: Provider<unknown>, build: MakeThing): Override {
+  return { recipe, build }
+}
+
+type Plain<T> = Provider<T> & { readonly future?: never; readonly controller?: never }
+
+export function createScope({
+  overrides = [],
+  observer,
+}: {
+  overrides?: Override[]
+  observer?: Observer
+} = {}): Scope {
+  return new Scope(new Map(overrides.map(({ recipe, build }) => [recipe, build])), observer)
+}

@@ -1,0 +1,511 @@
+/** What can be watched: a named thing that each scope makes for itself on first use. */
+export interface Provider<T> {
+  readonly name: string
+  readonly recipe: Recipe
+  /** A recipe may have several faces: a controller's state, and the controller itself. */
+  readonly pick: (cell: Cell) => T
+}
+
+export interface Recipe {
+  readonly name: string
+  readonly keepAlive: boolean
+  readonly equals: (a: never, b: never) => boolean
+  readonly build: MakeThing
+  /** Makes the thing and shows it, now and later. */
+  readonly run: (make: () => unknown, cell: Cell, build: Build) => void
+}
+
+export type MakeThing = (ref: Ref) => unknown
+
+/**
+ * What one build of a provider has in hand; the next build gets another one.
+ *
+ * TypeScript cannot learn a provider's type from a function that is also given it. So `previous` may be handed
+ * on to whatever keeps the provider's state, and a build that looks into it names the type: `(ref: Ref<State>) =>`.
+ */
+export interface Ref<T = never> {
+  /** The value now, and a new build when it changes, or when the selected piece of it does. */
+  watch<V>(provider: Provider<V>): V
+  watch<V, P>(provider: Provider<V>, select: (value: V) => P, equals?: (a: P, b: P) => boolean): P
+  /** Like `watch`, and a change makes `previous` forgotten: for what belongs to one account. */
+  belongTo<V>(provider: Provider<V>): V
+  /** The value now. Keeps nothing alive after the call, but a promise keeps its maker until it settles. */
+  read<V>(provider: Provider<V>): V
+  /** Hears changes until this build ends, or until the returned function is called. */
+  listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void
+  /** What was made last ends first. Too late for this build, `end` runs at once. */
+  onDispose(end: () => void): void
+  /** Build again. */
+  invalidate(provider: Provider<unknown>): void
+  invalidateSelf(): void
+  /** False after a rebuild or disposal: test it after every wait. */
+  readonly isCurrent: boolean
+  /** What the last build ended with. */
+  readonly previous?: T
+}
+
+export type Observer = (provider: string, error: unknown) => void
+
+class Failure {
+  constructor(readonly error: unknown) {}
+}
+
+/** Something that a build watches, and what it saw there. */
+interface Input {
+  readonly source: Cell
+  readonly look: (cell: Cell) => unknown
+  readonly equals: (a: never, b: never) => boolean
+  readonly belongs: boolean
+  readonly seen: unknown
+}
+
+function hasChanged({ source, look, equals, seen }: Input): boolean {
+  // A loop. The new build will run into it, and say so.
+  if (source.isBusy) return true
+  source.refresh()
+  if (source.failure || seen instanceof Failure) return seen !== source.failure
+  try {
+    return !equals(seen as never, look(source) as never)
+  } catch {
+    return true
+  }
+}
+
+// All scopes settle together, so that one change is one round.
+const unsettled: Cell[] = []
+let depth = 0
+
+/** Makes several changes one: who watches or listens runs once, after the last of them. */
+export function batch<T>(change: () => T): T {
+  depth++
+  try {
+    return change()
+  } finally {
+    try {
+      if (depth === 1) settle()
+    } finally {
+      depth--
+    }
+  }
+}
+
+function settle() {
+  while (unsettled.length > 0) {
+    const changed: Cell[] = []
+    // This list may grow meanwhile. Nobody hears of a change before everything is up to date.
+    for (const cell of unsettled) if (cell.settle()) changed.push(cell)
+    unsettled.length = 0
+    for (const cell of changed) cell.tell()
+  }
+}
+
+/** The cells that are being brought up to date, outermost first. */
+const busy: Cell[] = []
+
+function watchesItself(way: Cell[]): Error {
+  return new Error(`A provider ends up watching itself: ${way.map(cell => cell.recipe.name).join(' → ')}`)
+}
+
+/** A provider's place in one scope. */
+export class Cell {
+  value: unknown
+  hasValue = false
+  /** The controller or the promise behind the value. */
+  made: unknown
+  failure: Failure | undefined
+  isBusy = false
+  readonly watchers = new Map<Cell, Build>()
+  readonly listeners = new Set<() => void>()
+  #build: Build | undefined
+  #freshness: 'fresh' | 'doubtful' | 'stale' = 'stale'
+  #mayHaveNews = false
+  #reported: Failure | undefined
+
+  constructor(
+    readonly recipe: Recipe,
+    readonly scope: Scope,
+  ) {}
+
+  get isWanted(): boolean {
+    return this.watchers.size > 0 || this.listeners.size > 0 || this.recipe.keepAlive
+  }
+
+  refuseLoop() {
+    if (this.isBusy) throw watchesItself([...busy.slice(busy.indexOf(this)), this])
+  }
+
+  /** Up to date; throws its failure. */
+  upToDate(): this {
+    if (this.#freshness !== 'fresh') batch(() => this.refresh())
+    if (this.failure) throw this.failure.error
+    return this
+  }
+
+  /** Builds only when something that it watches has really changed. */
+  refresh(): void {
+    if (this.#freshness === 'fresh') return
+    this.isBusy = true
+    busy.push(this)
+    for (let round = 1; (this.#freshness as string) !== 'fresh'; round++) {
+      const isStale = this.#freshness === 'stale'
+      // Fresh before the work: a change that comes meanwhile makes it doubtful again.
+      this.#freshness = 'fresh'
+      if (round > 100) this.#fail(new Error(`${this.recipe.name} changes what it watches, without end`))
+      else if (isStale || this.#isOutdated()) this.#rebuild()
+    }
+    busy.pop()
+    this.isBusy = false
+  }
+
+  // In the order of watching: when an early input has changed, the later ones may not be wanted any more.
+  #isOutdated(): boolean {
+    return this.#build!.inputs.some(hasChanged)
+  }
+
+  #rebuild() {
+    const last = this.#build
+    if (last?.inputs.some(input => input.belongs && hasChanged(input))) {
+      this.value = undefined
+      this.hasValue = false
+    }
+    last?.end()
+    this.#mayHaveNews = true
+    this.#reported = undefined
+    const build = new Build(this)
+    this.#build = build
+    try {
+      const make = this.scope.buildOf(this.recipe)
+      this.recipe.run(() => make(build), this, build)
+    } catch (error) {
+      this.#fail(error)
+    }
+    build.isRunning = false
+    last?.release()
+  }
+
+  #fail(error: unknown) {
+    this.made = undefined
+    this.failure = new Failure(error)
+    this.report(error)
+  }
+
+  /** Tells the observer, unless the failure came from something watched: that one was heard already. */
+  report(error: unknown) {
+    const isInherited = this.#build?.inputs.some(
+      ({ source }) => source.#reported?.error === error && source.#reported,
+    )
+    this.#reported = new Failure(error)
+    if (!isInherited) this.scope.observer?.(this.recipe.name, error)
+  }
+
+  /** Sets the value. False when it equals the old one, which then stays. */
+  show(value: unknown): boolean {
+    if (this.hasValue && !this.failure && this.recipe.equals(this.value as never, value as never))
+      return false
+    this.value = value
+    this.hasValue = true
+    this.failure = undefined
+    return true
+  }
+
+  /** Sets the value between builds. */
+  publish(value: unknown) {
+    if (this.show(value)) this.#announce()
+  }
+
+  invalidate() {
+    this.#freshness = 'stale'
+    this.#announce()
+  }
+
+  #announce() {
+    this.#mayHaveNews = true
+    batch(() => {
+      unsettled.push(this)
+      for (const watcher of this.watchers.keys()) watcher.#doubt()
+    })
+  }
+
+  #doubt() {
+    if (this.#freshness !== 'fresh') return
+    this.#freshness = 'doubtful'
+    // The others are brought up to date by their watchers, or lose them.
+    if (this.watchers.size === 0 || this.listeners.size > 0 || this.recipe.keepAlive) unsettled.push(this)
+    for (const watcher of this.watchers.keys()) watcher.#doubt()
+  }
+
+  /** Answers whether listeners may have something to hear. */
+  settle(): boolean {
+    if (!this.#build) return false
+    if (this.isWanted) this.refresh()
+    // Nobody needs a new one, and nobody may go on with the old one.
+    else if (this.#freshness === 'stale' || (this.#freshness === 'doubtful' && this.#isOutdated()))
+      this.dispose()
+    else this.#freshness = 'fresh'
+    const mayHaveNews = this.#mayHaveNews
+    this.#mayHaveNews = false
+    return mayHaveNews
+  }
+
+  tell() {
+    for (const told of this.listeners) this.scope.guard(this.recipe.name, told)
+  }
+
+  subscribe(told: () => void): () => void {
+    this.listeners.add(told)
+    batch(() => this.refresh())
+    return () => {
+      if (this.listeners.delete(told)) this.leave()
+    }
+  }
+
+  /** A watcher or listener went. */
+  leave() {
+    if (this.isWanted) return
+    this.scope.endLater(this, 'left')
+    if (this.#freshness !== 'fresh') unsettled.push(this)
+  }
+
+  dispose() {
+    const build = this.#build
+    if (!build) return
+    this.#build = undefined
+    this.#freshness = 'stale'
+    for (const watcher of this.watchers.keys()) watcher.dispose()
+    this.scope.forget(this)
+    build.end()
+    build.release()
+  }
+
+  /** The way from here to something that it watches. */
+  wayTo(target: Cell, visited = new Set<Cell>()): Cell[] | undefined {
+    if (this === target) return [this]
+    if (visited.has(this)) return undefined
+    visited.add(this)
+    for (const { source } of this.#build?.inputs ?? []) {
+      const way = source.wayTo(target, visited)
+      if (way) return [this, ...way]
+    }
+    return undefined
+  }
+}
+
+export class Build implements Ref {
+  readonly inputs: Input[] = []
+  readonly previous: never
+  isCurrent = true
+  isRunning = true
+  readonly #cell: Cell
+  readonly #ends: (() => void)[] = []
+
+  constructor(cell: Cell) {
+    this.#cell = cell
+    this.previous = cell.value as never
+  }
+
+  watch<V, P = V>(provider: Provider<V>, select?: (value: V) => P, equals?: (a: P, b: P) => boolean): P {
+    const look = select ? (cell: Cell) => select(provider.pick(cell)) : provider.pick
+    return this.#watch(provider, look, equals ?? Object.is, false) as P
+  }
+
+  belongTo<V>(provider: Provider<V>): V {
+    return this.#watch(provider, provider.pick, Object.is, true) as V
+  }
+
+  #watch(
+    provider: Provider<unknown>,
+    look: Input['look'],
+    equals: Input['equals'],
+    belongs: boolean,
+  ): unknown {
+    const cell = this.#cell
+    if (!this.isCurrent) throw new Error(`${cell.recipe.name}: this build has ended`)
+    const source = cell.scope.cell(provider)
+    source.refuseLoop()
+    if (!this.isRunning) {
+      // After a wait, what is watched now may have come to watch this one.
+      cell.scope.visit(source)
+      const way = source.wayTo(cell)
+      if (way) throw watchesItself([cell, ...way])
+    }
+    // A failure is an input too: watched before it is looked at.
+    source.watchers.set(cell, this)
+    let seen: unknown
+    try {
+      seen = look(source.upToDate())
+      return seen
+    } catch (error) {
+      seen = source.failure ?? new Failure(error)
+      throw error
+    } finally {
+      this.inputs.push({ source, look, equals, belongs, seen })
+    }
+  }
+
+  read<V>(provider: Provider<V>): V {
+    return this.#cell.scope.read(provider)
+  }
+
+  listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void {
+    const stop = this.#cell.scope.listen(provider, heard)
+    this.onDispose(stop)
+    return stop
+  }
+
+  onDispose(end: () => void) {
+    if (this.isCurrent) this.#ends.push(end)
+    else end()
+  }
+
+  invalidate(provider: Provider<unknown>) {
+    this.#cell.scope.invalidate(provider)
+  }
+
+  invalidateSelf() {
+    if (this.isCurrent) this.#cell.invalidate()
+  }
+
+  /** Shows a value between builds. From an old build it comes too late. */
+  publish(value: unknown) {
+    if (this.isCurrent) this.#cell.publish(value)
+  }
+
+  report(error: unknown) {
+    if (this.isCurrent) this.#cell.report(error)
+  }
+
+  end() {
+    this.isCurrent = false
+    while (this.#ends.length > 0) this.#cell.scope.guard(this.#cell.recipe.name, this.#ends.pop()!)
+  }
+
+  /** Lets go of what the next build does not watch. */
+  release() {
+    for (const { source } of this.inputs) {
+      if (source.watchers.get(this.#cell) !== this) continue
+      source.watchers.delete(this.#cell)
+      source.leave()
+    }
+  }
+}
+
+const moment = 50
+/** In moments. What was only read waits longer: the view that has drawn it may still be on its way to the screen. */
+const patience = { left: 2, read: 20 }
+
+/** A world of its own, in which each provider makes its thing once. */
+export class Scope {
+  readonly observer: Observer | undefined
+  readonly #overrides: Map<Recipe, MakeThing>
+  readonly #cells = new Map<Recipe, Cell>()
+  readonly #leaving = new Map<Cell, number>()
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #isDisposed = false
+
+  constructor(overrides: Map<Recipe, MakeThing>, observer: Observer | undefined) {
+    this.#overrides = overrides
+    this.observer = observer
+  }
+
+  read<T>(provider: Provider<T>): T {
+    const cell = this.cell(provider)
+    cell.refuseLoop()
+    this.visit(cell)
+    const value = provider.pick(cell.upToDate())
+    if (value instanceof Promise) {
+      const letGo = cell.subscribe(() => {})
+      value.then(letGo, letGo)
+    }
+    return value
+  }
+
+  /** Hears changes, and keeps the provider's thing alive, until the returned function is called. */
+  listen<T>(provider: Provider<T>, heard: (now: T, before: T | undefined) => void): () => void {
+    const cell = this.cell(provider)
+    let last: T | undefined
+    const stop = cell.subscribe(() => {
+      if (cell.failure) return
+      const before = last
+      last = provider.pick(cell)
+      if (!Object.is(last, before)) heard(last, before)
+    })
+    if (!cell.failure) last = provider.pick(cell)
+    return stop
+  }
+
+  /** Says that there may be news, a failure included. */
+  subscribe(provider: Provider<unknown>, told: () => void): () => void {
+    return this.cell(provider).subscribe(told)
+  }
+
+  invalidate(provider: Provider<unknown>) {
+    this.#cells.get(provider.recipe)?.invalidate()
+  }
+
+  /** Ends everything, watchers before what they watch. */
+  dispose() {
+    this.#isDisposed = true
+    clearTimeout(this.#timer)
+    this.#leaving.clear()
+    batch(() => {
+      for (const cell of this.#cells.values()) cell.dispose()
+    })
+  }
+
+  /** Brings it up to date for somebody who does not stay. */
+  visit(cell: Cell) {
+    if (!cell.isWanted) this.endLater(cell, 'read')
+    batch(() => cell.refresh())
+  }
+
+  cell({ recipe }: Provider<unknown>): Cell {
+    let cell = this.#cells.get(recipe)
+    if (!cell) {
+      if (this.#isDisposed) throw new Error(`${recipe.name}: its scope has ended`)
+      cell = new Cell(recipe, this)
+      this.#cells.set(recipe, cell)
+    }
+    return cell
+  }
+
+  forget(cell: Cell) {
+    this.#cells.delete(cell.recipe)
+  }
+
+  buildOf(recipe: Recipe): MakeThing {
+    return this.#overrides.get(recipe) ?? recipe.build
+  }
+
+  /** Runs a callback whose failure must not stop the others. */
+  guard(name: string, run: () => void) {
+    try {
+      run()
+    } catch (error) {
+      if (this.observer) this.observer(name, error)
+      else
+        queueMicrotask(() => {
+          throw error
+        })
+    }
+  }
+
+  endLater(cell: Cell, why: keyof typeof patience) {
+    if (this.#isDisposed) return
+    this.#leaving.set(cell, patience[why])
+    this.#timer ??= setTimeout(() => this.#endLeft(), moment)
+  }
+
+  #endLeft() {
+    this.#timer = undefined
+    batch(() => {
+      for (const [cell, moments] of this.#leaving) {
+        if (moments > 1 && !cell.isWanted) this.#leaving.set(cell, moments - 1)
+        else {
+          this.#leaving.delete(cell)
+          if (!cell.isWanted) cell.dispose()
+        }
+      }
+    })
+    if (this.#leaving.size > 0) this.#timer ??= setTimeout(() => this.#endLeft(), moment)
+  }
+}

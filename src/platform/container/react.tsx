@@ -1,0 +1,48 @@
+import { createContext, type ReactNode, useCallback, useContext, useMemo, useSyncExternalStore } from 'react'
+import type { Controller, ControllerProvider, Provider, Scope } from './container'
+
+const ScopeContext = createContext<Scope | undefined>(undefined)
+
+export function ScopeProvider({ scope, children }: { scope: Scope; children: ReactNode }) {
+  return <ScopeContext value={scope}>{children}</ScopeContext>
+}
+
+export function useScope(): Scope {
+  const scope = useContext(ScopeContext)
+  if (!scope) throw new Error('There is no <ScopeProvider> around this view')
+  return scope
+}
+
+/** The value of a provider, or the selected piece of it: the view is drawn again when that changes. */
+export function useWatch<T>(provider: Provider<T>): T
+export function useWatch<T, P>(
+  provider: Provider<T>,
+  select: (value: T) => P,
+  equals?: (a: P, b: P) => boolean,
+): P
+export function useWatch<T, P = T>(
+  provider: Provider<T>,
+  select?: (value: T) => P,
+  equals: (a: P, b: P) => boolean = Object.is,
+): P {
+  const scope = useScope()
+  const subscribe = useCallback((told: () => void) => scope.subscribe(provider, told), [scope, provider])
+  const look = useMemo(() => {
+    let last: { value: T; piece: P } | undefined
+    return () => {
+      const value = scope.read(provider)
+      // React looks often, and takes another object for a change.
+      if (!last || !Object.is(last.value, value)) {
+        const piece = select ? select(value) : (value as unknown as P)
+        last = { value, piece: last && equals(last.piece, piece) ? last.piece : piece }
+      }
+      return last.piece
+    }
+  }, [scope, provider, select, equals])
+  return useSyncExternalStore(subscribe, look)
+}
+
+/** The operations of a controller. The view is drawn again only when another controller takes over. */
+export function useOperations<C extends Controller<unknown>>(provider: ControllerProvider<C>): C {
+  return useWatch(provider.controller)
+}

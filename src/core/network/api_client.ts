@@ -1,0 +1,120 @@
+import { type HttpAnswer, HttpFailure, type Send } from '@/platform/http/http'
+import { reporter } from '../errors/reporter'
+import { isJsonObject, Json, type JsonObject, present, type Reader, readList } from '../json'
+import { answerBody } from './answer_body'
+import { ApiException } from './api_exception'
+import { type ApiPath, isComplete } from './api_path'
+import { type Page, readPage } from './page'
+
+interface KeptAnswers {
+  keep(key: string, answer: JsonObject): Promise<void>
+  read<T>(key: string, read: Reader<T>): Promise<T | undefined>
+}
+
+interface RequestOptions {
+  /** What is undefined or null is left out. */
+  query?: Readonly<Record<string, string | number | boolean | null | undefined>>
+  signal?: AbortSignal
+}
+
+interface GetOptions extends RequestOptions {
+  /** Keeps the answer on the phone, for `keptAnswer`. */
+  keepAs?: string
+}
+
+interface SendOptions extends RequestOptions {
+  body?: unknown
+  /** For a write that may be sent again much later: the service acts on a key only once. */
+  idempotencyKey?: string
+  /** False: the caller itself decides whether to send it again. */
+  retry?: boolean
+}
+
+type Write = 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+
+/** Asks the service. Whatever keeps it from a good answer is an `ApiException`. */
+export class ApiClient {
+  readonly #base: string
+  readonly #send: Send
+  readonly #kept: KeptAnswers
+
+  constructor(base: string, send: Send, kept: KeptAnswers) {
+    this.#base = base
+    this.#send = send
+    this.#kept = kept
+  }
+
+  async getObject<T>(path: ApiPath, read: Reader<T>, { keepAs, ...options }: GetOptions = {}): Promise<T> {
+    const answer = await this.#ask('GET', path, options, isJsonObject)
+    const value = read(Json.of(answer))
+    if (keepAs !== undefined) void this.keepAnswer(keepAs, answer)
+    return value
+  }
+
+  getPage<T>(path: ApiPath, read: Reader<T>, options?: GetOptions): Promise<Page<T>> {
+    return this.getObject(path, readPage(read), options)
+  }
+
+  async getList<T>(path: ApiPath, read: Reader<T>, options: RequestOptions = {}): Promise<T[]> {
+    return readList(await this.#ask('GET', path, options, Array.isArray), read)
+  }
+
+  /** Without `read`, the answer does not matter. */
+  send<T>(method: Write, path: ApiPath, options: SendOptions & { read: Reader<T> }): Promise<T>
+  send(method: Write, path: ApiPath, options?: SendOptions): Promise<void>
+  async send(method: Write, path: ApiPath, options: SendOptions & { read?: Reader<unknown> } = {}) {
+    const { read } = options
+    return read
+      ? read(Json.of(await this.#ask(method, path, options, isJsonObject)))
+      : void (await this.#request(method, path, options))
+  }
+
+  /** Undefined when nothing was kept, or another version of the app kept it. */
+  keptAnswer<T>(key: string, read: Reader<T>): Promise<T | undefined> {
+    return this.#kept.read(key, read)
+  }
+
+  keepAnswer(key: string, answer: JsonObject): Promise<void> {
+    return this.#kept.keep(key, answer)
+  }
+
+  async #ask<T>(
+    method: string,
+    path: ApiPath,
+    options: SendOptions,
+    isExpected: (body: unknown) => body is T,
+  ): Promise<T> {
+    const answer = await this.#request(method, path, options)
+    const body = answerBody(answer)
+    // Somebody else answered, such as the login page of a hotel's network.
+    if (!isExpected(body)) throw ApiException.ofFailure(new HttpFailure('connection', answer.request))
+    return body
+  }
+
+  async #request(method: string, path: ApiPath, options: SendOptions): Promise<HttpAnswer> {
+    if (!isComplete(path)) throw new ApiException({ statusCode: 404 })
+    const { query = {}, body, idempotencyKey, retry = true, signal } = options
+    const search = new URLSearchParams(
+      Object.entries(query).flatMap(([key, value]) => (value == null ? [] : [[key, String(value)]])),
+    )
+    const answer = await this.#send(
+      present({
+        method,
+        url: `${this.#base}/v1${path}${search.size > 0 ? `?${search}` : ''}`,
+        headers: present({
+          'content-type': body === undefined ? undefined : 'application/json',
+          'idempotency-key': idempotencyKey,
+        }),
+        body: body === undefined ? undefined : JSON.stringify(body),
+        signal,
+        repeatable: retry,
+      }),
+    ).catch(failure => {
+      if (!(failure instanceof HttpFailure || failure instanceof ApiException))
+        reporter.reportError(failure, 'request not sent')
+      throw ApiException.ofFailure(failure)
+    })
+    if (answer.status < 200 || answer.status > 299) throw ApiException.ofAnswer(answer)
+    return answer
+  }
+}

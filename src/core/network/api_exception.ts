@@ -1,0 +1,80 @@
+import { type HttpAnswer, HttpFailure } from '@/platform/http/http'
+import { UserFacingError } from '../errors/user_facing_error'
+import { type Json, type JsonObject, present } from '../json'
+import type { AppLocalizations } from '../l10n/localizations'
+import { refusalBody } from './answer_body'
+import { apiErrorText } from './api_error_texts'
+
+interface Refusal {
+  statusCode?: number
+  code?: string
+  details?: JsonObject
+  requestId?: string
+  cause?: unknown
+}
+
+/** The service refused a request, or did not answer it: then there is no status. */
+export class ApiException extends UserFacingError {
+  override readonly name = 'ApiException'
+  readonly statusCode: number | undefined
+  readonly code: string | undefined
+  /** The whole body of the refusal. */
+  readonly details: JsonObject
+  readonly requestId: string | undefined
+
+  constructor({ statusCode, code, details = {}, requestId, cause }: Refusal) {
+    const said = [details.message].flat().filter(line => typeof line === 'string')
+    super(
+      `${statusCode ?? 'no status'} ${code ?? ''}, request ${requestId}: ${said.join('\n') || 'no answer'}`,
+      { cause },
+    )
+    this.statusCode = statusCode
+    this.code = code
+    this.details = details
+    this.requestId = requestId
+  }
+
+  static ofAnswer(answer: HttpAnswer): ApiException {
+    const details = refusalBody(answer)
+    return new ApiException(
+      present({
+        statusCode: answer.status,
+        code: typeof details.code === 'string' ? details.code : undefined,
+        details,
+        requestId: answer.headers.get('x-request-id') ?? answer.request.headers['x-request-id'],
+      }),
+    )
+  }
+
+  /** For whatever kept a request from being answered. */
+  static ofFailure(cause: unknown): ApiException {
+    if (cause instanceof ApiException) return cause
+    const requestId = cause instanceof HttpFailure ? cause.request.headers['x-request-id'] : undefined
+    return new ApiException(present({ requestId, cause }))
+  }
+
+  static fromJson(json: Json): ApiException {
+    return new ApiException(
+      present({
+        statusCode: json.optional.integer('statusCode'),
+        code: json.optional.text('code'),
+        details: json.object('details').raw,
+      }),
+    )
+  }
+
+  /** Seconds until a new sign-in code can be asked for. */
+  get resendIn(): number | undefined {
+    const { resendIn } = this.details
+    return Number.isSafeInteger(resendIn) ? (resendIn as number) : undefined
+  }
+
+  text(l10n: AppLocalizations): string {
+    return apiErrorText(l10n, this)
+  }
+
+  toJSON() {
+    const { statusCode, code, details } = this
+    return { statusCode, code, details }
+  }
+}

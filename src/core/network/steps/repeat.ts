@@ -1,0 +1,53 @@
+import { type HttpAnswer, HttpFailure, type Step } from '@/platform/http/http'
+import { after } from '@/platform/timers'
+import { refusalBody } from '../answer_body'
+
+const pauses = [500, 2000, 4000, 6000]
+const longestWish = 30_000
+
+/**
+ * Sends again what failed for a passing reason, a little later each time. Safe for writes as well: the service
+ * knows a repeat by its key.
+ */
+export const repeat: Step = async (request, next) => {
+  for (let repeats = 0; ; repeats++) {
+    const attempt = next({ ...request, repeats })
+    const wish = await attempt.then(wishedPause, pauseAfterFailure)
+    const pause = pauses[repeats]
+    if (request.repeatable === false || pause === undefined || wish === undefined) return attempt
+    // Phones that lost the service together must not return together.
+    await rest(Math.max(wish, pause * (0.75 + Math.random() / 2)), request.signal)
+  }
+}
+
+/** How long the service asks to wait, in milliseconds. Undefined when a repeat would not help. */
+function wishedPause(answer: HttpAnswer): number | undefined {
+  const { status, headers } = answer
+  const isPassing =
+    [502, 503, 504].includes(status) || (status === 409 && refusalBody(answer).code === 'request_in_progress')
+  if (!isPassing) return undefined
+  const wish = headers.get('retry-after')?.trim()
+  if (wish === undefined) return 0
+  const pause = /^\d+$/.test(wish) ? Number(wish) * 1000 : httpDate(wish) - Date.now()
+  return pause <= longestWish ? pause : undefined
+}
+
+const pauseAfterFailure = (failure: unknown) =>
+  failure instanceof HttpFailure && failure.kind !== 'cancelled' ? 0 : undefined
+
+// The browser's own reading finds a date in nearly everything.
+const httpDate = (text: string) =>
+  /^\w{3}, \d\d \w{3} \d{4} \d\d:\d\d:\d\d GMT$/.test(text) ? Date.parse(text) : Number.NaN
+
+/** Ends early when the request is given up; sending it then fails as cancelled. */
+function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
+  return new Promise(resolve => {
+    const end = () => {
+      cancel()
+      signal?.removeEventListener('abort', end)
+      resolve()
+    }
+    const cancel = after(milliseconds, end)
+    signal?.addEventListener('abort', end)
+  })
+}

@@ -1,0 +1,44 @@
+/** One request on its way; steps pass on changed copies. */
+export interface HttpRequest {
+  readonly method: string
+  readonly url: string
+  readonly headers: Readonly<Record<string, string>>
+  readonly body?: string
+  readonly signal?: AbortSignal
+  /** False: whoever sends it decides about repeats. */
+  readonly repeatable?: boolean
+  /** How often it was repeated before. */
+  readonly repeats?: number
+}
+
+/** What came back, whatever its status says. */
+export interface HttpAnswer {
+  readonly request: HttpRequest
+  readonly status: number
+  readonly headers: Headers
+  readonly text: string
+}
+
+/** Gives the answer, or fails with an `HttpFailure` when none came. */
+export type Send = (request: HttpRequest) => Promise<HttpAnswer>
+
+/** Stands between the caller and the network: it may change, refuse, repeat or answer a request. */
+export type Step = (request: HttpRequest, next: Send) => Promise<HttpAnswer>
+
+/** The first step is the nearest to the caller. */
+export function chain(steps: readonly Step[], transport: Send): Send {
+  return steps.reduceRight<Send>((next, step) => request => step(request, next), transport)
+}
+
+/** No answer came. The request may have taken effect all the same. */
+export class HttpFailure extends Error {
+  override readonly name = 'HttpFailure'
+
+  constructor(
+    readonly kind: 'connection' | 'timeout' | 'cancelled',
+    readonly request: HttpRequest,
+    options: { message?: string; cause?: unknown } = {},
+  ) {
+    super(options.message ?? kind, { cause: options.cause })
+  }
+}

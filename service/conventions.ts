@@ -23,21 +23,13 @@ const expectedHeaders = {
   'accept-language': /^(en|ru)$/,
 }
 
-/** The app, a page in a browser, has to send every header; a tool may leave them out, but not misspell them. */
+/** The app, a page in a browser, has to send every header; a tool does as it likes. */
 function checkHeaders({ headers, method }: FastifyRequest) {
-  const isPage = headers['sec-fetch-site'] !== undefined
+  if (headers['sec-fetch-site'] === undefined) return
   const expected = Object.entries(expectedHeaders)
   if (method === 'POST' || method === 'PATCH') expected.push(['idempotency-key', /^[\w.:-]{8,100}$/])
-  for (const [name, pattern] of expected) {
-    const value = headers[name]
-    if (value === undefined ? isPage : typeof value !== 'string' || !pattern.test(value))
-      throw new Refusal(
-        400,
-        'invalid_headers',
-        {},
-        `${name} is ${value === undefined ? 'missing' : 'malformed'}`,
-      )
-  }
+  const wrong = expected.find(([name, pattern]) => !pattern.test(String(headers[name] ?? '')))
+  if (wrong) throw new Refusal(400, 'invalid_headers', {}, `${wrong[0]} is missing or malformed`)
 }
 
 function isOlder(version: string, than: string) {
@@ -46,7 +38,9 @@ function isOlder(version: string, than: string) {
   return index >= 0 && own![index]! < (other![index] ?? 0)
 }
 
-export function languageOf(request: FastifyRequest) {
+export type Language = 'en' | 'ru'
+
+export function languageOf(request: FastifyRequest): Language {
   return request.headers['accept-language']?.startsWith('ru') ? 'ru' : 'en'
 }
 

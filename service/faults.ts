@@ -13,6 +13,8 @@ const faultChecks = object({
   drop: optional(oneOf('before', 'after')),
 })
 
+const refreshChecks = object({ status: integer(200, 599), body: optional(anything) })
+
 type Fault = ReturnType<typeof faultChecks>
 
 interface Logged {
@@ -121,6 +123,12 @@ export function misbehave(app: FastifyInstance) {
     control.post('/faults', async request => {
       const fault = expect(faultChecks, request.body)
       faults.push({ ...fault, left: fault.times ?? Number.POSITIVE_INFINITY })
+      return {}
+    })
+    control.post('/refresh', async request => {
+      const { status, body } = expect(refreshChecks, request.body)
+      const path = '/v1/auth/refresh'
+      faults.unshift({ path, status, ...(body !== undefined && { body }), left: Number.POSITIVE_INFINITY })
       return {}
     })
     control.delete('/faults', async () => {

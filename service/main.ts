@@ -1,4 +1,6 @@
 import { startService } from './service'
 
-const service = await startService({ port: Number(process.env.PORT ?? 8080) })
-console.log(`Tavo: ${service.address}`)
+const { address, email, invitation } = await startService({ port: Number(process.env.PORT ?? 8080) })
+console.log(`Tavo: ${address}
+  sign in as ${email}; the code appears here
+  join with the invitation ${invitation}, or open ${address}/login/invitation/${invitation}`)

@@ -1,43 +1,80 @@
 import { fileURLToPath } from 'node:url'
 import fastify from 'fastify'
+import { accountControls, accountRoutes } from './accounts'
 import { AppConfig, appConfigControls, appConfigRoutes } from './app_config'
 import { appFiles } from './app_files'
+import { cityRoutes } from './cities'
 import { guardControls } from './control'
 import { answerErrors, conventions, refuseUnknown } from './conventions'
 import { misbehave } from './faults'
+import { memberControls } from './member_controls'
+import { ownRecordRoutes } from './own_record'
+import { realtimeControls } from './realtime'
+import { populate } from './seeds'
+import { openToPages, storageRoutes } from './storage'
+import { World } from './world'
 
 export interface Service {
   readonly address: string
+  /** Somebody to sign in as, and a way in for somebody new. */
+  readonly email: string
+  readonly invitation: string
   close(): Promise<void>
 }
 
-/** Starts a service of its own, with a fresh world; without a port it takes a free one. */
-export async function startService({ port = 0 }: { port?: number } = {}): Promise<Service> {
+interface Options {
+  /** Without one, a free port is taken. */
+  port?: number
+  /** The life of an access token. */
+  accessSeconds?: number
+}
+
+/** Starts a service of its own, with a fresh world. */
+export async function startService({ port = 0, accessSeconds = 900 }: Options = {}): Promise<Service> {
   const app = fastify({ forceCloseConnections: true, bodyLimit: 256 * 1024 })
-  const config = new AppConfig()
+  const world = new World(new AppConfig(), accessSeconds)
+  const { host, invitation } = populate(world)
 
   app.setErrorHandler(answerErrors)
+  openToPages(app)
   const faultControls = misbehave(app)
 
   await app.register(
     async control => {
       guardControls(control)
       faultControls(control)
-      appConfigControls(control, config)
+      appConfigControls(control, world.config)
+      accountControls(control, world)
+      memberControls(control, world)
+      realtimeControls(control, world.realtime)
       refuseUnknown(control)
     },
     { prefix: '/control' },
   )
   await app.register(
     async v1 => {
-      conventions(v1, config, () => undefined)
-      appConfigRoutes(v1, config)
+      conventions(v1, world.config, token => world.logins.memberOf(token))
+      appConfigRoutes(v1, world.config)
+      accountRoutes(v1, world)
+      cityRoutes(v1)
+      ownRecordRoutes(v1, world)
       refuseUnknown(v1)
     },
     { prefix: '/v1' },
   )
+  await storageRoutes(app, world.storage)
   appFiles(app, fileURLToPath(new URL('../dist', import.meta.url)))
 
+  world.realtime.listen(app.server)
   const address = await app.listen({ port, host: '127.0.0.1' })
-  return { address, close: () => app.close() }
+  world.storage.origin = address
+  return {
+    address,
+    email: host.email,
+    invitation,
+    close: async () => {
+      await world.realtime.close()
+      await app.close()
+    },
+  }
 }

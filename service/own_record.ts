@@ -1,0 +1,52 @@
+import type { FastifyInstance } from 'fastify'
+import { expect, flag, object, oneOf, optional } from './checks'
+import { type Language, languageOf } from './conventions'
+import { audiences, type Member } from './members'
+import { Refusal } from './refusal'
+import type { World } from './world'
+
+const privacyChecks = object({
+  isPrivate: optional(flag),
+  showActivity: optional(flag),
+  callsFrom: optional(oneOf(...audiences)),
+  messagesFrom: optional(oneOf(...audiences)),
+})
+
+export function ownRecord({ members }: World, member: Member, language: Language) {
+  const { showActivity, callsFrom, messagesFrom, cityId, role, permissions } = member
+  const { usernameChangeAvailableAt, previousUsername, profileIncognito, liveArrivalEffect } = member
+  return {
+    ...members.face(member, language),
+    showActivity,
+    callsFrom,
+    messagesFrom,
+    counts: { posts: 0, followers: 0, following: 0 },
+    cityId,
+    role,
+    permissions,
+    usernameChangeAvailableAt,
+    previousUsername,
+    profileIncognito: member.hasTavoPlus && profileIncognito,
+    liveArrivalEffect: member.hasTavoPlus ? liveArrivalEffect : null,
+  }
+}
+
+export function ownRecordRoutes(v1: FastifyInstance, world: World) {
+  const { members, logins } = world
+
+  v1.get('/users/me', async request => ownRecord(world, members.get(request.memberId), languageOf(request)))
+
+  v1.delete('/users/me', async request => {
+    members.remove(members.get(request.memberId))
+    logins.closeAll(request.memberId)
+    return {}
+  })
+
+  v1.put('/privacy', async request => {
+    const change = expect(privacyChecks, request.body)
+    if (Object.keys(change).length !== 1)
+      throw new Refusal(400, 'invalid_request', {}, 'One setting at a time')
+    members.change(members.get(request.memberId), change)
+    return change
+  })
+}

@@ -1,0 +1,44 @@
+import { Refusal } from './refusal'
+
+export interface Page<T> {
+  items: T[]
+  nextCursor: string | null
+}
+
+const usualSize = 20
+
+function readCursor(cursor: string) {
+  try {
+    const read: unknown = JSON.parse(Buffer.from(cursor, 'base64url').toString())
+    if (Array.isArray(read) && typeof read[0] === 'string') return read[0]
+  } catch {}
+  throw new Refusal(400, 'invalid_cursor', {}, 'This cursor comes from somewhere else')
+}
+
+function writeCursor(place: string) {
+  return Buffer.from(JSON.stringify([place])).toString('base64url')
+}
+
+/** A page of a list that does not change while somebody reads it. */
+export function pageFrom<T>(all: readonly T[], cursor: string | undefined, size = usualSize): Page<T> {
+  const start = cursor === undefined ? 0 : Number(readCursor(cursor))
+  const end = start + size
+  return { items: all.slice(start, end), nextCursor: end < all.length ? writeCursor(String(end)) : null }
+}
+
+/**
+ * A page of a living list, whose keys fall from first to last. The cursor names the last row that was seen, so
+ * rows that come or go meanwhile shift nothing.
+ */
+export function pageAfter<T>(
+  all: readonly T[],
+  cursor: string | undefined,
+  keyOf: (item: T) => string,
+  size = usualSize,
+): Page<T> {
+  const seen = cursor === undefined ? undefined : readCursor(cursor)
+  const start = seen === undefined ? 0 : all.findIndex(each => keyOf(each) < seen)
+  const items = start < 0 ? [] : all.slice(start, start + size)
+  const isLast = start < 0 || start + size >= all.length
+  return { items, nextCursor: isLast ? null : writeCursor(keyOf(items.at(-1)!)) }
+}

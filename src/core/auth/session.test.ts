@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createScope, override } from '@/platform/container/container'
+import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import { SecureStorageUnavailable, secureStorageProvider } from '@/platform/secure_storage'
+import {
+  type SessionController,
+  type SessionState,
+  sessionGenerationProvider,
+  sessionLeaseProvider,
+  sessionProvider,
+  sessionUserIdProvider,
+} from './session'
+import { collectReports, loginFor, MemorySecrets, tokensOf } from './testing'
+import { TokenStorage } from './token_storage'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  collectReports()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+/** A phone on which these accounts signed in one after the other; the last one is active, unless it left. */
+async function phone(accounts: string[] = [], secrets = new MemorySecrets()) {
+  const always = { isCurrent: true }
+  const storage = new TokenStorage(secrets)
+  for (const account of accounts) {
+    await storage.switchLogin(undefined, undefined, always)
+    if (account) await storage.storeLogin(loginFor(account), always)
+  }
+  const lifecycle = new DrivenLifecycle()
+  const scope = createScope({
+    overrides: [override(secureStorageProvider, () => secrets), override(lifecycleProvider, () => lifecycle)],
+  })
+  const session = scope.read(sessionProvider.controller)
+  return { scope, secrets, lifecycle, session }
+}
+
+const settled = () => vi.advanceTimersByTimeAsync(0)
+
+function summary(state: SessionState): string {
+  if (state.phase === 'signedIn') return `${state.userId}${state.newAccount ? ', new' : ''}`
+  if (state.phase === 'restoring') return 'restoring'
+  const kept = state.savedAccountIds ? [...state.savedAccountIds].join(' ') : 'not known'
+  return `nobody; kept: ${kept}`
+}
+
+test.each<[string, string[], (session: SessionController) => Promise<unknown>, string]>([
+  ['a fresh phone', [], async () => {}, 'nobody; kept: '],
+  ['a restart', ['anna', 'boris'], async () => {}, 'boris'],
+  ['a restart after leaving', ['anna', ''], async () => {}, 'nobody; kept: anna'],
+  ['sign-in', ['anna', ''], s => s.signIn(tokensOf('carl'), { newAccount: true }, s.lease()), 'carl, new'],
+  ['sign-out', ['anna', 'boris'], s => s.signOut(), 'nobody; kept: anna'],
+  [
+    'putting the account aside',
+    ['anna', 'boris'],
+    s => s.switchAccount(undefined),
+    'nobody; kept: anna boris',
+  ],
+  ['changing the account', ['anna', 'boris'], s => s.switchAccount('anna'), 'anna'],
+  ['changing to the same account', ['anna'], s => s.switchAccount('anna'), 'anna'],
+  [
+    'two changes at once: the first counts',
+    ['anna', 'boris', 'carl'],
+    s => Promise.all([s.switchAccount('anna'), s.switchAccount('boris')]),
+    'anna',
+  ],
+  [
+    'signing out and changing at once',
+    ['anna', 'boris'],
+    s => Promise.all([s.signOut(), s.switchAccount('anna')]),
+    'nobody; kept: anna',
+  ],
+  [
+    'changing and signing out at once',
+    ['anna', 'boris'],
+    s => Promise.all([s.switchAccount('anna'), s.signOut()]),
+    'anna',
+  ],
+])('%s', async (_, accounts, act, shown) => {
+  const { session, secrets } = await phone(accounts)
+  await settled()
+  await act(session)
+  expect(summary(session.state)).toBe(shown)
+  const restarted = await phone([], secrets)
+  await settled()
+  expect(summary(restarted.session.state), 'the next start agrees').toBe(shown.replace(', new', ''))
+})
+
+test('a phone that cannot read its logins yet keeps them, and tries again', async () => {
+  const secrets = new MemorySecrets()
+  await phone(['anna', 'boris'], secrets)
+  const before = secrets.stored
+  secrets.problem = new SecureStorageUnavailable('locked')
+  const { session, lifecycle } = await phone([], secrets)
+  await settled()
+  expect(session.state).toMatchObject({ phase: 'restoring', problem: secrets.problem })
+  expect(await session.switchAccount('anna')).toBe(false)
+
+  secrets.problem = undefined
+  lifecycle.change({ state: 'hidden' })
+  lifecycle.change({ state: 'resumed' })
+  await settled()
+  expect(summary(session.state)).toBe('boris')
+  expect(secrets.stored).toEqual(before)
+})
+
+test('it also tries again by itself, and an end that came before wins', async () => {
+  const secrets = new MemorySecrets()
+  await phone(['anna'], secrets)
+  secrets.problem = new SecureStorageUnavailable('locked')
+  const [patient, ended] = [await phone([], secrets), await phone([], secrets)]
+  await settled()
+  ended.session.end()
+  expect(summary(ended.session.state), 'nothing of the kept accounts may be deleted').toBe(
+    'nobody; kept: not known',
+  )
+  secrets.problem = undefined
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(summary(patient.session.state)).toBe('anna')
+  expect(summary(ended.session.state)).toBe('nobody; kept: not known')
+})
+
+test('a lease ends with its session, also when the same member comes back', async () => {
+  const { scope, session } = await phone(['anna'])
+  await settled()
+  const lease = scope.read(sessionLeaseProvider)
+  const generation = scope.read(sessionGenerationProvider)
+  expect(lease.isCurrent).toBe(true)
+
+  await session.signOut()
+  const signedOut = scope.read(sessionLeaseProvider)
+  expect([lease.isCurrent, signedOut.isCurrent]).toEqual([false, true])
+  expect(await session.signIn(tokensOf('anna'), {}, lease), 'too late').toBe(false)
+  expect(await session.signIn(tokensOf('anna'), {}, signedOut)).toBe(true)
+
+  expect([lease.isCurrent, signedOut.isCurrent, scope.read(sessionLeaseProvider).isCurrent]).toEqual([
+    false,
+    false,
+    true,
+  ])
+  expect(scope.read(sessionUserIdProvider)).toBe('anna')
+  expect(scope.read(sessionGenerationProvider)).not.toBe(generation)
+
+  const last = scope.read(sessionLeaseProvider)
+  scope.dispose()
+  expect(last.isCurrent).toBe(false)
+})

@@ -1,0 +1,51 @@
+import type { SecureStorage } from '@/platform/secure_storage'
+import { replaceReporter } from '../errors/reporter'
+import { type AuthTokens, type Login, loginOf } from './login'
+
+/** The pair that an account has after so many refreshes. */
+export function tokensOf(userId: string, refreshes = 0): AuthTokens {
+  const claims = btoa(JSON.stringify({ sub: userId })).replaceAll('=', '')
+  return { accessToken: `head.${claims}.${refreshes}`, refreshToken: `${userId} ${refreshes}` }
+}
+
+export function loginFor(userId: string, name?: string): Login {
+  return loginOf(tokensOf(userId), name === undefined ? undefined : { name })
+}
+
+export class MemorySecrets implements SecureStorage {
+  readonly records = new Map<string, string>()
+  /** What every operation fails with. */
+  problem: Error | undefined
+
+  constructor(record?: string) {
+    if (record !== undefined) this.records.set('auth.tokens', record)
+  }
+
+  /** The logins as they are stored. */
+  get stored(): unknown {
+    const record = this.records.get('auth.tokens')
+    return record && JSON.parse(record)
+  }
+
+  read = (key: string) => this.#answer(() => this.records.get(key))
+  write = (key: string, text: string) => this.#answer(() => void this.records.set(key, text))
+  delete = (key: string) => this.#answer(() => void this.records.delete(key))
+
+  async #answer<T>(run: () => T): Promise<T> {
+    await undefined
+    if (this.problem) throw this.problem
+    return run()
+  }
+}
+
+/** Everything that is reported from now on. */
+export function collectReports(): string[] {
+  const reports: string[] = []
+  replaceReporter({
+    reportError: (error, context) => reports.push(`${context}: ${error}`),
+    recordMessage: message => reports.push(message),
+    setIdentity() {},
+    traceRequest: () => undefined,
+  })
+  return reports
+}

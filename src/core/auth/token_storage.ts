@@ -1,0 +1,162 @@
+import { provider } from '@/platform/container/container'
+import { exclusively } from '@/platform/locks'
+import { SecretLost, type SecureStorage, secureStorageProvider } from '@/platform/secure_storage'
+import { reporter } from '../errors/reporter'
+import { type AccountLabel, type AuthTokens, isLoginOf, type Login, type SavedAccount } from './login'
+import { type Logins, readRecord, writeRecord } from './login_record'
+
+const recordKey = 'auth.tokens'
+const damagedRecordKey = 'auth.tokens.damaged'
+
+/**
+ * Proof that work still runs in the session that it was started in. What comes when it is no longer current is
+ * dropped. One taken before a sign-out is never current again, also when the same member comes back.
+ */
+export interface SessionLease {
+  readonly isCurrent: boolean
+}
+
+/**
+ * The logins of this phone, in its protected storage. One operation runs at a time, also when another window
+ * works on the same record, and memory follows only what was really stored.
+ */
+export class TokenStorage {
+  #generation = {}
+  #logins?: Logins
+  /** What `#logins` was read from. */
+  #record?: string | undefined
+  #isWhole = false
+
+  constructor(private readonly storage: SecureStorage) {}
+
+  /** Another object as soon as another login is active; refreshed tokens keep it. */
+  get generation(): object {
+    return this.#generation
+  }
+
+  /** Undefined while it is not certain which accounts are kept here: then nothing of theirs may be deleted. */
+  get savedAccountIds(): ReadonlySet<string> | undefined {
+    return this.#logins && this.#isWhole ? new Set(this.#logins.saved.map(login => login.userId)) : undefined
+  }
+
+  async readActive(): Promise<Login | undefined> {
+    return this.#logins ? this.#logins.active : this.rereadActive()
+  }
+
+  /** Looks at the stored record itself, which another window may have changed. */
+  rereadActive(): Promise<Login | undefined> {
+    return this.#inTurn(async ({ active }) => active)
+  }
+
+  /** The accounts kept on this phone, without the active one. */
+  readSavedAccounts(): Promise<SavedAccount[]> {
+    return this.#inTurn(async ({ saved }) => saved.map(({ tokens: _, ...account }) => account))
+  }
+
+  /** Makes a new login the active one. False: the session that it was asked for in is over, and nothing was stored. */
+  storeLogin(login: Login, lease: SessionLease): Promise<boolean> {
+    return this.#inTurn(async ({ saved }) => {
+      if (!lease.isCurrent) return false
+      await this.#activate({ active: login, saved: without(saved, login.userId) })
+      return true
+    })
+  }
+
+  /**
+   * Puts the active login aside and makes a saved one active, or none. False when there is nothing to change,
+   * or the session is over.
+   */
+  switchLogin(
+    userId: string | undefined,
+    label: AccountLabel | undefined,
+    lease: SessionLease,
+  ): Promise<boolean> {
+    return this.#inTurn(async ({ active, saved }) => {
+      const next = saved.find(login => login.userId === userId)
+      if (!lease.isCurrent || userId === active?.userId || (userId !== undefined && !next)) return false
+      const rest = next ? without(saved, next.userId) : saved
+      await this.#activate({
+        ...(next && { active: next }),
+        saved: active ? [...rest, label ? { ...active, label } : active] : rest,
+      })
+      return true
+    })
+  }
+
+  /** Removes the active login and gives its tokens. */
+  takeTokens(lease: SessionLease): Promise<AuthTokens | undefined> {
+    return this.#inTurn(async ({ active, saved }) => {
+      if (!active || !lease.isCurrent) return undefined
+      await this.#write({ saved })
+      return active.tokens
+    })
+  }
+
+  /**
+   * Also when the login was put aside meanwhile: its spent token would never be good again.
+   * False when nobody keeps this login any more.
+   */
+  replaceTokens(spent: AuthTokens, tokens: AuthTokens): Promise<boolean> {
+    return this.#inTurn(async ({ active, saved }) => {
+      const renew = (login: Login) => (isLoginOf(spent, login) ? { ...login, tokens } : login)
+      if (![active, ...saved].some(login => isLoginOf(spent, login))) return false
+      await this.#write({ ...(active && { active: renew(active) }), saved: saved.map(renew) })
+      return true
+    })
+  }
+
+  clearIfActive(tokens: AuthTokens): Promise<boolean> {
+    return this.#inTurn(async ({ active, saved }) => {
+      if (!isLoginOf(tokens, active)) return false
+      await this.#write({ saved })
+      return true
+    })
+  }
+
+  #inTurn<T>(run: (logins: Logins) => Promise<T>): Promise<T> {
+    return exclusively(recordKey, async () => run(await this.#read()))
+  }
+
+  async #read(): Promise<Logins> {
+    let loss: SecretLost | undefined
+    const record = await this.storage.read(recordKey).catch((error): undefined => {
+      if (!(error instanceof SecretLost)) throw error
+      loss = error
+    })
+    if (this.#logins && record === this.#record) return this.#logins
+
+    const { logins, damage = loss } = readRecord(record)
+    // The next login replaces the record; a later version may be able to repair it.
+    if (damage && record !== undefined) await this.storage.write(damagedRecordKey, record)
+    if (damage) reporter.reportError(damage, 'discarded an invalid stored login')
+    if (this.#logins && this.#logins.active?.userId !== logins.active?.userId) this.#generation = {}
+    this.#remember(logins, record, !damage)
+    return logins
+  }
+
+  async #activate(logins: Logins) {
+    await this.#write(logins)
+    this.#generation = {}
+  }
+
+  async #write(logins: Logins) {
+    const record = writeRecord(logins)
+    if (record === undefined) await this.storage.delete(recordKey)
+    else await this.storage.write(recordKey, record)
+    this.#remember(logins, record, true)
+  }
+
+  #remember(logins: Logins, record: string | undefined, isWhole: boolean) {
+    this.#logins = logins
+    this.#record = record
+    this.#isWhole = isWhole
+  }
+}
+
+export const tokenStorageProvider = provider(
+  'tokenStorage',
+  ref => new TokenStorage(ref.watch(secureStorageProvider)),
+  { keepAlive: true },
+)
+
+const without = (logins: readonly Login[], userId: string) => logins.filter(login => login.userId !== userId)

@@ -1,32 +1,41 @@
-import { chain, type Send } from '@/platform/http/http'
+import { chain, type Send, type Step } from '@/platform/http/http'
 import { type AccessTokens, authenticate } from './steps/authenticate'
 import { bindToSession, type Lease } from './steps/bind_to_session'
+import { giveUpWhen } from './steps/give_up_when'
 import { introduce } from './steps/introduce'
 import { noticeOutdated } from './steps/notice_outdated'
-import { observe } from './steps/observe'
-import { repeat } from './steps/repeat'
 
-interface Setting {
-  readonly network: Send
-  readonly language: () => string
-  readonly markOutdated: () => void
-  /** For requests that belong to one sign-in. */
-  readonly lease?: Lease
+import { repeat } from './steps/repeat'
+import { trace } from './steps/trace'
+
+export interface ApiSession {
+  readonly lease: Lease
   /** For requests in the member's name. */
   readonly tokens?: AccessTokens
 }
 
-/** The road of every request to the service. What stands below `repeat` happens on each attempt. */
-export function apiChain({ network, language, markOutdated, lease, tokens }: Setting): Send {
+interface Surroundings {
+  readonly network: Send
+  /** Ends what is under way, and takes nothing new. */
+  readonly closed: AbortSignal
+  readonly language: () => string
+  readonly markOutdated: () => void
+  readonly session?: ApiSession | undefined
+}
+
+/** The road of every request to the service. What comes after `repeat` happens on each attempt. */
+export function apiChain({ network, closed, language, markOutdated, session }: Surroundings): Send {
+  const steps: (Step | undefined)[] = [
+    giveUpWhen(closed),
+    noticeOutdated(markOutdated),
+    introduce(language),
+    session?.tokens && authenticate(session.tokens),
+    repeat,
+    session && bindToSession(session.lease),
+    trace,
+  ]
   return chain(
-    [
-      noticeOutdated(markOutdated),
-      introduce(language),
-      ...(tokens ? [authenticate(tokens)] : []),
-      repeat,
-      ...(lease ? [bindToSession(lease)] : []),
-      observe,
-    ],
+    steps.filter(step => step !== undefined),
     network,
   )
 }

@@ -1,15 +1,11 @@
 import { type HttpAnswer, HttpFailure, type Send } from '@/platform/http/http'
 import { reporter } from '../errors/reporter'
 import { isJsonObject, Json, type JsonObject, present, type Reader, readList } from '../json'
+import type { KeptAnswers } from '../storage/kept_answers'
 import { answerBody } from './answer_body'
 import { ApiException } from './api_exception'
 import { type ApiPath, isComplete } from './api_path'
 import { type Page, readPage } from './page'
-
-interface KeptAnswers {
-  keep(key: string, answer: JsonObject): Promise<void>
-  read<T>(key: string, read: Reader<T>): Promise<T | undefined>
-}
 
 interface RequestOptions {
   /** What is undefined or null is left out. */

@@ -12,10 +12,8 @@ export function bindToSession(lease: Lease): Step {
         throw new HttpFailure('cancelled', request, { message: 'Request session changed' })
     }
     check()
-    try {
-      return await next(request)
-    } finally {
-      check()
-    }
+    const answer = await next(request)
+    check()
+    return answer
   }
 }

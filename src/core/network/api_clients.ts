@@ -1,0 +1,34 @@
+import { provider, type Ref } from '@/platform/container/container'
+import { fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
+import { appBuild, appVersion } from '../config/app_build'
+import { appConfigProvider } from '../config/app_config'
+import { appLocaleProvider } from '../l10n/localizations'
+import { KeptAnswers } from '../storage/kept_answers'
+import { deviceStoreProvider, type LocalStore } from '../storage/local_store'
+import { type ApiSession, apiChain } from './api_chain'
+import { ApiClient } from './api_client'
+import { appOutdatedProvider } from './app_outdated'
+
+const patience = 20_000
+
+/** What such a client still waits for when it is replaced is given up. */
+export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession): ApiClient {
+  const closed = new AbortController()
+  ref.onDispose(() => closed.abort())
+  const send = apiChain({
+    network: fetchTransport(ref.watch(fetchProvider), patience),
+    closed: closed.signal,
+    language: () => ref.read(appLocaleProvider),
+    markOutdated: () => ref.read(appOutdatedProvider.controller).markOutdated(),
+    session,
+  })
+  const { apiBase } = ref.watch(appConfigProvider)
+  return new ApiClient(apiBase, send, new KeptAnswers(store, `${appVersion}+${appBuild}`))
+}
+
+/** For what needs no account. */
+export const publicApiClientProvider = provider(
+  'publicApiClient',
+  ref => buildApiClient(ref, ref.watch(deviceStoreProvider)),
+  { keepAlive: true },
+)

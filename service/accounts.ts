@@ -81,7 +81,7 @@ export class Accounts {
     const code = String(randomInt(10 ** codeLength)).padStart(codeLength, '0')
     this.#challenges.set(email, { code, sentAt: Date.now(), triesLeft: triesForOneCode })
     this.mails.push({ to: email, code, sentAt: new Date().toISOString() })
-    console.log(`Mail to ${email}: your Tavo code is ${code}`)
+    this.world.tell(`Mail to ${email}: your Tavo code is ${code}`)
     return { expiresIn: codeSeconds, resendIn: resendSeconds }
   }
 

@@ -28,7 +28,10 @@ export class Logins {
   readonly #key = randomBytes(32)
   #issued = 0
 
-  constructor(private readonly accessSeconds: number) {}
+  constructor(
+    private readonly accessSeconds: number,
+    private readonly tell: (line: string) => void,
+  ) {}
 
   #sign(content: string) {
     return createHmac('sha256', this.#key).update(content).digest()
@@ -90,7 +93,7 @@ export class Logins {
     if (!login) return undefined
     const isLostAnswer = refreshToken === login.previous && !login.isSeen
     if (refreshToken !== login.refreshToken && !isLostAnswer) {
-      console.warn(`A used refresh token came again: this login of ${login.memberId} has ended`)
+      this.tell(`A used refresh token came again: this login of ${login.memberId} has ended`)
       this.#logins.delete(id)
       return undefined
     }

@@ -12,7 +12,10 @@ export class Realtime {
   readonly #refusals = new Map<string | undefined, number>()
   #server: SocketServer | undefined
 
-  constructor(private readonly memberOf: (token: string) => string | undefined) {}
+  constructor(
+    private readonly memberOf: (token: string) => string | undefined,
+    private readonly tell: (line: string) => void,
+  ) {}
 
   /** Answers an event of the app; what `heard` gives back is the acknowledgement, if one is awaited. */
   on(name: string, heard: Heard) {
@@ -76,7 +79,7 @@ export class Realtime {
       acknowledge?.({ ok: true, ...(typeof answer === 'object' && answer) })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      console.warn(`Event ${name} refused: ${error.message}`)
+      this.tell(`Event ${name} refused: ${error.message}`)
       acknowledge?.({ ok: false, ...error.body })
     }
   }

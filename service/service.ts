@@ -27,12 +27,18 @@ interface Options {
   port?: number
   /** The life of an access token. */
   accessSeconds?: number
+  /** Hears of mailed codes and of mistakes of the app; nobody, if left out. */
+  tell?: (line: string) => void
 }
 
 /** Starts a service of its own, with a fresh world. */
-export async function startService({ port = 0, accessSeconds = 900 }: Options = {}): Promise<Service> {
+export async function startService({
+  port = 0,
+  accessSeconds = 900,
+  tell = () => {},
+}: Options = {}): Promise<Service> {
   const app = fastify({ forceCloseConnections: true, bodyLimit: 256 * 1024 })
-  const world = new World(new AppConfig(), accessSeconds)
+  const world = new World(new AppConfig(), accessSeconds, tell)
   const { host, invitation } = populate(world)
 
   app.setErrorHandler(answerErrors)

@@ -17,8 +17,10 @@ export class World {
   constructor(
     readonly config: AppConfig,
     accessSeconds: number,
+    /** Says something to whoever watches the terminal. */
+    readonly tell: (line: string) => void,
   ) {
-    this.logins = new Logins(accessSeconds)
-    this.realtime = new Realtime(token => this.logins.memberOf(token))
+    this.logins = new Logins(accessSeconds, tell)
+    this.realtime = new Realtime(token => this.logins.memberOf(token), tell)
   }
 }

@@ -1,3 +1,6 @@
+import { provider, type Ref } from '@/platform/container/container'
+import { preferredLocalesProvider } from '@/platform/locales'
+import { appLanguageProvider } from './language'
 import { type LocaleName, type Texts, texts } from './texts'
 import { formatHourMinute, twoDigits } from './time_formats'
 
@@ -74,6 +77,31 @@ export class AppLocalizations {
     })
     return plainSpaces(this.#compactCount.format(n))
   }
+}
+
+/** The language that the app speaks now: the member's choice, or what the phone prefers. */
+export const appLocaleProvider = provider<LocaleName>(
+  'appLocale',
+  ref => {
+    const choice = ref.watch(appLanguageProvider).value ?? 'system'
+    return choice === 'system' ? spokenOf(ref.watch(preferredLocalesProvider)) : choice
+  },
+  { keepAlive: true },
+)
+
+const spokenOf = (locales: readonly string[]) =>
+  locales.map(locale => locale.split('-')[0]).find(language => language === 'en' || language === 'ru') ?? 'en'
+
+export const localizationsProvider = provider(
+  'localizations',
+  ref => new AppLocalizations(ref.watch(appLocaleProvider)),
+  { keepAlive: true },
+)
+
+/** For words that no screen waits for, such as a notification's: the member's choice may not be read yet. */
+export async function readAppLocalizations(scope: Pick<Ref, 'read'>): Promise<AppLocalizations> {
+  await scope.read(appLanguageProvider.controller).restored
+  return scope.read(localizationsProvider)
 }
 
 const calendarDay = (time: Date) => Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())

@@ -1,0 +1,11 @@
+import { useWatch } from '@/platform/container/react'
+import { type AppLocalizations, localizationsProvider } from './localizations'
+import type { Texts } from './texts'
+
+export function useLocalizations(): AppLocalizations {
+  return useWatch(localizationsProvider)
+}
+
+export function useTexts<T>(texts: Texts<T>): T {
+  return useLocalizations().of(texts)
+}

@@ -1,0 +1,125 @@
+import { provider } from '@/platform/container/container'
+import { type Files, filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { sessionGenerationProvider, sessionProvider } from '../auth/session'
+import { reporter } from '../errors/reporter'
+import type { JsonObject } from '../json'
+import { FileStore, type LocalStore } from './local_store'
+
+/** The store of one account during one session. Once closed it holds nothing and takes nothing. */
+class AccountStore implements LocalStore {
+  readonly #store: LocalStore
+  readonly #ready: Promise<void>
+  readonly #running = new Set<Promise<unknown>>()
+  #isOpen = true
+
+  constructor(store: LocalStore, ready: Promise<void>) {
+    this.#store = store
+    this.#ready = ready
+  }
+
+  /** At once for new work; settles when what was running has ended. */
+  async close() {
+    this.#isOpen = false
+    await Promise.allSettled(this.#running)
+  }
+
+  read(key: string) {
+    return this.#run(store => store.read(key), undefined)
+  }
+
+  write(key: string, value: JsonObject, options?: { durable?: boolean }) {
+    return this.#run(store => store.write(key, value, options), undefined)
+  }
+
+  remove(key: string) {
+    return this.#run(store => store.remove(key), undefined)
+  }
+
+  keys(prefix: string) {
+    return this.#run(store => store.keys(prefix), [])
+  }
+
+  keepFile(name: string, content: Blob) {
+    return this.#run(store => store.keepFile(name, content), closed)
+  }
+
+  keptFile(name: string) {
+    return this.#run(store => store.keptFile(name), closed)
+  }
+
+  deleteKeptFile(name: string) {
+    return this.#run(store => store.deleteKeptFile(name), undefined)
+  }
+
+  keptFiles(prefix: string) {
+    return this.#run(store => store.keptFiles(prefix), [])
+  }
+
+  #run<T>(operation: (store: LocalStore) => Promise<T>, whenClosed: T | typeof closed): Promise<T> {
+    const running = this.#ready.then(() => {
+      if (this.#isOpen) return operation(this.#store)
+      if (whenClosed === closed) throw new Error('Account store closed')
+      return whenClosed as T
+    })
+    this.#running.add(running)
+    const end = () => void this.#running.delete(running)
+    running.then(end, end)
+    return running
+  }
+}
+
+const closed = Symbol('closed')
+
+/** Opens the stores of the accounts, one after the other: no store starts before the work of the last has ended. */
+class AccountStores {
+  readonly #files: Files
+  #quiet = Promise.resolve()
+
+  constructor(files: Files) {
+    this.#files = files
+  }
+
+  /** While nobody is signed in, what is written is gone with the next session. */
+  open(userId: string | undefined): { store: LocalStore; close: () => void } {
+    const files = userId === undefined ? memoryFiles() : this.#files
+    const store = new AccountStore(new FileStore(files, `local/${userId ?? 'nobody'}`), this.#quiet)
+    const close = () => {
+      const ended = store.close()
+      this.#quiet = this.#quiet.then(() => ended)
+    }
+    return { store, close }
+  }
+
+  eraseAllBut(userIds: ReadonlySet<string>) {
+    this.#quiet = this.#quiet.then(async () => {
+      try {
+        for (const name of await this.#files.directories('local')) {
+          if (name !== 'device' && !userIds.has(name)) await this.#files.removeDirectory(`local/${name}`)
+        }
+      } catch (error) {
+        reporter.reportError(error, 'local store not wiped')
+      }
+    })
+  }
+}
+
+const accountStoresProvider = provider('accountStores', ref => new AccountStores(ref.watch(filesProvider)), {
+  keepAlive: true,
+})
+
+/** The store of the account that is signed in; another one for each session. */
+export const localStoreProvider = provider<LocalStore>(
+  'localStore',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    const session = ref.read(sessionProvider)
+    const stores = ref.watch(accountStoresProvider)
+    // Without certainty about the accounts kept here, their unsent messages stay.
+    if (session.phase === 'signedOut' && session.savedAccountIds) stores.eraseAllBut(session.savedAccountIds)
+    const { store, close } = stores.open(session.phase === 'signedIn' ? session.userId : undefined)
+    ref.onDispose(close)
+    return store
+  },
+  { keepAlive: true },
+)

@@ -1,0 +1,135 @@
+import { provider } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
+import { type Files, filesProvider } from '@/platform/files/files'
+import { Turns } from '@/platform/turns'
+import { reporter } from '../errors/reporter'
+import { FormatError, Json, type JsonObject, parseJson } from '../json'
+import { fileOfKey, keyOfFile } from './key_names'
+
+/**
+ * What the app remembers across restarts: JSON objects under keys, and files that features keep beside them.
+ * Keys that begin with "durable:" hold journals and queues; everything else is a cache and may be dropped.
+ */
+export interface LocalStore {
+  read(key: string): Promise<JsonObject | undefined>
+  /** Only a durable write fails at its caller, and counts once the phone has really stored it. */
+  write(key: string, value: JsonObject, options?: { durable?: boolean }): Promise<void>
+  remove(key: string): Promise<void>
+  /** The prefix "durable:…" looks among the durable keys, any other among the rest. */
+  keys(prefix: string): Promise<string[]>
+  keepFile(name: string, content: Blob): Promise<void>
+  keptFile(name: string): Promise<Blob | undefined>
+  deleteKeptFile(name: string): Promise<void>
+  /** The names of the kept files that begin with the prefix. */
+  keptFiles(prefix: string): Promise<string[]>
+}
+
+const mostEntries = 300
+const writesBetweenPrunings = 50
+
+export class FileStore implements LocalStore {
+  readonly #files: Files
+  readonly #directory: string
+  readonly #turns = new Turns()
+  // The first write prunes what many short runs have left.
+  #writesUntilPruning = 1
+
+  constructor(files: Files, directory: string) {
+    this.#files = files
+    this.#directory = directory
+  }
+
+  read(key: string) {
+    return this.#turns.take(key, async () => {
+      const path = this.#path(key)
+      try {
+        const bytes = await this.#files.read(path)
+        return bytes && parse(bytes)
+      } catch (error) {
+        if (isDurable(key)) throw error
+        if (error instanceof FormatError) await this.#files.remove(path).catch(ignoreFileError)
+        else ignoreFileError(error)
+        return undefined
+      }
+    })
+  }
+
+  write(key: string, value: JsonObject, { durable = false } = {}) {
+    return this.#turns.take(key, async () => {
+      const bytes = new TextEncoder().encode(JSON.stringify(value))
+      if (durable) return this.#files.write(this.#path(key), bytes, { durable })
+      try {
+        await this.#files.write(this.#path(key), bytes)
+        if (--this.#writesUntilPruning === 0) {
+          this.#writesUntilPruning = writesBetweenPrunings
+          await this.#files.keepNewest(this.#directory, mostEntries)
+        }
+      } catch (error) {
+        if (!(error instanceof FileError)) throw error
+        reporter.reportError(error, `not kept on the phone: ${key}`)
+      }
+    })
+  }
+
+  remove(key: string) {
+    return this.#turns.take(key, async () => {
+      const removed = this.#files.remove(this.#path(key))
+      await (isDurable(key) ? removed : removed.catch(ignoreFileError))
+    })
+  }
+
+  async keys(prefix: string) {
+    const directory = isDurable(prefix) ? `${this.#directory}/durable` : this.#directory
+    const names = await this.#files.list(directory)
+    return names.map(keyOfFile).filter(key => key.startsWith(prefix))
+  }
+
+  async keepFile(name: string, content: Blob) {
+    await this.#files.write(this.#keptPath(name), content, { durable: true })
+  }
+
+  async keptFile(name: string) {
+    return this.#files.open(this.#keptPath(name))
+  }
+
+  async deleteKeptFile(name: string) {
+    await this.#files.remove(this.#keptPath(name))
+  }
+
+  async keptFiles(prefix: string) {
+    const names = await this.#files.list(`${this.#directory}/files`)
+    return names.filter(name => name.startsWith(prefix))
+  }
+
+  #path(key: string) {
+    return `${this.#directory}/${isDurable(key) ? 'durable/' : ''}${fileOfKey(key)}`
+  }
+
+  #keptPath(name: string) {
+    if (!/^[\w-][\w.-]*$/.test(name)) throw new FormatError('Invalid stored filename')
+    return `${this.#directory}/files/${name}`
+  }
+}
+
+const isDurable = (key: string) => key.startsWith('durable:')
+
+function parse(bytes: Uint8Array): JsonObject {
+  let text: string
+  try {
+    text = new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    throw new FormatError('not UTF-8')
+  }
+  return Json.of(parseJson(text)).raw
+}
+
+function ignoreFileError(error: unknown) {
+  if (!(error instanceof FileError)) throw error
+}
+
+/** What belongs to the phone, whoever is signed in. */
+export const deviceStoreProvider = provider<LocalStore>(
+  'deviceStore',
+  ref => new FileStore(ref.watch(filesProvider), 'local/device'),
+  { keepAlive: true },
+)

@@ -1,0 +1,15 @@
+/** Runs what has the same name one at a time, in the order of the calls. A failure stops nobody behind it. */
+export class Turns {
+  readonly #last = new Map<string, Promise<unknown>>()
+
+  take<T>(name: string, run: () => Promise<T>): Promise<T> {
+    const turn = (this.#last.get(name) ?? Promise.resolve()).then(run)
+    const end = turn
+      .catch(() => {})
+      .then(() => {
+        if (this.#last.get(name) === end) this.#last.delete(name)
+      })
+    this.#last.set(name, end)
+    return turn
+  }
+}

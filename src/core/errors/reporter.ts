@@ -5,6 +5,15 @@ export interface ErrorReporter {
   recordMessage(message: string): void
   /** The member whom later reports concern, or nobody. */
   setIdentity(id?: string): void
+  /** Follows one attempt of a request, as in "GET /v1/posts/:id". Undefined when nobody keeps such traces. */
+  traceRequest(name: string, requestId: string): RequestTrace | undefined
+}
+
+export interface RequestTrace {
+  /** To be sent along: they tie the service's records to this trace. */
+  readonly headers: Readonly<Record<string, string>>
+  /** With the answer's status, or with why none came. */
+  end(outcome: number | 'cancelled' | 'timeout' | 'connection'): void
 }
 
 /* biome-ignore-start lint/suspicious/noConsole: this is where everybody else's reports come out. */
@@ -13,6 +22,7 @@ const debugReporter: ErrorReporter = {
     console.error(`${fatal ? 'FATAL' : 'error'}: ${context}:`, error),
   recordMessage: message => console.info(message),
   setIdentity() {},
+  traceRequest: () => undefined,
 }
 /* biome-ignore-end lint/suspicious/noConsole: . */
 
@@ -23,6 +33,7 @@ export const reporter: ErrorReporter = {
   reportError: (error, context, options) => inForce.reportError(error, context, options),
   recordMessage: message => inForce.recordMessage(message),
   setIdentity: id => inForce.setIdentity(id),
+  traceRequest: (name, requestId) => inForce.traceRequest(name, requestId),
 }
 
 export function replaceReporter(next: ErrorReporter): void {

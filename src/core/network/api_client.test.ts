@@ -1,40 +1,61 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fetchTransport } from '@/platform/http/fetch_transport'
-import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { createScope, override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import { secureStorageProvider } from '@/platform/secure_storage'
+import { sessionProvider } from '../auth/session'
+import { collectReports, loginFor, MemorySecrets, tokensOf } from '../auth/testing'
+import { TokenStorage } from '../auth/token_storage'
+import { appConfigProvider } from '../config/app_config'
 import type { Json } from '../json'
-import { apiChain } from './api_chain'
-import { ApiClient } from './api_client'
+import { apiClientProvider } from '../providers'
 import { ApiException } from './api_exception'
 import { path } from './api_path'
+import { appOutdatedProvider } from './app_outdated'
+
+let reports: string[]
 
 beforeEach(() => {
   vi.useFakeTimers()
+  reports = collectReports()
 })
 afterEach(() => {
   vi.useRealTimers()
 })
 
-const readId = (json: Json) => json.text('id')
-const good = { body: { id: 'p1' } }
-const inProgress = { status: 409, body: { code: 'request_in_progress' } }
-const later = (retryAfter: string) => ({ status: 503, headers: { 'retry-after': retryAfter } })
-
-function clientOf(network: ScriptedNetwork, session: Partial<Parameters<typeof apiChain>[0]> = {}) {
-  const transport = fetchTransport(network.fetch, 20_000)
-  const send = apiChain({ network: transport, language: () => 'en', markOutdated() {}, ...session })
-  return new ApiClient('https://api.tavo.test', send, { keep: async () => {}, read: async () => undefined })
+/** A phone on which Anna is signed in. */
+async function phone(network: ScriptedNetwork) {
+  const secrets = new MemorySecrets()
+  await new TokenStorage(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
+  const scope = createScope({
+    overrides: [
+      override(fetchProvider, () => network.fetch),
+      override(filesProvider, () => memoryFiles()),
+      override(secureStorageProvider, () => secrets),
+      override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
+    ],
+  })
+  const session = scope.read(sessionProvider.controller)
+  await vi.advanceTimersByTimeAsync(0)
+  return { scope, session, api: scope.read(apiClientProvider) }
 }
 
-/** What the caller gets, and after how many seconds. */
+const readId = (json: Json) => json.text('id')
+
+/** What the caller gets: the value, or the status of the refusal. */
 async function outcome(asked: Promise<unknown>) {
-  const start = Date.now()
-  const result = asked.then(
-    value => value,
-    error => (error instanceof ApiException ? (error.statusCode ?? 'no answer') : error),
+  const result = asked.catch(error =>
+    error instanceof ApiException ? (error.statusCode ?? 'no answer') : Promise.reject(error),
   )
   await vi.runAllTimersAsync()
-  return [await result, (Date.now() - start) / 1000]
+  return result
 }
+
+const good = { body: { id: 'p1' } }
+const stillRunning = { status: 409, body: { code: 'request_in_progress' } }
+const busy = (retryAfter: string) => ({ status: 503, headers: { 'retry-after': retryAfter } })
 
 test.each<[string, Reply[], unknown, number]>([
   ['a good answer', [good], 'p1', 1],
@@ -44,18 +65,31 @@ test.each<[string, Reply[], unknown, number]>([
   ['no connection', ['lost'], 'no answer', 5],
   ['silence', ['silence', good], 'p1', 2],
   ['a refusal', [404], 404, 1],
-  ['too many requests', [429], 429, 1],
-  ['a failing service', [500], 500, 1],
-  ['a repeat while the first still runs', [inProgress, good], 'p1', 2],
-  ['a short wish to wait', [later('10'), good], 'p1', 2],
-  ['a long wish to wait', [later('45'), good], 503, 1],
-  ['an unreadable wish to wait', [later('5, 10'), good], 503, 1],
+  ['another conflict', [409], 409, 1],
+  ['too many requests', [{ status: 429, headers: { 'retry-after': '1' } }, good], 429, 1],
+  ['an error of the service', [500], 500, 1],
+  ['a repeat that comes too early', [stillRunning, good], 'p1', 2],
+  ['busy for long', [busy('45'), good], 503, 1],
+  ['busy for an unreadable time', [busy('5, 10'), good], 503, 1],
   ['the login page of a hotel', [{ body: '<html>' }], 'no answer', 1],
 ])('%s', async (_, replies, result, requests) => {
   const network = ScriptedNetwork.inTurn(...replies)
-  expect(await outcome(clientOf(network).getObject(path`/posts/p1`, readId))).toEqual([
-    result,
-    expect.anything(),
-  ])
+  const { api } = await phone(network)
+  expect(await outcome(api.getObject(path`/posts/p1`, readId))).toBe(result)
   expect(network.requests).toHaveLength(requests)
+})
+
+test.each([
+  ['10', 10],
+  ['0', 0.5],
+  ['Thu, 01 Jan 2026 00:00:20 GMT', 20],
+])('"retry-after: %s" is waited for', async (wish, seconds) => {
+  vi.setSystemTime('2026-01-01T00:00:00Z')
+  const network = ScriptedNetwork.inTurn(busy(wish), good)
+  const { api } = await phone(network)
+  const start = Date.now()
+  await outcome(api.getObject(path`/posts/p1`, readId))
+  const waited = (Date.now() - start) / 1000
+  expect(waited).toBeGreaterThanOrEqual(seconds * 0.75)
+  expect(waited).toBeLessThanOrEqual(Math.max(seconds, 0.625))
 })

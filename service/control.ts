@@ -7,6 +7,10 @@ function isLoopback(address: string) {
   return plain === '::1' || (isIP(plain) === 4 && plain.startsWith('127.'))
 }
 
+function addressOf(text: string) {
+  return URL.canParse(text) ? new URL(text) : undefined
+}
+
 /**
  * The controls read mail and hand out tokens. Only somebody who sits at this machine may use them: not a
  * neighbour on the network, not a guest of a tunnel that ends here, and not a web page of another site that runs
@@ -16,9 +20,9 @@ function isAtHome({ headers, socket }: FastifyRequest) {
   if (!isLoopback(socket.remoteAddress ?? '')) return false
   if (['forwarded', 'x-forwarded-for', 'x-real-ip', 'via'].some(each => headers[each] !== undefined))
     return false
-  const host = URL.parse(`http://${headers.host}`)
+  const host = addressOf(`http://${headers.host}`)
   if (!host || !(host.hostname === 'localhost' || isLoopback(host.hostname))) return false
-  return headers.origin === undefined || URL.parse(headers.origin)?.host === host.host
+  return headers.origin === undefined || addressOf(headers.origin)?.host === host.host
 }
 
 export function guardControls(control: FastifyInstance) {

@@ -70,7 +70,7 @@ export function memberControls(control: FastifyInstance, world: World) {
     const member = members.get(request.params.id)
     const fields = expect(fieldChecks, request.body)
     refuseDouble(fields, member)
-    members.change(member, fields)
+    world.change(member, fields)
     return ownRecord(world, member, languageOf(request))
   })
 }

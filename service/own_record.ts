@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import { expect, flag, object, oneOf, optional } from './checks'
 import { type Language, languageOf } from './conventions'
 import { audiences, type Member } from './members'
+import { countsOf } from './profiles'
 import { Refusal } from './refusal'
 import type { World } from './world'
 
@@ -12,15 +13,15 @@ const privacyChecks = object({
   messagesFrom: optional(oneOf(...audiences)),
 })
 
-export function ownRecord({ members }: World, member: Member, language: Language) {
+export function ownRecord(world: World, member: Member, language: Language) {
   const { showActivity, callsFrom, messagesFrom, cityId, role, permissions } = member
   const { usernameChangeAvailableAt, previousUsername, profileIncognito, liveArrivalEffect } = member
   return {
-    ...members.face(member, language),
+    ...world.members.face(member, language),
     showActivity,
     callsFrom,
     messagesFrom,
-    counts: { posts: 0, followers: 0, following: 0 },
+    counts: countsOf(world, member.id),
     cityId,
     role,
     permissions,
@@ -32,13 +33,12 @@ export function ownRecord({ members }: World, member: Member, language: Language
 }
 
 export function ownRecordRoutes(v1: FastifyInstance, world: World) {
-  const { members, logins } = world
+  const { members } = world
 
   v1.get('/users/me', async request => ownRecord(world, members.get(request.memberId), languageOf(request)))
 
   v1.delete('/users/me', async request => {
-    members.remove(members.get(request.memberId))
-    logins.closeAll(request.memberId)
+    world.remove(members.get(request.memberId))
     return {}
   })
 
@@ -46,7 +46,7 @@ export function ownRecordRoutes(v1: FastifyInstance, world: World) {
     const change = expect(privacyChecks, request.body)
     if (Object.keys(change).length !== 1)
       throw new Refusal(400, 'invalid_request', {}, 'One setting at a time')
-    members.change(members.get(request.memberId), change)
+    world.change(members.get(request.memberId), change)
     return change
   })
 }

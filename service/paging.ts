@@ -7,21 +7,25 @@ export interface Page<T> {
 
 const usualSize = 20
 
-function readCursor(cursor: string) {
+function readCursor(cursor: string): [place: string, writtenAt: number] {
   try {
-    const read: unknown = JSON.parse(Buffer.from(cursor, 'base64url').toString())
-    if (Array.isArray(read) && typeof read[0] === 'string') return read[0]
+    const [place, writtenAt] = JSON.parse(Buffer.from(cursor, 'base64url').toString())
+    if (typeof place === 'string' && typeof writtenAt === 'number') return [place, writtenAt]
   } catch {}
   throw new Refusal(400, 'invalid_cursor', {}, 'This cursor comes from somewhere else')
 }
 
 function writeCursor(place: string) {
-  return Buffer.from(JSON.stringify([place])).toString('base64url')
+  return Buffer.from(JSON.stringify([place, Date.now()])).toString('base64url')
+}
+
+export function ageOfCursor(cursor: string) {
+  return Date.now() - readCursor(cursor)[1]
 }
 
 /** A page of a list that does not change while somebody reads it. */
 export function pageFrom<T>(all: readonly T[], cursor: string | undefined, size = usualSize): Page<T> {
-  const start = cursor === undefined ? 0 : Number(readCursor(cursor))
+  const start = cursor === undefined ? 0 : Number(readCursor(cursor)[0])
   const end = start + size
   return { items: all.slice(start, end), nextCursor: end < all.length ? writeCursor(String(end)) : null }
 }
@@ -36,7 +40,7 @@ export function pageAfter<T>(
   keyOf: (item: T) => string,
   size = usualSize,
 ): Page<T> {
-  const seen = cursor === undefined ? undefined : readCursor(cursor)
+  const seen = cursor === undefined ? undefined : readCursor(cursor)[0]
   const start = seen === undefined ? 0 : all.findIndex(each => keyOf(each) < seen)
   const items = start < 0 ? [] : all.slice(start, start + size)
   const isLast = start < 0 || start + size >= all.length

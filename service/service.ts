@@ -3,15 +3,23 @@ import fastify from 'fastify'
 import { accountControls, accountRoutes } from './accounts'
 import { AppConfig, appConfigControls, appConfigRoutes } from './app_config'
 import { appFiles } from './app_files'
+import { backgroundRoutes } from './backgrounds'
 import { cityRoutes } from './cities'
 import { guardControls } from './control'
 import { answerErrors, conventions, refuseUnknown } from './conventions'
 import { misbehave } from './faults'
+import { inboxRoutes } from './inbox'
 import { memberControls } from './member_controls'
 import { ownRecordRoutes } from './own_record'
+import { feedRoutes } from './posts'
+import { presenceControls } from './presence'
+import { profileRoutes } from './profiles'
 import { realtimeControls } from './realtime'
+import { relationControls, relationRoutes } from './relations'
 import { populate } from './seeds'
 import { openToPages, storageRoutes } from './storage'
+import { storyRoutes } from './stories'
+import { streamRoutes } from './streams'
 import { World } from './world'
 
 export interface Service {
@@ -52,6 +60,8 @@ export async function startService({
       appConfigControls(control, world.config)
       accountControls(control, world)
       memberControls(control, world)
+      relationControls(control, world)
+      presenceControls(control, world)
       realtimeControls(control, world.realtime)
       refuseUnknown(control)
     },
@@ -64,6 +74,13 @@ export async function startService({
       accountRoutes(v1, world)
       cityRoutes(v1)
       ownRecordRoutes(v1, world)
+      backgroundRoutes(v1, world)
+      profileRoutes(v1, world)
+      relationRoutes(v1, world)
+      feedRoutes(v1, world)
+      storyRoutes(v1, world)
+      streamRoutes(v1, world)
+      inboxRoutes(v1, world)
       refuseUnknown(v1)
     },
     { prefix: '/v1' },

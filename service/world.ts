@@ -1,9 +1,17 @@
 import { Accounts, type Invitation } from './accounts'
 import type { AppConfig } from './app_config'
+import { Inbox } from './inbox'
 import { Logins } from './logins'
-import { Members } from './members'
+import { type Member, Members } from './members'
+import { Posts } from './posts'
+import { Presence } from './presence'
 import { Realtime } from './realtime'
+import { Relations } from './relations'
 import { Storage } from './storage'
+import { Stories } from './stories'
+import { Streams } from './streams'
+
+const month = 30 * 24 * 3600 * 1000
 
 /** Everything that the service knows, in memory; each area keeps its own part. */
 export class World {
@@ -13,6 +21,12 @@ export class World {
   readonly realtime: Realtime
   readonly invitations = new Map<string, Invitation>()
   readonly accounts = new Accounts(this)
+  readonly relations = new Relations(this)
+  readonly presence: Presence
+  readonly posts = new Posts(this)
+  readonly stories = new Stories(this)
+  readonly streams = new Streams(this)
+  readonly inbox = new Inbox()
 
   constructor(
     readonly config: AppConfig,
@@ -22,5 +36,25 @@ export class World {
   ) {
     this.logins = new Logins(accessSeconds, tell)
     this.realtime = new Realtime(token => this.logins.memberOf(token), tell)
+    this.presence = new Presence(this)
+  }
+
+  /** Changes a record, with all that follows from it. */
+  change(member: Member, fields: Partial<Omit<Member, 'id'>>) {
+    const before = { ...member }
+    this.members.change(member, fields)
+    if (before.isPrivate && !member.isPrivate) this.relations.approveAll(member.id)
+    if (before.showActivity !== member.showActivity) this.presence.tell(member.id)
+    if (before.hasTavoPlus !== member.hasTavoPlus) {
+      const expiresAt = new Date(Date.now() + (member.hasTavoPlus ? month : 0)).toISOString()
+      this.realtime.emit(member.id, 'subscription:changed', { expiresAt })
+    }
+  }
+
+  remove(member: Member) {
+    this.logins.closeAll(member.id)
+    for (const socket of this.realtime.socketsOf(member.id)) socket.disconnect()
+    for (const part of [this.relations, this.posts, this.stories, this.streams]) part.forget(member.id)
+    this.members.remove(member)
   }
 }

@@ -56,6 +56,13 @@ export class Json<Absent = never> {
     return this.value(key, 'date and time', parseTime)
   }
 
+  /** An absolute address. */
+  url(key: string): URL | Absent {
+    return this.value(key, 'address', value =>
+      typeof value === 'string' && URL.canParse(value) ? new URL(value) : undefined,
+    )
+  }
+
   /** An unknown name fails with `UnknownApiValue`. */
   enum<const T extends string>(key: string, members: ApiEnum<T>): T | Absent {
     return this.value(key, 'text', value =>

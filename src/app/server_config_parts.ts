@@ -1,0 +1,41 @@
+import type { ConfigPart } from '@/core/config/config_part'
+import { updateSourcesProvider } from '@/features/app_update/domain/update_sources'
+import { loginRulesProvider } from '@/features/auth/domain/login_rules'
+import { callLimitsProvider } from '@/features/calls/domain/call_limits'
+import { chatLimitsProvider } from '@/features/chat/domain/chat_limits'
+import { inviteRulesProvider } from '@/features/invites/domain/invite_rules'
+import { liveLimitsProvider } from '@/features/live/domain/live_limits'
+import { liveLinksProvider } from '@/features/live/domain/live_links'
+import { cityRulesProvider } from '@/features/locations/domain/city_rules'
+import { mediaLimitsProvider } from '@/features/media/domain/media_limits'
+import { moderationLimitsProvider } from '@/features/moderation/domain/moderation_limits'
+import { notificationLimitsProvider } from '@/features/notifications/domain/notification_limits'
+import { peopleLimitsProvider } from '@/features/people/domain/people_limits'
+import { postLimitsProvider } from '@/features/posts/domain/post_limits'
+import { signalRulesProvider } from '@/features/posts/domain/signal_rules'
+import { profileLinksProvider } from '@/features/profile/domain/profile_links'
+import { profileRulesProvider } from '@/features/profile/domain/profile_rules'
+import { storyLimitsProvider } from '@/features/stories/domain/story_limits'
+import { subscriptionCommerceProvider } from '@/features/subscriptions/domain/subscription_commerce'
+
+/** What the features read of the server configuration. */
+export const serverConfigParts: readonly ConfigPart<unknown>[] = [
+  loginRulesProvider,
+  profileRulesProvider,
+  inviteRulesProvider,
+  profileLinksProvider,
+  liveLinksProvider,
+  callLimitsProvider,
+  chatLimitsProvider,
+  liveLimitsProvider,
+  mediaLimitsProvider,
+  moderationLimitsProvider,
+  notificationLimitsProvider,
+  peopleLimitsProvider,
+  cityRulesProvider,
+  postLimitsProvider,
+  signalRulesProvider,
+  storyLimitsProvider,
+  updateSourcesProvider,
+  subscriptionCommerceProvider,
+]

@@ -1,0 +1,30 @@
+import { type Provider, provider } from '@/platform/container/container'
+import { Json, type Reader } from '../json'
+import { serverConfigProvider } from './server_config'
+
+/** One section of the server configuration, as one feature reads it. */
+export interface ConfigPart<T> extends Provider<T> {
+  readonly key: string
+  readonly read: Reader<T>
+}
+
+/** Changes only when its own section does. */
+export function configPart<T>(key: string, read: Reader<T>): ConfigPart<T> {
+  const part = provider(`app config "${key}"`, ref => {
+    const config = ref.watch(serverConfigProvider, ({ value = {} }) => ({ [key]: value[key] }), isSameJson)
+    return read(Json.of(config).object(key))
+  })
+  return { ...part, key, read }
+}
+
+const isSameJson = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+
+/** For the many limits that are plain whole numbers. */
+export function integers<Key extends string>(json: Json, ...keys: Key[]): { readonly [K in Key]: number } {
+  return Object.fromEntries(keys.map(key => [key, json.integer(key)])) as { [K in Key]: number }
+}
+
+/** For markers of what both sides must understand alike: any other text means that this app does not. */
+export function requireText<const Text extends string>(json: Json, key: string, ...known: Text[]): Text {
+  return json.value(key, known.join(' or '), value => known.find(text => text === value))
+}

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createScope, override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import type { JsonObject } from '../json'
+import { deviceStoreProvider } from '../storage/local_store'
+import { appConfigProvider } from './app_config'
+import { configPart, integers } from './config_part'
+import { serverConfigPartsProvider, serverConfigProvider } from './server_config'
+
+const codeLength = configPart('auth', json => integers(json, 'codeLength').codeLength)
+const messageMax = configPart('chat', json => integers(json, 'messageMax').messageMax)
+
+const rules = (length: number, max = 4000): JsonObject => ({
+  auth: { codeLength: length },
+  chat: { messageMax: max },
+})
+const outdated = { auth: { codeLength: 'six' }, chat: { messageMax: 4000 } }
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+async function start(kept: JsonObject | undefined, ...replies: Reply[]) {
+  const network = ScriptedNetwork.inTurn(...replies)
+  const failures: string[] = []
+  const scope = createScope({
+    overrides: [
+      override(filesProvider, memoryFiles),
+      override(fetchProvider, () => network.fetch),
+      override(appConfigProvider, () => ({ apiBase: 'https://api.tavo.test' })),
+      override(serverConfigPartsProvider, () => [codeLength, messageMax]),
+    ],
+    observer: (provider, error) => failures.push(`${provider}: ${error}`),
+  })
+  if (kept) await scope.read(deviceStoreProvider).write('app-config', kept)
+  const shown: unknown[] = []
+  scope.listen(serverConfigProvider, ({ value, error }) => {
+    const now = value ? (value.auth as JsonObject).codeLength : error ? 'failure' : 'nothing'
+    if (now !== shown.at(-1)) shown.push(now)
+  })
+  return {
+    scope,
+    shown,
+    failures,
+    network,
+    keptNow: () => scope.read(deviceStoreProvider).read('app-config'),
+  }
+}
+
+test.each<[string, JsonObject | undefined, Reply[], unknown[]]>([
+  ['the first start waits for the service', undefined, [{ body: rules(6) }], [6]],
+  ['a kept copy shows at once, then the newest', rules(4), [{ body: rules(6) }], [4, 6]],
+  ['a kept copy serves without a network', rules(4), ['lost'], [4]],
+  ['a kept copy of which one part cannot be read does not', outdated, [{ body: rules(6) }], [6]],
+  ['without either, it asks again by itself', undefined, [404, 404, { body: rules(6) }], ['failure', 6]],
+])('%s', async (_, kept, replies, expected) => {
+  const { shown, keptNow } = await start(kept, ...replies)
+  await vi.advanceTimersByTimeAsync(90_000)
+  expect(shown).toEqual(expected)
+  expect(await keptNow()).toEqual(replies.at(-1) === 'lost' ? kept : rules(6))
+})
+
+test('several refreshes at once share one answer', async () => {
+  const { scope, network } = await start(rules(4), { body: rules(6) })
+  await vi.advanceTimersByTimeAsync(1000)
+  const config = scope.read(serverConfigProvider.controller)
+  await Promise.all([config.refresh(), config.refresh()])
+  expect(network.requests).toHaveLength(2)
+  await config.refresh()
+  expect(network.requests).toHaveLength(3)
+})
+
+test('a part hears only of changes in its own section, and fails by the name of what it cannot read', async () => {
+  const { scope, failures } = await start(
+    rules(4),
+    { body: rules(4) },
+    { body: rules(4, 99) },
+    { body: outdated },
+  )
+  await vi.advanceTimersByTimeAsync(1000)
+  const heard: string[] = []
+  scope.listen(codeLength, length => heard.push(`code ${length}`))
+  scope.listen(messageMax, max => heard.push(`message ${max}`))
+
+  await scope.read(serverConfigProvider.controller).refresh()
+  expect(heard).toEqual(['message 99'])
+  await scope.read(serverConfigProvider.controller).refresh()
+  expect(failures).toEqual(['app config "auth": FormatError: auth.codeLength: expected integer'])
+})

@@ -1,0 +1,89 @@
+import { Controller, controllerProvider, type Loaded, provider } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { UserFacingError } from '../errors/user_facing_error'
+import { Json, type JsonObject } from '../json'
+import type { ApiClient } from '../network/api_client'
+import { publicApiClientProvider } from '../network/api_clients'
+import { path } from '../network/api_path'
+import { deviceStoreProvider, type LocalStore } from '../storage/local_store'
+import type { ConfigPart } from './config_part'
+
+const storeKey = 'app-config'
+const pauseAfterFailure = 30_000
+
+/** The rules and limits that the service publishes. Features read their parts of it through `configPart`. */
+export class ServerConfigController extends Controller<Loaded<JsonObject>> {
+  readonly #store: LocalStore
+  readonly #api: ApiClient
+  readonly #parts: readonly ConfigPart<unknown>[]
+  #refreshing: Promise<void> | undefined
+  #stopWaiting = () => {}
+
+  constructor(store: LocalStore, api: ApiClient, parts: readonly ConfigPart<unknown>[]) {
+    super({ busy: true })
+    this.#store = store
+    this.#api = api
+    this.#parts = parts
+    void this.retry()
+  }
+
+  /** Shows the kept rules at once, and the newest ones as soon as they come. */
+  readonly retry = async (): Promise<void> => {
+    this.#stopWaiting()
+    this.state = { ...this.state, busy: true }
+    try {
+      const kept = await this.#store.read(storeKey)
+      if (kept && !this.state.value && this.#parts.every(part => isReadable(kept, part)))
+        this.state = { value: kept, busy: true }
+      await this.refresh()
+    } catch (error) {
+      this.reportFailure(error)
+      this.state = { ...this.state, error, busy: false }
+      if (this.isCurrent && !this.state.value && error instanceof UserFacingError)
+        this.#stopWaiting = after(pauseAfterFailure, this.retry)
+    }
+  }
+
+  /** Asks the service. Several calls at once share one answer. */
+  refresh(): Promise<void> {
+    this.#refreshing ??= this.#fetch().finally(() => {
+      this.#refreshing = undefined
+    })
+    return this.#refreshing
+  }
+
+  async #fetch() {
+    const config = await this.#api.getObject(path`/app-config`, json => json.raw)
+    if (!this.isCurrent) return
+    this.state = { value: config, busy: false }
+    void this.#store.write(storeKey, config)
+  }
+
+  override dispose() {
+    this.#stopWaiting()
+  }
+}
+
+function isReadable(config: JsonObject, { key, read }: ConfigPart<unknown>): boolean {
+  try {
+    read(Json.of(config).object(key))
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Every part that a feature reads: a kept configuration serves only when all of them can be read. */
+export const serverConfigPartsProvider = provider<readonly ConfigPart<unknown>[]>('serverConfigParts', () => {
+  throw new Error('serverConfigPartsProvider must be overridden')
+})
+
+export const serverConfigProvider = controllerProvider(
+  'serverConfig',
+  ref =>
+    new ServerConfigController(
+      ref.read(deviceStoreProvider),
+      ref.read(publicApiClientProvider),
+      ref.read(serverConfigPartsProvider),
+    ),
+)

@@ -7,10 +7,11 @@ import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/s
 import { secureStorageProvider } from '@/platform/secure_storage'
 import { sessionProvider } from '../auth/session'
 import { collectReports, loginFor, MemorySecrets, tokensOf } from '../auth/testing'
-import { TokenStorage } from '../auth/token_storage'
+import { TokenStorage, tokenStorageProvider } from '../auth/token_storage'
 import { appConfigProvider } from '../config/app_config'
-import type { Json } from '../json'
+import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
+import { publicApiClientProvider } from './api_clients'
 import { ApiException } from './api_exception'
 import { path } from './api_path'
 import { appOutdatedProvider } from './app_outdated'
@@ -43,12 +44,12 @@ async function phone(network: ScriptedNetwork) {
 }
 
 const readId = (json: Json) => json.text('id')
+const statusOf = (error: unknown) =>
+  error instanceof ApiException ? (error.statusCode ?? 'no answer') : error
 
 /** What the caller gets: the value, or the status of the refusal. */
 async function outcome(asked: Promise<unknown>) {
-  const result = asked.catch(error =>
-    error instanceof ApiException ? (error.statusCode ?? 'no answer') : Promise.reject(error),
-  )
+  const result = asked.catch(statusOf)
   await vi.runAllTimersAsync()
   return result
 }
@@ -92,4 +93,132 @@ test.each([
   const waited = (Date.now() - start) / 1000
   expect(waited).toBeGreaterThanOrEqual(seconds * 0.75)
   expect(waited).toBeLessThanOrEqual(Math.max(seconds, 0.625))
+})
+
+test('a write whose answer was lost takes effect once, and its caller hears of it', async () => {
+  const effects = new Map<string, object>()
+  let answers = 0
+  const network = new ScriptedNetwork(({ headers, body }) => {
+    const key = headers.get('idempotency-key')!
+    effects.set(key, effects.get(key) ?? { id: `comment ${effects.size + 1}`, body })
+    return ++answers === 1 ? 'lost' : { body: effects.get(key) }
+  })
+  const { api } = await phone(network)
+  const comment = () => api.send('POST', path`/comments`, { body: { text: 'Hi' }, read: readId })
+  expect(await outcome(comment())).toBe('comment 1')
+  expect(await outcome(comment())).toBe('comment 2')
+  const ids = network.requests.map(({ headers }) => headers.get('x-request-id'))
+  expect(ids[0]).toBe(ids[1])
+  expect(ids[2]).not.toBe(ids[1])
+})
+
+test('what a request tells the service', async () => {
+  const network = ScriptedNetwork.inTurn(good)
+  const { api } = await phone(network)
+  const options = { query: { limit: 20, cursor: null, after: undefined, q: 'Ёж & co' }, idempotencyKey: 'k1' }
+  await outcome(api.send('PUT', path`/users/${'../a b'}/posts`, { ...options, body: { text: null } }))
+  const [{ method, url, headers, body }] = network.requests as [SentRequest]
+  expect([method, url, body]).toEqual([
+    'PUT',
+    'https://tavo.test/v1/users/..%2Fa%20b/posts?limit=20&q=%D0%81%D0%B6+%26+co',
+    { text: null },
+  ])
+  expect(Object.fromEntries(headers)).toEqual({
+    'accept-language': 'en',
+    authorization: `Bearer ${tokensOf('anna').accessToken}`,
+    'content-type': 'application/json',
+    'idempotency-key': 'k1',
+    'x-app-platform': 'android',
+    'x-app-version': '0.7.333',
+    'x-request-id': expect.stringMatching(/^[\da-f-]{36}$/),
+    'x-tavo-live-backgrounds': '2',
+  })
+})
+
+test.each(['.', '..', ''])('an identifier "%s" leads nowhere', async id => {
+  const network = ScriptedNetwork.inTurn(good)
+  const { api } = await phone(network)
+  expect(await outcome(api.getObject(path`/users/${id}/posts`, readId))).toBe(404)
+  expect(network.requests).toEqual([])
+})
+
+test('a caller that decides about repeats itself is told of the first failure', async () => {
+  const network = ScriptedNetwork.inTurn(503, good)
+  const { api } = await phone(network)
+  expect(await outcome(api.send('POST', path`/live/l1/heartbeat`, { retry: false }))).toBe(503)
+})
+
+test.each<[string, Reply, number]>([
+  ['under way', 'silence', 100],
+  ['waiting for a repeat', 503, 100],
+])('a request given up while %s ends at once', async (_, reply, milliseconds) => {
+  const network = ScriptedNetwork.inTurn(reply)
+  const { api } = await phone(network)
+  const search = new AbortController()
+  const asked = api.getObject(path`/search`, readId, { signal: search.signal }).catch(statusOf)
+  await vi.advanceTimersByTimeAsync(milliseconds)
+  search.abort()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await Promise.race([asked, 'still waiting'])).toBe('no answer')
+  await vi.runAllTimersAsync()
+  expect(network.requests).toHaveLength(1)
+})
+
+test('a token that is refused again is not renewed again', async () => {
+  const network = new ScriptedNetwork(({ url }) =>
+    url.endsWith('/auth/refresh') ? { body: tokensOf('anna', 1) } : 401,
+  )
+  const { api } = await phone(network)
+  expect(await outcome(api.getObject(path`/users/me`, readId))).toBe(401)
+  expect(network.requests.map(({ url }) => url.split('/').at(-1))).toEqual(['me', 'refresh', 'me'])
+})
+
+test('a sign-out ends what its session still waits for, and lets nothing new out', async () => {
+  const network = ScriptedNetwork.inTurn('silence')
+  const { api, session } = await phone(network)
+  const asked = api.getObject(path`/users/me`, readId).catch(statusOf)
+  await vi.advanceTimersByTimeAsync(0)
+  await session.signOut()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await Promise.race([asked, 'still waiting'])).toBe('no answer')
+  expect(await outcome(api.getObject(path`/users/me`, readId))).toBe('no answer')
+  expect(network.requests).toHaveLength(1)
+})
+
+test("nothing is sent in another member's name while the session changes hands", async () => {
+  const network = ScriptedNetwork.inTurn(good)
+  const { api, scope } = await phone(network)
+  await scope.read(tokenStorageProvider).storeLogin(loginFor('boris'), { isCurrent: true })
+  expect(await outcome(api.getObject(path`/users/me`, readId))).toBe('no answer')
+  expect(network.requests).toEqual([])
+})
+
+test('a refused version of the app is noticed, whoever asked', async () => {
+  const { scope } = await phone(ScriptedNetwork.inTurn(426))
+  expect(scope.read(appOutdatedProvider)).toBe(false)
+  expect(await outcome(scope.read(publicApiClientProvider).getObject(path`/app-config`, readId))).toBe(426)
+  expect(scope.read(appOutdatedProvider)).toBe(true)
+})
+
+test('a page lacks what only a newer app knows, and says so', async () => {
+  const readKind = (json: Json) => json.enum('kind', ['photo', 'postShare'])
+  const items = [{ kind: 'PHOTO' }, { kind: 'HOLOGRAM' }, { kind: 'POST_SHARE' }]
+  const network = ScriptedNetwork.inTurn(
+    { body: { items, nextCursor: null } },
+    { body: { items: [{ kind: 'PHOTO' }, { kind: 7 }] } },
+  )
+  const { api } = await phone(network)
+  expect(await outcome(api.getPage(path`/posts`, readKind))).toStrictEqual({ items: ['photo', 'postShare'] })
+  expect(reports).toEqual(['list item left out: Unknown items[1].kind from the API: HOLOGRAM'])
+  expect(await outcome(api.getPage(path`/posts`, readKind))).toEqual(
+    new FormatError('items[1].kind: expected text'),
+  )
+})
+
+test('a kept answer is there without a network, for this account', async () => {
+  const { api, session, scope } = await phone(ScriptedNetwork.inTurn(good, 'lost'))
+  await outcome(api.getObject(path`/users/me`, readId, { keepAs: 'me' }))
+  expect(await api.keptAnswer('me', readId)).toBe('p1')
+  await session.switchAccount(undefined)
+  expect(await scope.read(apiClientProvider).keptAnswer('me', readId)).toBeUndefined()
 })

@@ -35,12 +35,15 @@ export const trace: Step = async (request, next) => {
 export class FailedAttempt extends Error {
   override readonly name = 'FailedAttempt'
   readonly tags: Record<string, string>
+  /** The attempt's own trace: its id, the span's id, and whether it was drawn. */
+  readonly trace: string | undefined
 
   constructor(request: string, outcome: HttpAnswer | HttpFailure) {
     const answer = outcome instanceof HttpFailure ? undefined : outcome
     const kind = outcome instanceof HttpFailure ? outcome.kind : 'answer'
     super(`${request}: ${answer?.status ?? kind}`)
     const { headers, repeats = 0, repeatable = true } = outcome.request
+    this.trace = headers['sentry-trace']
     const { code, mediaId } = answer ? refusalBody(answer) : {}
     const isAboutMedia = code === 'media_processing' || code === 'media_rejected'
     this.tags = present({

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createScope, override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import { secureStorageProvider } from '@/platform/secure_storage'
+import { appConfigProvider } from '../config/app_config'
+import { path } from '../network/api_path'
+import { apiClientProvider } from '../providers'
+import { type SessionController, sessionProvider } from './session'
+import { collectReports, loginFor, MemorySecrets, tokensOf } from './testing'
+import { TokenStorage } from './token_storage'
+
+let reports: string[]
+beforeEach(() => {
+  vi.useFakeTimers()
+  reports = collectReports()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const renewed = (refreshes: number): Reply => ({ body: tokensOf('anna', refreshes) })
+
+/** A service that refuses access tokens older than `goodFrom` refreshes, and answers refreshes with `refresh`. */
+async function phone(refresh: (attempt: number) => Reply | Promise<Reply>, { goodFrom = 1 } = {}) {
+  const secrets = new MemorySecrets()
+  const always = { isCurrent: true }
+  const storage = new TokenStorage(secrets)
+  await storage.storeLogin(loginFor('boris'), always)
+  await storage.switchLogin(undefined, undefined, always)
+  await storage.storeLogin(loginFor('anna'), always)
+
+  const refreshes: SentRequest[] = []
+  const logouts: unknown[] = []
+  const network = new ScriptedNetwork(request => {
+    if (request.url.endsWith('/auth/refresh')) return refresh(refreshes.push(request))
+    if (request.url.endsWith('/auth/logout')) return logouts.push(request.body) && 200
+    const token = request.headers.get('authorization')?.split('.').at(-1)
+    return Number(token) < goodFrom ? 401 : { body: {} }
+  })
+  const open = () => {
+    const scope = createScope({
+      overrides: [
+        override(secureStorageProvider, () => secrets),
+        override(filesProvider, memoryFiles),
+        override(fetchProvider, () => network.fetch),
+        override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
+      ],
+    })
+    return { scope, session: scope.read(sessionProvider.controller) }
+  }
+  const { scope, session } = open()
+  await vi.advanceTimersByTimeAsync(0)
+  /** "ok", or the status that the caller sees. */
+  const ask = (window = scope) =>
+    window
+      .read(apiClientProvider)
+      .send('POST', path`/posts/p1/like`)
+      .then(
+        () => 'ok',
+        error => error.statusCode ?? 'no answer',
+      )
+  return { session, secrets, refreshes, logouts, ask, open }
+}
+
+test('ten requests with an expired token share one refresh', async () => {
+  const { ask, refreshes, session } = await phone(() => renewed(1))
+  const answers = Promise.all(Array.from({ length: 10 }, () => ask()))
+  await vi.runAllTimersAsync()
+  expect(await answers).toEqual(Array(10).fill('ok'))
+  expect(refreshes).toHaveLength(1)
+  expect(refreshes[0]!.headers.get('authorization')).toBeNull()
+  expect(session.state).toMatchObject({ phase: 'signedIn', userId: 'anna' })
+})
+
+const page = { body: '<html>Welcome to our hotel' }
+const banned = { status: 403, body: { code: 'account_banned' } }
+test.each<[string, Reply, unknown, object]>([
+  ['a refusal', 401, 401, { phase: 'signedOut', savedAccountIds: new Set(['boris']) }],
+  ['a refusal with a reason', banned, 401, { phase: 'signedOut', reason: { code: 'account_banned' } }],
+  [
+    'an unreadable reason',
+    { ...page, status: 403 },
+    401,
+    { phase: 'signedOut', reason: { statusCode: 403 } },
+  ],
+  ['the login page of a hotel', page, 'no answer', { phase: 'signedIn' }],
+  ['an answer without tokens', { body: {} }, 'no answer', { phase: 'signedIn' }],
+  ['a failing service', 500, 500, { phase: 'signedIn' }],
+  ['no network', 'lost', 'no answer', { phase: 'signedIn' }],
+])('a refresh that meets %s', async (_, reply, seen, state) => {
+  const { ask, session, secrets, refreshes } = await phone(() => reply)
+  const answer = ask()
+  await vi.runAllTimersAsync()
+  expect(await answer).toBe(seen)
+  expect(session.state).toMatchObject(state)
+  expect(secrets.stored).toMatchObject({
+    active: session.state.phase === 'signedIn' ? {} : null,
+    saved: { boris: {} },
+  })
+  const keys = refreshes.map(request => request.headers.get('idempotency-key'))
+  const again = ask()
+  await vi.runAllTimersAsync()
+  await again
+  expect(new Set(refreshes.map(request => request.headers.get('idempotency-key')))).toEqual(
+    new Set([keys[0]]),
+  )
+  expect(reports.join()).not.toContain(tokensOf('anna').refreshToken)
+})
+
+/** The refresh is under way; `happen` comes before its answer. */
+async function duringRefresh(reply: Reply, happen: (session: SessionController) => Promise<unknown>) {
+  let answer = (_: Reply) => {}
+  const late = new Promise<Reply>(resolve => {
+    answer = resolve
+  })
+  const all = await phone(() => late)
+  const asked = all.ask()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(all.refreshes).toHaveLength(1)
+  await happen(all.session)
+  answer(reply)
+  await vi.runAllTimersAsync()
+  return { ...all, seen: await asked }
+}
+
+test('tokens that come after a sign-out are ended at the service too', async () => {
+  const { seen, session, secrets, logouts } = await duringRefresh(renewed(1), session => session.signOut())
+  expect(seen).not.toBe('ok')
+  expect(session.state.phase).toBe('signedOut')
+  expect(secrets.stored).toMatchObject({ active: null })
+  expect(logouts).toEqual([{ refreshToken: tokensOf('anna', 1).refreshToken }])
+})
+
+test.each<[string, Reply, number]>([
+  ['new tokens are kept with the account', renewed(1), 1],
+  ['a refusal does not touch the session', 401, 0],
+])('after a change of account %s', async (_, reply, refreshes) => {
+  const { session, secrets, logouts } = await duringRefresh(reply, session => session.switchAccount('boris'))
+  expect(session.state).toMatchObject({ phase: 'signedIn', userId: 'boris' })
+  expect(secrets.stored).toMatchObject({
+    saved: { anna: { refresh: tokensOf('anna', refreshes).refreshToken } },
+  })
+  expect(logouts).toEqual([])
+})
+
+test('two windows never refresh with one token', async () => {
+  const { ask, open, refreshes } = await phone(attempt => renewed(attempt))
+  const other = open()
+  await vi.advanceTimersByTimeAsync(0)
+  const answers = Promise.all([ask(), ask(other.scope)])
+  await vi.runAllTimersAsync()
+  expect(await answers).toEqual(['ok', 'ok'])
+  expect(refreshes).toHaveLength(1)
+})

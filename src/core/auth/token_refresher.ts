@@ -1,0 +1,102 @@
+import { provider } from '@/platform/container/container'
+import { exclusively } from '@/platform/locks'
+import { reporter } from '../errors/reporter'
+import type { UserFacingError } from '../errors/user_facing_error'
+import type { Json } from '../json'
+import type { ApiClient } from '../network/api_client'
+import { publicApiClientProvider } from '../network/api_clients'
+import { ApiException } from '../network/api_exception'
+import { path } from '../network/api_path'
+import type { AccessToken, AccessTokens } from '../network/steps/authenticate'
+import { type AuthTokens, isLoginOf, jwtSubject, type Login } from './login'
+import { sessionProvider } from './session'
+import { type TokenStorage, tokenStorageProvider } from './token_storage'
+
+interface Exchange {
+  readonly spent: string
+  /** The same for every attempt: an answer that was lost is given again, instead of a spent token refused. */
+  readonly idempotencyKey: string
+  running?: Promise<AccessToken | undefined>
+}
+
+/** Gives the member's access token, and trades the refresh token for a new pair: never one token twice. */
+export class TokenRefresher implements AccessTokens {
+  #last?: Exchange
+
+  constructor(
+    private readonly api: ApiClient,
+    private readonly storage: TokenStorage,
+    private readonly endSession: (reason?: UserFacingError) => void,
+  ) {}
+
+  async current(): Promise<AccessToken | undefined> {
+    return accessToken(await this.storage.readActive())
+  }
+
+  /** Undefined when there is nobody to refresh for any more, also because the service refused. */
+  async refresh(): Promise<AccessToken | undefined> {
+    const login = await this.storage.readActive()
+    if (!login) return undefined
+    const { refreshToken } = login.tokens
+    if (this.#last?.spent !== refreshToken)
+      this.#last = { spent: refreshToken, idempotencyKey: crypto.randomUUID() }
+    const exchange = this.#last
+    exchange.running ??= exclusively('auth.refresh', () => this.#run(exchange, login)).finally(() => {
+      delete exchange.running
+    })
+    return exchange.running
+  }
+
+  async #run({ idempotencyKey }: Exchange, { tokens: spent }: Login): Promise<AccessToken | undefined> {
+    const stored = await this.storage.rereadActive()
+    // Another window may have been served first.
+    if (isLoginOf(spent, stored)) await this.#exchange(spent, idempotencyKey)
+    return this.current()
+  }
+
+  async #exchange(spent: AuthTokens, idempotencyKey: string) {
+    const { refreshToken } = spent
+    try {
+      const body = { refreshToken }
+      const tokens = await this.api.send('POST', path`/auth/refresh`, {
+        body,
+        idempotencyKey,
+        read: readTokens,
+      })
+      if (!(await this.storage.replaceTokens(spent, tokens))) await this.#endAtService(tokens)
+    } catch (error) {
+      const status = error instanceof ApiException ? error.statusCode : undefined
+      // Anything else passes: no network, a busy service, the login page of a hotel's network.
+      if (status !== 401 && status !== 403) throw error
+      // The member may have left, or gone to another account, before the refusal came.
+      if (!isLoginOf(spent, await this.storage.readActive())) return
+      this.endSession(status === 403 ? (error as ApiException) : undefined)
+      await this.storage.clearIfActive(spent)
+    }
+  }
+
+  /** The member signed out while the service made these tokens: nobody would ever end them. */
+  async #endAtService({ refreshToken }: AuthTokens) {
+    await this.api.send('POST', path`/auth/logout`, { body: { refreshToken } }).catch(error => {
+      reporter.recordMessage(`server session not ended: ${error}`)
+    })
+  }
+}
+
+export const tokenRefresherProvider = provider(
+  'tokenRefresher',
+  ref =>
+    new TokenRefresher(ref.watch(publicApiClientProvider), ref.watch(tokenStorageProvider), reason =>
+      ref.read(sessionProvider.controller).end(reason),
+    ),
+  { keepAlive: true },
+)
+
+const accessToken = (login: Login | undefined): AccessToken | undefined =>
+  login && { text: login.tokens.accessToken, userId: login.userId }
+
+function readTokens(json: Json): AuthTokens {
+  const tokens = { accessToken: json.text('accessToken'), refreshToken: json.text('refreshToken') }
+  jwtSubject(tokens.accessToken)
+  return tokens
+}

@@ -169,8 +169,8 @@ export function accountRoutes(v1: FastifyInstance, world: World) {
   })
 
   v1.get<{ Params: { code: string } }>('/invites/:code', { config }, async request => {
-    const { inviterId } = accounts.invitation(request.params.code)
-    return { inviter: inviterId && members.summary(members.get(inviterId)) }
+    const inviter = members.find(accounts.invitation(request.params.code).inviterId ?? '')
+    return { inviter: inviter ? members.summary(inviter) : null }
   })
 }
 

@@ -38,7 +38,7 @@ export function backgroundRoutes(v1: FastifyInstance, { members }: World) {
       if (!member.hasTavoPlus) throw new Refusal(403, 'tavo_plus_required')
       if (member.coins < price) throw new Refusal(409, 'insufficient_tavo_coins')
       member.coins -= price
-      member.ownedBackgrounds.push(params.name)
+      member.ownedBackgrounds = [...member.ownedBackgrounds, params.name]
     }
     return catalogue(member)
   })

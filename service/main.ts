@@ -1,9 +1,14 @@
 import { startService } from './service'
 
-const { address, email, invitation } = await startService({
-  port: Number(process.env.PORT ?? 8080),
-  tell: console.log,
-})
-console.log(`Tavo: ${address}
+const port = Number(process.env.PORT ?? 8080)
+
+try {
+  const { address, email, invitation } = await startService({ port, tell: console.log })
+  console.log(`Tavo: ${address}
   sign in as ${email}; the code appears here
   join with the invitation ${invitation}, or open ${address}/login/invitation/${invitation}`)
+} catch (error) {
+  if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) throw error
+  console.error(`Port ${port} is taken. Choose another one with PORT=…`)
+  process.exitCode = 1
+}

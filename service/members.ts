@@ -27,14 +27,14 @@ export interface Member {
   profileBackground: string | null
   profileLiveBackground: string | null
   profileIncognito: boolean
-  ownedBackgrounds: string[]
+  ownedBackgrounds: readonly string[]
   coins: number
   isPrivate: boolean
   showActivity: boolean
   callsFrom: (typeof audiences)[number]
   messagesFrom: (typeof audiences)[number]
   role: (typeof roles)[number]
-  permissions: string[]
+  permissions: readonly string[]
   previousUsername: string | null
   usernameChangeAvailableAt: string | null
 }
@@ -76,7 +76,7 @@ export class Members {
   constructor(private readonly storage: Storage) {}
 
   add(fields: NewMember): Member {
-    const member: Member = { ...structuredClone(usual), ...fields }
+    const member: Member = { ...usual, ...fields }
     this.#all.set(member.id, member)
     this.#byUsername.set(member.username, member)
     this.#byEmail.set(member.email, member)

@@ -26,6 +26,7 @@ export class Stories {
 
   forget(memberId: string) {
     this.#all = this.#all.filter(each => each.authorId !== memberId)
+    for (const story of this.#all) story.tagIds = story.tagIds.filter(each => each !== memberId)
   }
 
   /** One entry for each author: oneself, then those with something new, then the rest; the latest first. */

@@ -30,6 +30,7 @@ export class Streams {
 
   forget(memberId: string) {
     this.#onAir = this.#onAir.filter(each => each.hostId !== memberId)
+    for (const stream of this.#onAir) stream.guestIds = stream.guestIds.filter(each => each !== memberId)
   }
 
   openTo(memberId: string) {

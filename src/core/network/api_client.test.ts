@@ -9,12 +9,14 @@ import { sessionProvider } from '../auth/session'
 import { collectReports, loginFor, MemorySecrets, tokensOf } from '../auth/testing'
 import { TokenStorage, tokenStorageProvider } from '../auth/token_storage'
 import { appConfigProvider } from '../config/app_config'
+import { replaceReporter } from '../errors/reporter'
 import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
 import { publicApiClientProvider } from './api_clients'
 import { ApiException } from './api_exception'
 import { path } from './api_path'
 import { appOutdatedProvider } from './app_outdated'
+import type { FailedAttempt } from './steps/trace'
 
 let reports: string[]
 
@@ -221,4 +223,43 @@ test('a kept answer is there without a network, for this account', async () => {
   expect(await api.keptAnswer('me', readId)).toBe('p1')
   await session.switchAccount(undefined)
   expect(await scope.read(apiClientProvider).keptAnswer('me', readId)).toBeUndefined()
+})
+
+test.each<[string, Reply[], string[]]>([
+  ['a good answer', [good], ['GET /v1/posts/:id', 'ended 200']],
+  ['a refusal', [404], ['GET /v1/posts/:id', 'ended 404']],
+  [
+    'a recovery',
+    [503, 'lost', good],
+    [
+      'GET /v1/posts/:id',
+      'ended 503',
+      'reported 503, repeats 0',
+      'GET /v1/posts/:id',
+      'ended connection',
+      'reported connection, repeats 1',
+      'GET /v1/posts/:id',
+      'ended 200',
+      'noted recovered',
+    ],
+  ],
+])('with an address to report to, %s is traced', async (_, replies, expected) => {
+  const seen: string[] = []
+  const network = ScriptedNetwork.inTurn(...replies)
+  const { api } = await phone(network)
+  replaceReporter({
+    reportError: error => {
+      const { http_status, failure_type, retry_attempt } = (error as FailedAttempt).tags
+      seen.push(`reported ${http_status ?? failure_type}, repeats ${retry_attempt}`)
+    },
+    recordMessage: message => seen.push(`noted ${message.match(/recovered/)}`),
+    setIdentity() {},
+    traceRequest: name => {
+      seen.push(name)
+      return { headers: { 'sentry-trace': 'abc' }, end: outcome => seen.push(`ended ${outcome}`) }
+    },
+  })
+  await outcome(api.getObject(path`/posts/${crypto.randomUUID()}`, readId))
+  expect(seen).toEqual(expected)
+  expect(network.requests.every(({ headers }) => headers.get('sentry-trace') === 'abc')).toBe(true)
 })

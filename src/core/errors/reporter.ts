@@ -36,6 +36,9 @@ export const reporter: ErrorReporter = {
   traceRequest: (name, requestId) => inForce.traceRequest(name, requestId),
 }
 
-export function replaceReporter(next: ErrorReporter): void {
+/** Gives the one that was in force. */
+export function replaceReporter(next: ErrorReporter): ErrorReporter {
+  const last = inForce
   inForce = next
+  return last
 }

@@ -1,0 +1,32 @@
+import { wait } from '@/platform/timers'
+import { listenToUncaughtErrors } from '@/platform/uncaught_errors'
+import { appVersion } from '../config/app_build'
+import type { AppConfig } from '../config/app_config'
+import { type ErrorReporter, replaceReporter, reporter } from './reporter'
+
+/** Hears of failures that nobody caught, and reports all to wherever the build says. */
+export function startErrorReports({ errorReportAddress }: AppConfig): void {
+  // To the service, "fatal" means an app that broke down. A page lives on.
+  const fatal = !errorReportAddress
+  listenToUncaughtErrors(error => reporter.reportError(error, 'uncaught', { fatal }))
+  // Tested by its full name, so that a build without an address leaves the client out.
+  if (import.meta.env.VITE_ERROR_REPORT_ADDRESS && errorReportAddress) void reportTo(errorReportAddress)
+}
+
+async function reportTo(address: string) {
+  const waiting: ((to: ErrorReporter) => void)[] = []
+  const local = replaceReporter({
+    reportError: (...report) => waiting.push(to => to.reportError(...report)),
+    recordMessage: message => waiting.push(to => to.recordMessage(message)),
+    setIdentity: id => waiting.push(to => to.setIdentity(id)),
+    traceRequest: () => undefined,
+  })
+  // The first screen goes first.
+  await wait(2000)
+  const next = await import('./remote_reporter').then(
+    ({ remoteReporter }) => remoteReporter(address, appVersion),
+    () => local,
+  )
+  replaceReporter(next)
+  for (const report of waiting) report(next)
+}

@@ -1,3 +1,5 @@
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import type { AppConfig } from './app_config'
 import { uuidPattern } from './checks'
@@ -117,4 +119,10 @@ export function conventions(
     request.memberId = memberId
   })
   keepAnswers(v1)
+  v1.addHook('onSend', async ({ headers }, reply, payload) => {
+    const isWorthIt = typeof payload === 'string' && payload.length > 1000
+    if (!isWorthIt || !headers['accept-encoding']?.includes('gzip')) return payload
+    reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding')
+    return promisify(gzip)(payload)
+  })
 }

@@ -46,6 +46,10 @@ export function pathOf(request: FastifyRequest) {
   return request.url.split('?', 1)[0]!
 }
 
+function identityOf({ method, headers, url }: FastifyRequest) {
+  return `${method} ${headers['x-request-id'] ?? url}`
+}
+
 function matches(fault: Fault, method: string, path: string) {
   if (fault.method && fault.method.toUpperCase() !== method) return false
   const wanted = fault.path
@@ -62,7 +66,7 @@ export function misbehave(app: FastifyInstance) {
 
   function take(request: FastifyRequest): Fault | null {
     const path = pathOf(request)
-    const id = `${request.method} ${request.headers['x-request-id'] ?? request.url}`
+    const id = identityOf(request)
     const loss = losses.get(id)
     losses.delete(id)
     if (loss && Date.now() - loss.at < browserRepeatMs) return loss.fault
@@ -73,10 +77,7 @@ export function misbehave(app: FastifyInstance) {
   }
 
   function lose(request: FastifyRequest, fault: Fault) {
-    losses.set(`${request.method} ${request.headers['x-request-id'] ?? request.url}`, {
-      fault,
-      at: Date.now(),
-    })
+    losses.set(identityOf(request), { fault, at: Date.now() })
     request.raw.socket.destroy()
   }
 

@@ -3,7 +3,7 @@ import { ageOfCursor, pageAfter } from './paging'
 import { Refusal } from './refusal'
 import type { World } from './world'
 
-export interface Comment {
+interface Comment {
   id: string
   authorId: string
   text: string

@@ -115,7 +115,7 @@ export async function storageRoutes(app: FastifyInstance, storage: Storage) {
     const media = storage.find(request.params.id)
     const file = request.params.part === 'thumbnail' ? media?.thumbnail : media?.file
     if (!file) throw new Refusal(404, 'not_found')
-    reply.type(file.mimeType).header('cache-control', 'private, max-age=31536000, immutable')
-    return reply.sendFile(basename(file.path), dirname(file.path))
+    reply.type(file.mimeType).header('cache-control', `private, max-age=${storage.lifeSeconds}`)
+    return reply.sendFile(basename(file.path), dirname(file.path), { cacheControl: false })
   })
 }

@@ -1,11 +1,26 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), offlineCopy()],
   resolve: { tsconfigPaths: true },
+  build: {
+    target: 'es2024',
+    // The gallery and the pages of journeys are served in development only.
+    rolldownOptions: {
+      input: { index: 'index.html', service_worker: 'src/service_worker.ts' },
+      output: {
+        entryFileNames: chunk =>
+          chunk.name === 'service_worker' ? 'service_worker.js' : 'assets/[name]-[hash].js',
+      },
+    },
+  },
   server: {
     host: '127.0.0.1',
     port: Number(process.env.PORT ?? 8080),
@@ -19,3 +34,34 @@ export default defineConfig({
   },
   test: { include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts'], environment: 'node' },
 })
+
+/** Tells the service worker which files make up this build. */
+function offlineCopy(): Plugin {
+  const rareFont = /-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$/
+  return {
+    name: 'offline-copy',
+    apply: 'build',
+    enforce: 'post',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        const hash = createHash('sha256')
+        const files: string[] = []
+        for (const [file, output] of Object.entries(bundle)) {
+          hash.update(output.type === 'chunk' ? output.code : output.source)
+          if (file !== 'service_worker.js' && !rareFont.test(file)) files.push(`/${file}`)
+        }
+        for (const entry of readdirSync('public', { recursive: true, withFileTypes: true })) {
+          if (!entry.isFile()) continue
+          const file = join(entry.parentPath, entry.name)
+          hash.update(readFileSync(file))
+          files.push(file.slice('public'.length))
+        }
+        const worker = bundle['service_worker.js']
+        if (worker?.type !== 'chunk' || !worker.code.includes('BUILD')) this.error('No service worker')
+        const build = { version: hash.digest('hex').slice(0, 12), files }
+        worker.code = worker.code.replace('BUILD', () => JSON.stringify(build))
+      },
+    },
+  }
+}

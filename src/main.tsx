@@ -1,3 +1,42 @@
+import './app/theme/theme.css'
+import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
+import { TavoApp } from './app/app'
+import { serverConfigParts } from './app/server_config_parts'
+import { appConfigProvider, readAppConfig } from './core/config/app_config'
+import { serverConfigPartsProvider } from './core/config/server_config'
+import { reportProviderFailure } from './core/errors/provider_failures'
+import { reporter } from './core/errors/reporter'
+import { startErrorReports } from './core/errors/start_error_reports'
+import { appLocaleProvider } from './core/l10n/localizations'
+import { createScope, override } from './platform/container/container'
+import { ScopeProvider } from './platform/container/react'
+import { keepOfflineCopy } from './platform/updates'
 
-createRoot(document.getElementById('root')!).render('Tavo')
+const config = readAppConfig(import.meta.env, location.origin)
+startErrorReports(config)
+
+const scope = createScope({
+  overrides: [
+    override(appConfigProvider, () => config),
+    override(serverConfigPartsProvider, () => serverConfigParts),
+  ],
+  observer: reportProviderFailure,
+})
+
+const sayLanguage = (locale: string) => {
+  document.documentElement.lang = locale
+}
+sayLanguage(scope.read(appLocaleProvider))
+scope.listen(appLocaleProvider, sayLanguage)
+
+createRoot(document.getElementById('root')!).render(
+  <StrictMode>
+    <ScopeProvider scope={scope}>
+      <TavoApp />
+    </ScopeProvider>
+  </StrictMode>,
+)
+
+if (import.meta.env.PROD)
+  keepOfflineCopy().catch(error => reporter.recordMessage(`no copy for starts without a network: ${error}`))

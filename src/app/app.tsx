@@ -1,0 +1,24 @@
+import { UpdateGate } from '@/features/app_update/presentation/update_gate'
+import { useWatch } from '@/platform/container/react'
+import { Stack } from '@/platform/navigation/stack'
+import { ConnectionBanner } from './frame/connection_banner'
+import { ServerConfigGate } from './frame/server_config_gate'
+import { routerProvider } from './router/router'
+
+/** The whole app: what surrounds every page, from the outside in, and the pages. */
+export function TavoApp() {
+  return (
+    <ConnectionBanner>
+      {/* An outdated app may not even be told its rules: the update comes before them. */}
+      <UpdateGate>
+        <ServerConfigGate>
+          <Pages />
+        </ServerConfigGate>
+      </UpdateGate>
+    </ConnectionBanner>
+  )
+}
+
+function Pages() {
+  return <Stack nav={useWatch(routerProvider)} />
+}

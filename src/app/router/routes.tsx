@@ -1,0 +1,75 @@
+import type { Texts } from '@/core/l10n/texts'
+import { type Route, route } from '@/platform/navigation/page'
+import { Splash } from '../frame/splash'
+import { AppShell } from '../shell/app_shell'
+import { PlainScreen } from './plain_screen'
+
+/** Every location of the app, in matching order: "/posts/new" stands before "/posts/:id". */
+export const routes: readonly Route[] = [
+  route('/splash', () => <Splash />),
+  route('/login', plain('Tavo', 'Tavo'), {
+    over: [
+      route('scan', plain('Scan invitation', 'Сканировать приглашение')),
+      route('invite', plain('Invitation code', 'Код приглашения')),
+      route('invitation/:code', plain('Invitation', 'Приглашение')),
+      route('email', plain('Your email', 'Электронная почта')),
+      route('code', plain('Code from the email', 'Код из письма')),
+      route('register', plain('New account', 'Новый аккаунт')),
+    ],
+  }),
+  route('/notifications', plain('Notifications', 'Уведомления')),
+  route('/hashtags/:tag', plain('Hashtag', 'Хештег')),
+  route('/signup/photo', plain('Profile photo', 'Фото профиля')),
+  route('', () => <AppShell />, {
+    tabs: [
+      route('/', plain('Home', 'Главная')),
+      route('/search', plain('Search', 'Поиск')),
+      route('/reels', plain('Reels', 'Ролики')),
+      route('/live', plain('LIVE', 'LIVE')),
+      route('/me', plain('Profile', 'Профиль')),
+    ],
+  }),
+  route('/me/qr', plain('My QR code', 'Мой QR-код')),
+  route('/me/qr/scan', plain('Scan a QR code', 'Сканировать QR-код')),
+  route('/users/:ref/photo', plain('Profile photo', 'Фото профиля')),
+  route('/users/:ref', plain('Profile', 'Профиль')),
+  route('/users/:id/followers', plain('Followers', 'Подписчики')),
+  route('/users/:id/following', plain('Following', 'Подписки')),
+  route('/requests', plain('Requests', 'Запросы')),
+  route('/tavo-plus', plain('Tavo+', 'Tavo+')),
+  route('/me/wallet', plain('Wallet', 'Кошелёк')),
+  route('/me/edit', plain('Edit profile', 'Редактирование профиля')),
+  route('/settings', plain('Settings', 'Настройки')),
+  route('/settings/notifications', plain('Notifications', 'Уведомления')),
+  route('/settings/language', plain('Language', 'Язык')),
+  route('/blocked', plain('Blocked', 'Заблокированные')),
+  route('/invites', plain('Invitations', 'Приглашения')),
+  route('/chats', plain('Messages', 'Сообщения')),
+  route('/calls', plain('Calls', 'Звонки')),
+  route('/staff', plain('Moderation', 'Модерация')),
+  route('/staff/cases/:id', plain('Case', 'Обращение')),
+  route('/staff/users/:id', plain('Member', 'Участник')),
+  route('/call', plain('Call', 'Звонок'), { kind: 'fullscreen' }),
+  route('/users/:userId/gifts', plain('Gifts', 'Подарки')),
+  route('/me/saved', plain('Saved', 'Сохранённое')),
+  route('/posts/new', plain('New post', 'Новая публикация'), { kind: 'fullscreen' }),
+  route('/live/:id/share', plain('Share', 'Поделиться')),
+  route('/posts/:id/share', plain('Share', 'Поделиться')),
+  route('/posts/:id/edit', plain('Edit post', 'Редактирование публикации'), { kind: 'fullscreen' }),
+  route('/comments/:id/likes', plain('Likes', 'Отметки «Нравится»')),
+  route('/posts/:id/likes', plain('Likes', 'Отметки «Нравится»')),
+  route('/users/:userId/posts/:postId', plain('Posts', 'Публикации')),
+  route('/posts/:id', plain('Post', 'Публикация')),
+  route('/posts/:id/comments', plain('Comments', 'Комментарии')),
+  route('/live/new', plain('New stream', 'Новый эфир'), { kind: 'fullscreen' }),
+  route('/live/:id', plain('Live stream', 'Эфир'), { kind: 'fullscreen' }),
+  route('/stories/new', plain('New story', 'Новая история'), { kind: 'fullscreen' }),
+  route('/stories/:authorId', plain('Stories', 'Истории'), { kind: 'fade' }),
+  route('/users/:ownerId/highlights/:id', plain('Highlight', 'Актуальное'), { kind: 'fade' }),
+  route('/chats/:id', plain('Conversation', 'Переписка')),
+]
+
+function plain(en: string, ru: string) {
+  const title: Texts<string> = { en, ru }
+  return () => <PlainScreen title={title} />
+}

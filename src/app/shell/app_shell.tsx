@@ -1,0 +1,47 @@
+import { CirclePlay, House, type LucideIcon, Radio, Search, UserRound } from 'lucide-react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { Tabs } from '@/platform/navigation/tabs'
+import { usePage } from '@/platform/navigation/use_page'
+import styles from './app_shell.module.css'
+
+const shellTexts = texts({
+  en: { home: 'Home', search: 'Search', reels: 'Reels', live: 'LIVE', profile: 'Profile' },
+  ru: { home: 'Главная', search: 'Поиск', reels: 'Ролики', live: 'LIVE', profile: 'Профиль' },
+})
+
+/** In the order of the tabs of the route table. */
+const tabs: readonly [LucideIcon, keyof typeof shellTexts.en][] = [
+  [House, 'home'],
+  [Search, 'search'],
+  [CirclePlay, 'reels'],
+  [Radio, 'live'],
+  [UserRound, 'profile'],
+]
+
+/** The five tabs and the bar below them. */
+export function AppShell() {
+  const { nav } = usePage()
+  return <Tabs>{chosen => <TabBar chosen={chosen} choose={tab => nav.switchTab(tab)} />}</Tabs>
+}
+
+export function TabBar({ chosen, choose }: { chosen: number; choose: (tab: number) => void }) {
+  const t = useTexts(shellTexts)
+  return (
+    <nav className={styles.bar}>
+      {tabs.map(([Icon, name], tab) => (
+        <button
+          key={name}
+          type="button"
+          className={styles.tab}
+          title={t[name]}
+          aria-label={t[name]}
+          aria-current={tab === chosen ? 'page' : undefined}
+          onClick={() => choose(tab)}
+        >
+          <Icon size={24} aria-hidden="true" />
+        </button>
+      ))}
+    </nav>
+  )
+}

@@ -1,0 +1,18 @@
+import type { LucideIcon } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import styles from './button.module.css'
+
+interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
+  /** What it does: the name for screen readers, and the hint under a resting mouse. */
+  label: string
+  icon: LucideIcon
+  size?: number
+}
+
+export function IconButton({ label, icon: Icon, size = 24, ...rest }: IconButtonProps) {
+  return (
+    <button type="button" title={label} aria-label={label} {...rest} className={styles.icon}>
+      <Icon size={size} aria-hidden="true" />
+    </button>
+  )
+}

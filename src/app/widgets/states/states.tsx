@@ -1,0 +1,59 @@
+import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { ApiException } from '@/core/network/api_exception'
+import { Button } from '../button/button'
+import styles from './states.module.css'
+
+const stateTexts = texts({
+  en: { retry: 'Retry' },
+  ru: { retry: 'Повторить' },
+})
+
+interface ErrorRetryProps {
+  error: unknown
+  onRetry?: () => void
+  /** Said in place of the error, without a button, when the service knows of no such thing. */
+  notFoundText?: string
+}
+
+export function ErrorRetry({ error, onRetry, notFoundText }: ErrorRetryProps) {
+  const l10n = useLocalizations()
+  const t = useTexts(stateTexts)
+  const gone = notFoundText !== undefined && error instanceof ApiException && error.statusCode === 404
+  return (
+    <div className={styles.state} role="alert">
+      <p className={styles.muted}>{gone ? notFoundText : userFacingMessage(l10n, error)}</p>
+      {onRetry && !gone && (
+        <Button kind="text" onClick={onRetry}>
+          {t.retry}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+export function EmptyHint({ text }: { text: string }) {
+  return <p className={`${styles.state} ${styles.muted}`}>{text}</p>
+}
+
+/** A whole screen that says one thing. */
+export function MessageView({
+  text,
+  icon: Icon,
+  button,
+}: {
+  text: string
+  icon?: LucideIcon
+  button?: ReactNode
+}) {
+  return (
+    <div className={styles.state}>
+      {Icon && <Icon size={48} color="var(--accent)" aria-hidden="true" />}
+      <p>{text}</p>
+      {button}
+    </div>
+  )
+}

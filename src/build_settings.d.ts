@@ -1,0 +1,7 @@
+/** Settings of each build, from the environment or a file `.env`. */
+interface ImportMetaEnv {
+  /** The origin of the service; the app's own when left out. */
+  readonly VITE_API_BASE?: string
+  /** Where failures are reported to: a DSN of a service that speaks Sentry's protocol. */
+  readonly VITE_ERROR_REPORT_ADDRESS?: string
+}

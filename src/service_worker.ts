@@ -1,0 +1,61 @@
+/// <reference lib="webworker" />
+
+/** What the build wrote in: a new build is a new text of this file, and so the browser notices it. */
+declare const BUILD: { version: string; files: string[] }
+
+const build = BUILD
+const copy = `build-${build.version}`
+const shell = '/index.html'
+
+// The page's own global scope has the same name in the types.
+const worker = self as unknown as ServiceWorkerGlobalScope
+
+worker.addEventListener('install', event => {
+  event.waitUntil(
+    caches
+      .open(copy)
+      .then(cache => cache.addAll(build.files.map(file => new Request(file, { cache: fresh(file) })))),
+  )
+})
+
+worker.addEventListener('activate', event => {
+  event.waitUntil(removeOldCopies().then(() => worker.clients.claim()))
+})
+
+worker.addEventListener('fetch', event => {
+  const { origin, pathname } = new URL(event.request.url)
+  if (event.request.method !== 'GET' || origin !== worker.location.origin) return
+  if (event.request.mode === 'navigate') event.respondWith(page(event.request))
+  else if (build.files.includes(pathname)) event.respondWith(kept(pathname, event.request))
+})
+
+worker.addEventListener('message', event => {
+  if (event.data === 'take over') void worker.skipWaiting()
+})
+
+/**
+ * Opens the app from its copy. A newer build that waits takes over here, between two pages, where no
+ * running page can lose the files that it has yet to load.
+ */
+async function page(request: Request) {
+  const { waiting } = worker.registration
+  if (waiting && (await worker.clients.matchAll({ type: 'window' })).length < 2) {
+    waiting.postMessage('take over')
+    return new Response('', { headers: { refresh: '0' } })
+  }
+  return kept(shell, request)
+}
+
+async function kept(file: string, request: Request) {
+  return (await (await caches.open(copy)).match(file)) ?? fetch(request)
+}
+
+async function removeOldCopies() {
+  const old = (await caches.keys()).filter(name => name.startsWith('build-') && name !== copy)
+  await Promise.all(old.map(name => caches.delete(name)))
+}
+
+/** Names with a hash never change their content; the others are asked for anew. */
+function fresh(file: string): RequestCache {
+  return file.startsWith('/assets/') ? 'default' : 'no-cache'
+}

@@ -1,0 +1,75 @@
+// What `npm start` and `npm test` need on a fresh machine. Plain Node: it runs before anything is installed.
+import { spawn, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Installs what the lock file names, when that is missing or was changed since. */
+export function installPackages() {
+  const stamp = join(root, 'node_modules/.tavo-lock')
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('Installing packages…')
+  const install = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
+    cwd: root,
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+  if (install.status !== 0) fail('The packages could not be installed: see the lines above.')
+  writeFileSync(stamp, wanted)
+}
+
+/** The browser for journeys and figures: the setting CHROMIUM, one on PATH, or Debian's package. */
+export function findChromium() {
+  const found =
+    process.env.CHROMIUM ?? onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable')
+  if (found) return found
+  if (process.getuid?.() === 0 && onPath('apt-get')) {
+    console.log('Installing Chromium…')
+    const quiet = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    spawnSync('apt-get', ['update'], quiet)
+    spawnSync('apt-get', ['install', '-y', 'chromium'], quiet)
+    const installed = onPath('chromium')
+    if (installed) return installed
+  }
+  return fail(
+    'Install Chromium (Debian: apt-get install chromium), or set CHROMIUM to the path of its program.',
+  )
+}
+
+function onPath(...names) {
+  for (const name of names)
+    for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+      const file = join(folder, name)
+      try {
+        accessSync(file, constants.X_OK)
+        return file
+      } catch {
+        // Not in this folder.
+      }
+    }
+}
+
+/** Runs a program of node_modules; settles with what it printed and whether it went well. */
+export function run(name, args, { env, show = false } = {}) {
+  return new Promise(settle => {
+    const child = spawn(join(root, 'node_modules/.bin', name), args, {
+      cwd: root,
+      env: { ...process.env, ...env },
+      stdio: ['ignore', show ? 'inherit' : 'pipe', show ? 'inherit' : 'pipe'],
+    })
+    let output = ''
+    child.stdout?.on('data', text => (output += text))
+    child.stderr?.on('data', text => (output += text))
+    child.on('close', status => settle({ ok: status === 0, output }))
+  })
+}
+
+export function fail(sentence) {
+  console.error(sentence)
+  process.exit(1)
+}

@@ -1,17 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createScope, override } from '@/platform/container/container'
-import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
-import { SecureStorageUnavailable, secureStorageProvider } from '@/platform/secure_storage'
+import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { startPhone } from '../testing'
 import {
   type SessionController,
   type SessionState,
   sessionGenerationProvider,
   sessionLeaseProvider,
-  sessionProvider,
   sessionUserIdProvider,
 } from './session'
-import { collectReports, loginFor, MemorySecrets, tokensOf } from './testing'
-import { TokenStorage } from './token_storage'
+import { collectReports, secretsOf, tokensOf } from './testing'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -20,22 +17,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
 })
-
-/** A phone on which these accounts signed in one after the other; the last one is active, unless it left. */
-async function phone(accounts: string[] = [], secrets = new MemorySecrets()) {
-  const always = { isCurrent: true }
-  const storage = new TokenStorage(secrets)
-  for (const account of accounts) {
-    await storage.switchLogin(undefined, undefined, always)
-    if (account) await storage.storeLogin(loginFor(account), always)
-  }
-  const lifecycle = new DrivenLifecycle()
-  const scope = createScope({
-    overrides: [override(secureStorageProvider, () => secrets), override(lifecycleProvider, () => lifecycle)],
-  })
-  const session = scope.read(sessionProvider.controller)
-  return { scope, secrets, lifecycle, session }
-}
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
 
@@ -46,11 +27,16 @@ function summary(state: SessionState): string {
   return `nobody; kept: ${kept}`
 }
 
-test.each<[string, string[], (session: SessionController) => Promise<unknown>, string]>([
+test.each<[string, (string | undefined)[], (session: SessionController) => Promise<unknown>, string]>([
   ['a fresh phone', [], async () => {}, 'nobody; kept: '],
   ['a restart', ['anna', 'boris'], async () => {}, 'boris'],
-  ['a restart after leaving', ['anna', ''], async () => {}, 'nobody; kept: anna'],
-  ['sign-in', ['anna', ''], s => s.signIn(tokensOf('carl'), { newAccount: true }, s.lease()), 'carl, new'],
+  ['a restart after leaving', ['anna', undefined], async () => {}, 'nobody; kept: anna'],
+  [
+    'sign-in',
+    ['anna', undefined],
+    s => s.signIn(tokensOf('carl'), { newAccount: true }, s.lease()),
+    'carl, new',
+  ],
   ['sign-out', ['anna', 'boris'], s => s.signOut(), 'nobody; kept: anna'],
   [
     'putting the account aside',
@@ -79,21 +65,21 @@ test.each<[string, string[], (session: SessionController) => Promise<unknown>, s
     'anna',
   ],
 ])('%s', async (_, accounts, act, shown) => {
-  const { session, secrets } = await phone(accounts)
+  const secrets = await secretsOf(...accounts)
+  const { session } = startPhone(secrets)
   await settled()
   await act(session)
   expect(summary(session.state)).toBe(shown)
-  const restarted = await phone([], secrets)
+  const restarted = startPhone(secrets)
   await settled()
   expect(summary(restarted.session.state), 'the next start agrees').toBe(shown.replace(', new', ''))
 })
 
 test('a phone that cannot read its logins yet keeps them, and tries again', async () => {
-  const secrets = new MemorySecrets()
-  await phone(['anna', 'boris'], secrets)
+  const secrets = await secretsOf('anna', 'boris')
   const before = secrets.stored
   secrets.problem = new SecureStorageUnavailable('locked')
-  const { session, lifecycle } = await phone([], secrets)
+  const { session, lifecycle } = startPhone(secrets)
   await settled()
   expect(session.state).toMatchObject({ phase: 'restoring', problem: secrets.problem })
   expect(await session.switchAccount('anna')).toBe(false)
@@ -107,10 +93,9 @@ test('a phone that cannot read its logins yet keeps them, and tries again', asyn
 })
 
 test('it also tries again by itself, and an end that came before wins', async () => {
-  const secrets = new MemorySecrets()
-  await phone(['anna'], secrets)
+  const secrets = await secretsOf('anna')
   secrets.problem = new SecureStorageUnavailable('locked')
-  const [patient, ended] = [await phone([], secrets), await phone([], secrets)]
+  const [patient, ended] = [startPhone(secrets), startPhone(secrets)]
   await settled()
   ended.session.end()
   expect(summary(ended.session.state), 'nothing of the kept accounts may be deleted').toBe(
@@ -123,7 +108,7 @@ test('it also tries again by itself, and an end that came before wins', async ()
 })
 
 test('a lease ends with its session, also when the same member comes back', async () => {
-  const { scope, session } = await phone(['anna'])
+  const { scope, session } = startPhone(await secretsOf('anna'))
   await settled()
   const lease = scope.read(sessionLeaseProvider)
   const generation = scope.read(sessionGenerationProvider)

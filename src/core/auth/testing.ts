@@ -1,6 +1,7 @@
 import type { SecureStorage } from '@/platform/secure_storage'
 import { replaceReporter } from '../errors/reporter'
 import { type AuthTokens, type Login, loginOf } from './login'
+import { TokenStorage } from './token_storage'
 
 /** The pair that an account has after so many refreshes. */
 export function tokensOf(userId: string, refreshes = 0): AuthTokens {
@@ -36,6 +37,20 @@ export class MemorySecrets implements SecureStorage {
     if (this.problem) throw this.problem
     return run()
   }
+}
+
+/**
+ * Of a phone on which these accounts signed in one after the other: the last is active, the others are kept.
+ * An undefined last one means that the member went away to sign in to another account.
+ */
+export async function secretsOf(...accounts: (string | undefined)[]): Promise<MemorySecrets> {
+  const secrets = new MemorySecrets()
+  const storage = new TokenStorage(secrets)
+  for (const account of accounts) {
+    await storage.switchLogin(undefined, undefined, { isCurrent: true })
+    if (account) await storage.storeLogin(loginFor(account), { isCurrent: true })
+  }
+  return secrets
 }
 
 /** Everything that is reported from now on. */

@@ -1,16 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createScope, override } from '@/platform/container/container'
-import { filesProvider } from '@/platform/files/files'
-import { memoryFiles } from '@/platform/files/memory_files'
+import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
-import { secureStorageProvider } from '@/platform/secure_storage'
-import { appConfigProvider } from '../config/app_config'
 import { path } from '../network/api_path'
 import { apiClientProvider } from '../providers'
-import { type SessionController, sessionProvider } from './session'
-import { collectReports, loginFor, MemorySecrets, tokensOf } from './testing'
-import { TokenStorage } from './token_storage'
+import { startPhone } from '../testing'
+import type { SessionController } from './session'
+import { collectReports, secretsOf, tokensOf } from './testing'
 
 let reports: string[]
 beforeEach(() => {
@@ -25,13 +21,7 @@ const renewed = (refreshes: number): Reply => ({ body: tokensOf('anna', refreshe
 
 /** A service that refuses access tokens older than `goodFrom` refreshes, and answers refreshes with `refresh`. */
 async function phone(refresh: (attempt: number) => Reply | Promise<Reply>, { goodFrom = 1 } = {}) {
-  const secrets = new MemorySecrets()
-  const always = { isCurrent: true }
-  const storage = new TokenStorage(secrets)
-  await storage.storeLogin(loginFor('boris'), always)
-  await storage.switchLogin(undefined, undefined, always)
-  await storage.storeLogin(loginFor('anna'), always)
-
+  const secrets = await secretsOf('boris', 'anna')
   const refreshes: SentRequest[] = []
   const logouts: unknown[] = []
   const network = new ScriptedNetwork(request => {
@@ -40,17 +30,11 @@ async function phone(refresh: (attempt: number) => Reply | Promise<Reply>, { goo
     const token = request.headers.get('authorization')?.split('.').at(-1)
     return Number(token) < goodFrom ? 401 : { body: {} }
   })
-  const open = () => {
-    const scope = createScope({
-      overrides: [
-        override(secureStorageProvider, () => secrets),
-        override(filesProvider, memoryFiles),
-        override(fetchProvider, () => network.fetch),
-        override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
-      ],
-    })
-    return { scope, session: scope.read(sessionProvider.controller) }
-  }
+  const open = () =>
+    startPhone(
+      secrets,
+      override(fetchProvider, () => network.fetch),
+    )
   const { scope, session } = open()
   await vi.advanceTimersByTimeAsync(0)
   /** "ok", or the status that the caller sees. */

@@ -1,13 +1,7 @@
-import { createScope, override } from '@/platform/container/container'
-import { filesProvider } from '@/platform/files/files'
-import { memoryFiles } from '@/platform/files/memory_files'
-import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
-import { secureStorageProvider } from '@/platform/secure_storage'
+import { override } from '@/platform/container/container'
 import { after } from '@/platform/timers'
-import { sessionProvider } from '../auth/session'
-import { loginFor, MemorySecrets } from '../auth/testing'
-import { TokenStorage } from '../auth/token_storage'
-import { appConfigProvider } from '../config/app_config'
+import { secretsOf } from '../auth/testing'
+import { startPhone } from '../testing'
 import { type Connect, type ConnectionListener, connectProvider } from './connection'
 import { realtimeClientProvider } from './realtime_client'
 
@@ -55,21 +49,11 @@ export class ScriptedService {
 
 /** A phone on which Boris is signed in and Anna is kept. */
 export async function phone(service = new ScriptedService(), connect = service.connect) {
-  const secrets = new MemorySecrets()
-  const storage = new TokenStorage(secrets)
-  await storage.storeLogin(loginFor('anna'), { isCurrent: true })
-  await storage.switchLogin(undefined, undefined, { isCurrent: true })
-  await storage.storeLogin(loginFor('boris'), { isCurrent: true })
-  const lifecycle = new DrivenLifecycle()
-  const scope = createScope({
-    overrides: [
-      override(secureStorageProvider, () => secrets),
-      override(filesProvider, memoryFiles),
-      override(lifecycleProvider, () => lifecycle),
-      override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
-      override(connectProvider, () => connect),
-    ],
-  })
+  const secrets = await secretsOf('anna', 'boris')
+  const { scope, ...rest } = startPhone(
+    secrets,
+    override(connectProvider, () => connect),
+  )
   scope.read(realtimeClientProvider)
-  return { scope, service, lifecycle, session: scope.read(sessionProvider.controller) }
+  return { scope, service, ...rest }
 }

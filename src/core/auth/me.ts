@@ -1,0 +1,92 @@
+import { Controller, controllerProvider, type Loaded } from '@/platform/container/container'
+import type { Json, JsonObject } from '../json'
+import { appLocaleProvider } from '../l10n/localizations'
+import type { ApiClient } from '../network/api_client'
+import { path } from '../network/api_path'
+import { apiClientProvider } from '../providers'
+import { RefreshQueue } from '../refresh_queue'
+import { sessionUserIdProvider } from './session'
+
+const keptAs = 'me'
+
+/**
+ * The signed-in member's own record, as the service sends it: each feature reads its part. The one kept on the
+ * phone shows first.
+ */
+export class MeController extends Controller<Loaded<JsonObject>> {
+  readonly #api: ApiClient | undefined
+  readonly #queue = new RefreshQueue(() => this.#load())
+  /** What changed since the running request was sent: its answer may be older. */
+  #changes: JsonObject = {}
+
+  /** Without `api` nobody is signed in, and there is no record. */
+  constructor(api?: ApiClient) {
+    super({ busy: api !== undefined })
+    this.#api = api
+  }
+
+  async showKept() {
+    try {
+      const kept = await this.#api?.keptAnswer(keptAs, readMe)
+      if (kept && !this.state.value) this.state = { ...this.state, value: { ...kept, ...this.#changes } }
+    } catch (error) {
+      this.reportFailure(error)
+    }
+  }
+
+  /** Asks the service again; what is shown stays until it answers. */
+  reload(): Promise<void> {
+    return this.#queue.request()
+  }
+
+  /** For whoever only suspects news: a failure is noted and changes nothing. */
+  async refreshQuietly() {
+    await this.reload().catch(error => this.reportFailure(error))
+  }
+
+  /** Takes over what the service answered to a change of some members of the record. */
+  merge(change: JsonObject) {
+    this.#changes = { ...this.#changes, ...change }
+    const { value } = this.state
+    if (value) this.#show({ ...this.state, value: { ...value, ...change } })
+    else if (!this.state.busy) void this.refreshQuietly()
+  }
+
+  async #load() {
+    if (!this.#api) return
+    this.#changes = {}
+    this.state = { ...this.state, busy: true }
+    try {
+      const answer = await this.#api.getObject(path`/users/me`, readMe)
+      this.#show({ value: { ...answer, ...this.#changes }, busy: false })
+    } catch (error) {
+      this.state = { ...this.state, error, busy: false }
+      throw error
+    }
+  }
+
+  #show(state: Loaded<JsonObject> & { value: JsonObject }) {
+    this.state = state
+    void this.#api?.keepAnswer(keptAs, state.value)
+  }
+}
+
+export const meProvider = controllerProvider(
+  'me',
+  ref => {
+    if (ref.watch(sessionUserIdProvider) === undefined) return new MeController()
+    const me = new MeController(ref.watch(apiClientProvider))
+    // The service speaks the member's language in some of its texts.
+    ref.listen(appLocaleProvider, () => me.refreshQuietly())
+    void me.showKept()
+    void me.refreshQuietly()
+    return me
+  },
+  { keepAlive: true },
+)
+
+function readMe(json: Json): JsonObject {
+  json.text('id')
+  json.texts('permissions')
+  return json.raw
+}

@@ -1,0 +1,24 @@
+import { createScope, type Override, override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import { type SecureStorage, secureStorageProvider } from '@/platform/secure_storage'
+import { sessionProvider } from './auth/session'
+import { appConfigProvider } from './config/app_config'
+
+/** The app as it starts on a phone with these secrets and nothing else: no files, no network. */
+export function startPhone(secrets: SecureStorage, ...overrides: Override[]) {
+  const lifecycle = new DrivenLifecycle()
+  const scope = createScope({
+    overrides: [
+      override(secureStorageProvider, () => secrets),
+      override(filesProvider, memoryFiles),
+      override(lifecycleProvider, () => lifecycle),
+      override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
+      override(fetchProvider, () => () => Promise.reject(new TypeError('no network'))),
+      ...overrides,
+    ],
+  })
+  return { scope, lifecycle, session: scope.read(sessionProvider.controller) }
+}

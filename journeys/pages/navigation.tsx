@@ -1,0 +1,281 @@
+// A small app that has everything a stack can hold: for the checks of platform/navigation and its figures.
+import { AlertDialog } from '@base-ui/react/alert-dialog'
+import { Menu } from '@base-ui/react/menu'
+import { type RefObject, useDeferredValue, useEffect, useRef, useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import { VList } from 'virtua'
+import { Navigator } from '@/platform/navigation/navigator'
+import { type Page, type Route, route } from '@/platform/navigation/page'
+import { Sheet } from '@/platform/navigation/sheet'
+import { Stack } from '@/platform/navigation/stack'
+import { Tabs } from '@/platform/navigation/tabs'
+import { useFrame, useGuard, useLife, usePage } from '@/platform/navigation/use_page'
+
+export type Session = 'restoring' | 'out' | 'in'
+
+let session: Session = 'restoring'
+
+function redirect(path: string) {
+  if (session === 'restoring') return '/splash'
+  if (session === 'out') return path.startsWith('/login') ? undefined : '/login'
+  return path.startsWith('/login') || path === '/splash' ? '/reels' : undefined
+}
+
+function Row({ i }: { i: number }) {
+  const { nav } = usePage()
+  const face = `conic-gradient(hsl(${i * 37} 60% 50%), hsl(${i * 91} 60% 30%))`
+  return (
+    <div className="row">
+      <div className="face" style={{ background: face }} />
+      <button type="button" onClick={() => nav.push(`/posts/${i}?from=list`, { seen: i })}>
+        Member {i}
+      </button>
+      A line or two of text that wraps on a phone, number {i}.
+    </div>
+  )
+}
+
+const rows = (count: number) => [...Array(count).keys()].map(i => <Row key={i} i={i} />)
+
+/** Counts while it is mounted, to show that covered pages go on living. */
+function Ticks() {
+  const [ticks, setTicks] = useState(0)
+  const { isCurrent, isPainted } = useLife()
+  useEffect(() => {
+    const timer = setInterval(() => setTicks(n => n + 1), 100)
+    return () => clearInterval(timer)
+  }, [])
+  return (
+    <small className="ticks" data-current={isCurrent} data-painted={isPainted}>
+      {ticks}
+    </small>
+  )
+}
+
+function Bar({ title }: { title: string }) {
+  const { nav } = usePage()
+  return (
+    <header>
+      {nav.canPop && (
+        <button type="button" aria-label="Back" onClick={() => nav.back()}>
+          ‹
+        </button>
+      )}
+      <h1 className="fill">{title}</h1>
+      <Ticks />
+    </header>
+  )
+}
+
+function Tab({ name }: { name: string }) {
+  const { nav, page } = usePage()
+  return (
+    <>
+      <Bar title={name} />
+      <header>
+        <button type="button" onClick={() => nav.open('sheet', () => <Create />, page)}>
+          Create
+        </button>
+        <button type="button" onClick={() => nav.push('/posts/new')}>
+          Compose
+        </button>
+        <SortButton />
+      </header>
+      <VList className="fill list">{rows(1000)}</VList>
+    </>
+  )
+}
+
+function Shell() {
+  const { nav } = usePage()
+  return (
+    <Tabs>
+      {chosen => (
+        <nav className="bar">
+          {tabs.map((tab, i) => (
+            <button
+              key={tab.path}
+              type="button"
+              role="tab"
+              aria-selected={i === chosen}
+              onClick={() => nav.switchTab(i)}
+            >
+              {tab.path}
+            </button>
+          ))}
+        </nav>
+      )}
+    </Tabs>
+  )
+}
+
+function Create() {
+  const { nav, page } = usePage()
+  return (
+    <Sheet>
+      {['Post', 'Story', 'Live'].map(name => (
+        <button key={name} type="button" onClick={() => nav.close(page, name)}>
+          {name}
+        </button>
+      ))}
+    </Sheet>
+  )
+}
+
+function SortButton() {
+  const { nav } = usePage()
+  const button = useRef<HTMLButtonElement>(null)
+  const [order, setOrder] = useState<string>()
+  const ask = async () => setOrder(await nav.open<string>('popup', () => <Sort anchor={button} />))
+  return (
+    <button ref={button} type="button" onClick={ask}>
+      Sort{order && ` by ${order}`}
+    </button>
+  )
+}
+
+/** A ready-made menu as an entry of the stack: always open, and closing it closes the entry. */
+function Sort({ anchor }: { anchor: RefObject<Element | null> }) {
+  const { nav, page } = usePage()
+  return (
+    <Menu.Root open modal={false} onOpenChange={isOpen => isOpen || nav.dismiss(page)}>
+      <Menu.Portal container={useFrame()}>
+        <Menu.Positioner anchor={anchor} sideOffset={4} align="start">
+          <Menu.Popup className="floating">
+            {['name', 'date'].map(order => (
+              <Menu.Item key={order} onClick={() => nav.close(page, order)}>
+                By {order}
+              </Menu.Item>
+            ))}
+          </Menu.Popup>
+        </Menu.Positioner>
+      </Menu.Portal>
+    </Menu.Root>
+  )
+}
+
+/** A ready-made dialog as an entry of the stack. */
+function Confirm() {
+  const { nav, page } = usePage()
+  return (
+    <AlertDialog.Root open onOpenChange={isOpen => isOpen || nav.dismiss(page)}>
+      <AlertDialog.Portal container={useFrame()}>
+        <AlertDialog.Backdrop className="shade" />
+        <AlertDialog.Popup className="floating question">
+          <AlertDialog.Title>Discard changes?</AlertDialog.Title>
+          <button type="button" onClick={() => nav.close(page, false)}>
+            Keep editing
+          </button>
+          <button type="button" onClick={() => nav.close(page, true)}>
+            Discard
+          </button>
+        </AlertDialog.Popup>
+      </AlertDialog.Portal>
+    </AlertDialog.Root>
+  )
+}
+
+function Post({ id }: { id: string }) {
+  const { nav, page } = usePage()
+  const isReady = useDeferredValue(true, false) // the list is built while the page is already coming in
+  return (
+    <>
+      <Bar title={`Post ${id} ${page.query.get('from')} ${JSON.stringify(page.extra)}`} />
+      <header>
+        <button type="button" onClick={() => nav.push(`/posts/${id}/comments`)}>
+          Comments
+        </button>
+        <button type="button" onClick={() => nav.open('sheet', () => <Delete post={page} />, page)}>
+          More
+        </button>
+        <SortButton />
+      </header>
+      {isReady && <VList className="fill list">{rows(300)}</VList>}
+    </>
+  )
+}
+
+/** Closes itself and the page that opened it. */
+function Delete({ post }: { post: Page }) {
+  const { nav, page } = usePage()
+  const remove = () => {
+    nav.close(page)
+    nav.close(post, 'deleted')
+  }
+  return (
+    <Sheet>
+      <button type="button" onClick={remove}>
+        Delete post
+      </button>
+    </Sheet>
+  )
+}
+
+function Comments() {
+  return (
+    <Sheet>
+      <div className="list">{rows(60)}</div>
+      <input placeholder="Comment" />
+    </Sheet>
+  )
+}
+
+function Composer() {
+  const { nav } = usePage()
+  const [isChanged, setChanged] = useState(false)
+  const ask = async () => (await nav.open<boolean>('popup', () => <Confirm />)) === true
+  useGuard(isChanged ? ask : undefined)
+  return (
+    <>
+      <Bar title="Compose" />
+      <div className="form fill list">
+        {[...Array(9).keys()].map(i => (
+          <textarea
+            key={i}
+            aria-label={`Field ${i}`}
+            rows={2}
+            onChange={event => setChanged(event.target.value !== '')}
+          />
+        ))}
+      </div>
+    </>
+  )
+}
+
+const tabs: Route[] = ['/', '/search', '/reels', '/live', '/me'].map(path =>
+  route(path, () => <Tab name={path} />),
+)
+
+const nav = new Navigator({
+  routes: [
+    route('/splash', () => 'Tavo'),
+    route('/login', () => <Bar title="Welcome" />, { over: [route('email', () => <Bar title="E-mail" />)] }),
+    route('', () => <Shell />, { tabs }),
+    route('/posts/new', () => <Composer />, { kind: 'fullscreen' }),
+    route('/posts/:id/comments', () => <Comments />, { kind: 'sheet' }),
+    route('/posts/:id', ({ id }) => <Post id={id} />),
+    route('/stories/:id', ({ id }) => <Bar title={`Story ${id}`} />, { kind: 'fade' }),
+    route('/call', () => <Bar title="Call" />, { kind: 'fullscreen' }),
+  ],
+  notFound: () => <Bar title="Nothing here" />,
+  redirect,
+  waitingRoom: '/splash',
+})
+
+const setSession = (next: Session) => {
+  session = next
+  nav.refresh()
+}
+
+declare global {
+  interface Window {
+    /** What the session turns out to be; while absent, it stays unknown. */
+    startSession?: Session
+    nav: Navigator
+    setSession: typeof setSession
+  }
+}
+
+Object.assign(window, { nav, setSession })
+createRoot(document.getElementById('root')!).render(<Stack nav={nav} />)
+setTimeout(() => window.startSession && setSession(window.startSession), 50)

@@ -1,0 +1,43 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import react from '@vitejs/plugin-react'
+import { build, preview } from 'vite'
+
+/** Builds one page of this folder and answers every location with it, as the app's server does with the app. */
+export async function servePage(name: string) {
+  const outDir = await mkdtemp(join(tmpdir(), 'page-'))
+  const file = `journeys/pages/${name}.html`
+  await build({
+    configFile: false,
+    logLevel: 'warn',
+    plugins: [react()],
+    resolve: { tsconfigPaths: true },
+    publicDir: false,
+    build: { outDir, emptyOutDir: true, target: 'es2024', rolldownOptions: { input: file } },
+  })
+  const server = await preview({
+    configFile: false,
+    build: { outDir },
+    preview: { host: '127.0.0.1', port: 0 },
+    appType: 'mpa',
+    plugins: [
+      {
+        name: 'every-location',
+        configurePreviewServer: ({ middlewares }) => {
+          middlewares.use((request, _, next) => {
+            if (request.headers.accept?.includes('text/html')) request.url = `/${file}`
+            next()
+          })
+        },
+      },
+    ],
+  })
+  return {
+    url: server.resolvedUrls!.local[0]!,
+    stop: async () => {
+      await server.close()
+      await rm(outDir, { recursive: true })
+    },
+  }
+}

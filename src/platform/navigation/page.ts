@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react'
+
+/**
+ * How a page comes and goes: from the side, from below, by fading.
+ * Sheets and popups (dialogs, menus) let the page below show through.
+ */
+export type PageKind = 'page' | 'fullscreen' | 'fade' | 'sheet' | 'popup'
+
+export interface Route {
+  readonly path: string
+  readonly build: (page: Page) => ReactNode
+  /** 'page' when absent. */
+  readonly kind?: PageKind
+  /** Pages that `go` shows over this one; their paths continue this one's. */
+  readonly over?: readonly Route[]
+  /** Screens side by side inside this page, each at the bottom of a stack of its own. */
+  readonly tabs?: readonly Route[]
+}
+
+type ParamNames<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
+  ? Name | ParamNames<Rest>
+  : Path extends `${string}:${infer Name}`
+    ? Name
+    : never
+
+/** A route whose parameters are known to the compiler by the names in its path: '/posts/:id' gives `id`. */
+export function route<Path extends string>(
+  path: Path,
+  build: (params: Record<ParamNames<Path>, string>, page: Page) => ReactNode,
+  options?: Omit<Route, 'path' | 'build'>,
+): Route {
+  return { path, build: page => build(page.params as Record<ParamNames<Path>, string>, page), ...options }
+}
+
+/**
+ * Asked before the member leaves a page; anything but true keeps it open.
+ * While a promise is pending, nothing more is asked.
+ */
+export type Guard = () => boolean | Promise<boolean>
+
+export function splitLocation(location: string) {
+  const [, path = '', query = ''] = /^([^?#]*)\??([^#]*)/.exec(location) ?? []
+  return { path, query }
+}
+
+let lastId = 0
+
+/** One entry of a stack: a location, or a sheet, dialog or menu that a screen opened. */
+export class Page<T = unknown> {
+  readonly id = ++lastId
+  /** Held: a finger may be moving it aside, so the page below is painted too. */
+  phase: 'entering' | 'here' | 'held' | 'leaving' = 'entering'
+  readonly guards = new Set<Guard>()
+  isAsking = false
+  settle!: (value?: T) => void
+  readonly result = new Promise<T | undefined>(settle => {
+    this.settle = settle
+  })
+
+  constructor(
+    readonly route: Route,
+    /** Absent for what a screen opened, and for the page that holds the tabs. */
+    readonly location?: string,
+    readonly params: Readonly<Record<string, string>> = {},
+    readonly extra?: unknown,
+    /** The tab whose stack holds it; absent in the root stack. */
+    readonly tab?: number,
+  ) {}
+
+  get kind(): PageKind {
+    return this.route.kind ?? 'page'
+  }
+
+  get isSeeThrough() {
+    return this.kind === 'sheet' || this.kind === 'popup'
+  }
+
+  get query() {
+    return new URLSearchParams(splitLocation(this.location ?? '').query)
+  }
+}

@@ -1,0 +1,50 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import css from './navigation.module.css'
+import { usePage } from './use_page'
+
+/**
+ * A bottom sheet that the browser itself drags: the panel lies below an empty screen in a scroller
+ * that snaps to either, so a finger moves it without a line of script.
+ */
+export function Sheet({ children }: { children: ReactNode }) {
+  const { nav, page } = usePage()
+  const scroller = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    scroller.current!.scrollTop = scroller.current!.scrollHeight
+  }, [])
+  useEffect(() => {
+    const element = scroller.current!
+    const settled = () => {
+      if (element.scrollTop > 1) return
+      nav.dismiss(page)
+      // Something keeps it open.
+      if (page.phase !== 'leaving') element.scrollTo({ top: element.scrollHeight, behavior: 'smooth' })
+    }
+    element.addEventListener('scrollend', settled)
+    return () => element.removeEventListener('scrollend', settled)
+  }, [nav, page])
+
+  return (
+    <>
+      <div className={css.shade} data-moves>
+        <i />
+      </div>
+      <div className={css.scroller} ref={scroller}>
+        <button
+          className={css.gap}
+          type="button"
+          tabIndex={-1}
+          aria-hidden
+          onClick={() => nav.dismiss(page)}
+        />
+        <div className={css.slot}>
+          <div className={css.panel} data-moves role="dialog" aria-modal>
+            <i className={css.handle} />
+            {children}
+          </div>
+        </div>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,162 @@
+import {
+  memo,
+  Suspense,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import css from './navigation.module.css'
+import type { Navigator } from './navigator'
+import type { Page } from './page'
+import { followSwipe } from './swipe'
+import { FrameContext, LifeContext, PageContext, useLife } from './use_page'
+
+interface StackProps {
+  nav: Navigator
+  /** The tab whose stack it is; the root stack when absent. */
+  tab?: number
+  isChosen?: boolean
+}
+
+/** The pages of one stack, one above the other. Covered ones stay as they are, unseen and out of reach. */
+export function Stack({ nav, tab, isChosen = true }: StackProps) {
+  const holder = useLife()
+  const pages = useSyncExternalStore(nav.listen, () => nav.pages).filter(page => page.tab === tab)
+  const top = pages.findLast(page => page.phase !== 'leaving')
+  const lowestSeen = pages.findLastIndex(page => page.phase === 'here' && !page.isSeeThrough)
+  return pages.map((page, i) => (
+    <Frame
+      key={page.id}
+      nav={nav}
+      page={page}
+      phase={page.phase}
+      isTop={page === top}
+      hasFocus={page === nav.top}
+      isCovered={i < lowestSeen}
+      isCurrent={holder.isCurrent && isChosen && page === top}
+      isPainted={holder.isPainted && isChosen && i >= lowestSeen}
+    />
+  ))
+}
+
+interface FrameProps {
+  nav: Navigator
+  page: Page
+  phase: Page['phase']
+  /** Of its own stack. */
+  isTop: boolean
+  /** On top of everything: the keyboard belongs to it. */
+  hasFocus: boolean
+  isCovered: boolean
+  isCurrent: boolean
+  isPainted: boolean
+}
+
+const Frame = memo(function Frame(props: FrameProps) {
+  const { nav, page, phase, isTop, hasFocus, isCovered, isCurrent, isPainted } = props
+  const [frame, setFrame] = useState<HTMLElement | null>(null)
+  const content = useMemo(
+    () => (
+      <PageContext value={{ nav, page }}>
+        {/* A screen that is still being loaded must not empty the whole stack. */}
+        <Suspense>{page.route.build(page)}</Suspense>
+      </PageContext>
+    ),
+    [nav, page],
+  )
+  const life = useMemo(() => ({ isCurrent, isPainted }), [isCurrent, isPainted])
+
+  useLayoutEffect(() => {
+    if (!frame || phase === 'here' || phase === 'held') return
+    let isOver = false
+    void whenStill(frame).then(() => {
+      if (isOver) return
+      if (phase === 'entering') nav.arrived(page)
+      else nav.gone(page)
+    })
+    return () => {
+      isOver = true
+    }
+  }, [nav, page, phase, frame])
+
+  useEffect(() => {
+    if (frame && page.kind === 'page' && hasFocus && nav.canPop) return swipeBack(nav, page, frame)
+    return undefined
+  }, [nav, page, hasFocus, frame])
+
+  useFocus(frame, hasFocus)
+
+  return (
+    <FrameContext value={frame}>
+      <LifeContext value={life}>
+        <div
+          ref={setFrame}
+          className={css.page}
+          data-kind={page.kind}
+          data-phase={phase}
+          data-covered={isCovered || undefined}
+          inert={!isTop}
+          tabIndex={-1}
+        >
+          {content}
+        </div>
+      </LifeContext>
+    </FrameContext>
+  )
+})
+
+/** The keyboard's focus goes into the page that comes on top, and back to where it was when that closes. */
+function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
+  const opener = useRef<Element>(undefined)
+  useLayoutEffect(() => {
+    if (!frame || !hasFocus) return
+    const give = () => {
+      const focused = document.activeElement
+      // Whatever is focused and can still be used keeps it: a field of this page, the bar of the tabs.
+      if (focused && focused !== document.body && !focused.closest('[inert]')) return
+      const target = opener.current?.isConnected ? (opener.current as HTMLElement) : frame
+      target.focus({ preventScroll: true })
+    }
+    give()
+    // A press beside a popup closes it first, and then takes the focus away.
+    const again = requestAnimationFrame(give)
+    return () => {
+      cancelAnimationFrame(again)
+      const left = document.activeElement
+      opener.current = left && frame.contains(left) ? left : undefined
+    }
+  }, [frame, hasFocus])
+}
+
+/** Waits for the moves that the style sheet starts; a spinner inside would never end. */
+function whenStill(frame: HTMLElement) {
+  // Nothing moves in a page that is not on the screen, so nothing would end.
+  if (document.hidden) return Promise.resolve()
+  const moves = frame.getAnimations({ subtree: true }).filter(move => {
+    const { target } = move.effect as KeyframeEffect
+    return target === frame || target?.matches('[data-moves]')
+  })
+  return Promise.allSettled(moves.map(move => move.finished))
+}
+
+/** The page follows a finger from the left edge; let go, it closes as Back would close it. */
+function swipeBack(nav: Navigator, page: Page, frame: HTMLElement) {
+  return followSwipe(frame, {
+    from: 24,
+    ready: () => nav.hold(page),
+    start: () => {
+      frame.style.transition = 'none'
+    },
+    move: dx => {
+      frame.style.transform = `translateX(${Math.max(0, dx)}px)`
+    },
+    end: direction => {
+      frame.style.transition = frame.style.transform = ''
+      if (direction === 'right') nav.dismiss(page)
+      void whenStill(frame).then(() => nav.arrived(page))
+    },
+  })
+}

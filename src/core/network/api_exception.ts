@@ -23,11 +23,10 @@ export class ApiException extends UserFacingError {
   readonly requestId: string | undefined
 
   constructor({ statusCode, code, details = {}, requestId, cause }: Refusal) {
+    const refusal = [statusCode ?? 'no answer', code].filter(fact => fact !== undefined).join(' ')
     const said = [details.message].flat().filter(line => typeof line === 'string')
-    super(
-      `${statusCode ?? 'no status'} ${code ?? ''}, request ${requestId}: ${said.join('\n') || 'no answer'}`,
-      { cause },
-    )
+    const reason = said.join('\n') || (cause instanceof Error ? cause.message : 'nothing said')
+    super(`${refusal}, request ${requestId}: ${reason}`, { cause })
     this.statusCode = statusCode
     this.code = code
     this.details = details

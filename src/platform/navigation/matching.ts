@@ -12,8 +12,11 @@ export interface Match {
 export function findPages(routes: readonly Route[], location: string): Match[] | undefined {
   const { path } = splitLocation(location)
   for (const route of routes) {
-    const tab = route.tabs?.findIndex(each => each.path === path) ?? -1
-    if (tab >= 0) return [{ route, tab, params: {} }]
+    if (route.tabs) {
+      const tab = route.tabs.findIndex(each => each.path === path)
+      if (tab >= 0) return [{ route, tab, params: {} }]
+      continue // the page that holds the tabs has no location but theirs
+    }
     const params = matchPath(route.path, path)
     if (params) return [{ route, location, params }]
     for (const over of route.over ?? []) {

@@ -4,7 +4,6 @@ import { bindToSession, type Lease } from './steps/bind_to_session'
 import { giveUpWhen } from './steps/give_up_when'
 import { introduce } from './steps/introduce'
 import { noticeOutdated } from './steps/notice_outdated'
-
 import { repeat } from './steps/repeat'
 import { trace } from './steps/trace'
 

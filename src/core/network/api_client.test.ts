@@ -1,17 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createScope, override } from '@/platform/container/container'
-import { filesProvider } from '@/platform/files/files'
-import { memoryFiles } from '@/platform/files/memory_files'
+import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
-import { secureStorageProvider } from '@/platform/secure_storage'
-import { sessionProvider } from '../auth/session'
 import { collectReports, loginFor, MemorySecrets, tokensOf } from '../auth/testing'
 import { TokenStorage, tokenStorageProvider } from '../auth/token_storage'
-import { appConfigProvider } from '../config/app_config'
 import { replaceReporter } from '../errors/reporter'
 import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
+import { startPhone } from '../testing'
 import { publicApiClientProvider } from './api_clients'
 import { ApiException } from './api_exception'
 import { path } from './api_path'
@@ -32,15 +28,10 @@ afterEach(() => {
 async function phone(network: ScriptedNetwork) {
   const secrets = new MemorySecrets()
   await new TokenStorage(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
-  const scope = createScope({
-    overrides: [
-      override(fetchProvider, () => network.fetch),
-      override(filesProvider, () => memoryFiles()),
-      override(secureStorageProvider, () => secrets),
-      override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
-    ],
-  })
-  const session = scope.read(sessionProvider.controller)
+  const { scope, session } = startPhone(
+    secrets,
+    override(fetchProvider, () => network.fetch),
+  )
   await vi.advanceTimersByTimeAsync(0)
   return { scope, session, api: scope.read(apiClientProvider) }
 }

@@ -18,7 +18,7 @@ interface GetOptions extends RequestOptions {
   keepAs?: string
 }
 
-interface SendOptions extends RequestOptions {
+interface SendOptions extends GetOptions {
   body?: unknown
   /** For a write that may be sent again much later: the service acts on a key only once. */
   idempotencyKey?: string
@@ -40,11 +40,8 @@ export class ApiClient {
     this.#kept = kept
   }
 
-  async getObject<T>(path: ApiPath, read: Reader<T>, { keepAs, ...options }: GetOptions = {}): Promise<T> {
-    const answer = await this.#ask('GET', path, options, isJsonObject)
-    const value = read(Json.of(answer))
-    if (keepAs !== undefined) void this.keepAnswer(keepAs, answer)
-    return value
+  getObject<T>(path: ApiPath, read: Reader<T>, options: GetOptions = {}): Promise<T> {
+    return this.#read('GET', path, read, options)
   }
 
   getPage<T>(path: ApiPath, read: Reader<T>, options?: GetOptions): Promise<Page<T>> {
@@ -60,9 +57,7 @@ export class ApiClient {
   send(method: Write, path: ApiPath, options?: SendOptions): Promise<void>
   async send(method: Write, path: ApiPath, options: SendOptions & { read?: Reader<unknown> } = {}) {
     const { read } = options
-    return read
-      ? read(Json.of(await this.#ask(method, path, options, isJsonObject)))
-      : void (await this.#request(method, path, options))
+    return read ? this.#read(method, path, read, options) : void (await this.#request(method, path, options))
   }
 
   /** Undefined when nothing was kept, or another version of the app kept it. */
@@ -74,6 +69,13 @@ export class ApiClient {
     return this.#kept.keep(key, answer)
   }
 
+  async #read<T>(method: string, path: ApiPath, read: Reader<T>, options: SendOptions): Promise<T> {
+    const answer = await this.#ask(method, path, options, isJsonObject)
+    const value = read(Json.of(answer))
+    if (options.keepAs !== undefined) void this.keepAnswer(options.keepAs, answer)
+    return value
+  }
+
   async #ask<T>(
     method: string,
     path: ApiPath,
@@ -83,7 +85,10 @@ export class ApiClient {
     const answer = await this.#request(method, path, options)
     const body = answerBody(answer)
     // Somebody else answered, such as the login page of a hotel's network.
-    if (!isExpected(body)) throw ApiException.ofFailure(new HttpFailure('connection', answer.request))
+    if (!isExpected(body)) {
+      const message = 'unreadable answer'
+      throw ApiException.ofFailure(new HttpFailure('connection', answer.request, { message }))
+    }
     return body
   }
 

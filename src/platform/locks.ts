@@ -7,7 +7,6 @@ const turns = new Turns()
  * A window that closes lets go.
  */
 export async function exclusively<T>(name: string, run: () => Promise<T>): Promise<T> {
-  if (globalThis.navigator?.locks) return await navigator.locks.request(name, run)
   // Outside of a browser there is only this process.
-  return turns.take(name, run)
+  return globalThis.navigator?.locks ? await navigator.locks.request(name, run) : turns.take(name, run)
 }

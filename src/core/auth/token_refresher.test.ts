@@ -8,6 +8,25 @@ import { startPhone } from '../testing'
 import type { SessionController } from './session'
 import { collectReports, secretsOf, tokensOf } from './testing'
 
+// Hashing takes real time, which stands still for everybody else.
+const realTick = setImmediate
+
+async function until(isDone: () => boolean) {
+  while (!isDone()) {
+    await vi.advanceTimersByTimeAsync(1_000)
+    await new Promise(resolve => realTick(resolve))
+  }
+}
+
+async function finished<T>(asked: Promise<T>): Promise<T> {
+  let isDone = false
+  void asked.finally(() => {
+    isDone = true
+  })
+  await until(() => isDone)
+  return asked
+}
+
 let reports: string[]
 beforeEach(() => {
   vi.useFakeTimers()
@@ -52,8 +71,7 @@ async function phone(refresh: (attempt: number) => Reply | Promise<Reply>, { goo
 test('ten requests with an expired token share one refresh', async () => {
   const { ask, refreshes, session } = await phone(() => renewed(1))
   const answers = Promise.all(Array.from({ length: 10 }, () => ask()))
-  await vi.runAllTimersAsync()
-  expect(await answers).toEqual(Array(10).fill('ok'))
+  expect(await finished(answers)).toEqual(Array(10).fill('ok'))
   expect(refreshes).toHaveLength(1)
   expect(refreshes[0]!.headers.get('authorization')).toBeNull()
   expect(session.state).toMatchObject({ phase: 'signedIn', userId: 'anna' })
@@ -75,22 +93,13 @@ test.each<[string, Reply, unknown, object]>([
   ['a failing service', 500, 500, { phase: 'signedIn' }],
   ['no network', 'lost', 'no answer', { phase: 'signedIn' }],
 ])('a refresh that meets %s', async (_, reply, seen, state) => {
-  const { ask, session, secrets, refreshes } = await phone(() => reply)
-  const answer = ask()
-  await vi.runAllTimersAsync()
-  expect(await answer).toBe(seen)
+  const { ask, session, secrets } = await phone(() => reply)
+  expect(await finished(ask())).toBe(seen)
   expect(session.state).toMatchObject(state)
   expect(secrets.stored).toMatchObject({
     active: session.state.phase === 'signedIn' ? {} : null,
     saved: { boris: {} },
   })
-  const keys = refreshes.map(request => request.headers.get('idempotency-key'))
-  const again = ask()
-  await vi.runAllTimersAsync()
-  await again
-  expect(new Set(refreshes.map(request => request.headers.get('idempotency-key')))).toEqual(
-    new Set([keys[0]]),
-  )
   expect(reports.join()).not.toContain(tokensOf('anna').refreshToken)
 })
 
@@ -102,12 +111,10 @@ async function duringRefresh(reply: Reply, happen: (session: SessionController) 
   })
   const all = await phone(() => late)
   const asked = all.ask()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(all.refreshes).toHaveLength(1)
+  await until(() => all.refreshes.length === 1)
   await happen(all.session)
   answer(reply)
-  await vi.runAllTimersAsync()
-  return { ...all, seen: await asked }
+  return { ...all, seen: await finished(asked) }
 }
 
 test('tokens that come after a sign-out are ended at the service too', async () => {
@@ -130,12 +137,18 @@ test.each<[string, Reply, number]>([
   expect(logouts).toEqual([])
 })
 
+test('an answer that was lost is asked for again under its own key, also after a reload', async () => {
+  const { ask, open, refreshes } = await phone(attempt => (attempt < 9 ? 'lost' : renewed(1)))
+  expect(await finished(ask())).toBe('no answer')
+  const { scope } = open()
+  expect(await finished(ask(scope))).toBe('ok')
+  expect(new Set(refreshes.map(request => request.headers.get('idempotency-key'))).size).toBe(1)
+})
+
 test('two windows never refresh with one token', async () => {
   const { ask, open, refreshes } = await phone(attempt => renewed(attempt))
   const other = open()
   await vi.advanceTimersByTimeAsync(0)
-  const answers = Promise.all([ask(), ask(other.scope)])
-  await vi.runAllTimersAsync()
-  expect(await answers).toEqual(['ok', 'ok'])
+  expect(await finished(Promise.all([ask(), ask(other.scope)]))).toEqual(['ok', 'ok'])
   expect(refreshes).toHaveLength(1)
 })

@@ -12,16 +12,9 @@ import { type AuthTokens, isLoginOf, jwtSubject, type Login } from './login'
 import { sessionProvider } from './session'
 import { type TokenStorage, tokenStorageProvider } from './token_storage'
 
-interface Exchange {
-  readonly spent: string
-  /** The same for every attempt: an answer that was lost is given again, instead of a spent token refused. */
-  readonly idempotencyKey: string
-  running?: Promise<AccessToken | undefined>
-}
-
 /** Gives the member's access token, and trades the refresh token for a new pair: never one token twice. */
 export class TokenRefresher implements AccessTokens {
-  #last?: Exchange
+  #running?: { readonly spent: string; readonly tokens: Promise<AccessToken | undefined> } | undefined
 
   constructor(
     private readonly api: ApiClient,
@@ -37,30 +30,28 @@ export class TokenRefresher implements AccessTokens {
   async refresh(): Promise<AccessToken | undefined> {
     const login = await this.storage.readActive()
     if (!login) return undefined
-    const { refreshToken } = login.tokens
-    if (this.#last?.spent !== refreshToken)
-      this.#last = { spent: refreshToken, idempotencyKey: crypto.randomUUID() }
-    const exchange = this.#last
-    exchange.running ??= exclusively('auth.refresh', () => this.#run(exchange, login)).finally(() => {
-      delete exchange.running
-    })
-    return exchange.running
+    const spent = login.tokens.refreshToken
+    if (this.#running?.spent !== spent) {
+      const tokens = exclusively('auth.refresh', () => this.#run(login.tokens)).finally(() => {
+        if (this.#running?.tokens === tokens) this.#running = undefined
+      })
+      this.#running = { spent, tokens }
+    }
+    return this.#running.tokens
   }
 
-  async #run({ idempotencyKey }: Exchange, { tokens: spent }: Login): Promise<AccessToken | undefined> {
-    const stored = await this.storage.rereadActive()
+  async #run(spent: AuthTokens): Promise<AccessToken | undefined> {
     // Another window may have been served first.
-    if (isLoginOf(spent, stored)) await this.#exchange(spent, idempotencyKey)
+    if (isLoginOf(spent, await this.storage.rereadActive())) await this.#exchange(spent)
     return this.current()
   }
 
-  async #exchange(spent: AuthTokens, idempotencyKey: string) {
+  async #exchange(spent: AuthTokens) {
     const { refreshToken } = spent
     try {
-      const body = { refreshToken }
       const tokens = await this.api.send('POST', path`/auth/refresh`, {
-        body,
-        idempotencyKey,
+        body: { refreshToken },
+        idempotencyKey: await keyOf(refreshToken),
         read: readTokens,
       })
       if (!(await this.storage.replaceTokens(spent, tokens))) await this.#endAtService(tokens)
@@ -94,6 +85,16 @@ export const tokenRefresherProvider = provider(
 
 const accessToken = (login: Login | undefined): AccessToken | undefined =>
   login && { text: login.tokens.accessToken, userId: login.userId }
+
+/**
+ * The same for every attempt with this token, also after a reload: when an answer was lost, the service gives it
+ * again instead of refusing a spent token.
+ */
+async function keyOf(refreshToken: string): Promise<string> {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(refreshToken))
+  const hex = Array.from(new Uint8Array(digest), byte => byte.toString(16).padStart(2, '0')).join('')
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5')
+}
 
 function readTokens(json: Json): AuthTokens {
   const tokens = { accessToken: json.text('accessToken'), refreshToken: json.text('refreshToken') }

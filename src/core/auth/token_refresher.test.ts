@@ -141,6 +141,7 @@ test('an answer that was lost is asked for again under its own key, also after a
   const { ask, open, refreshes } = await phone(attempt => (attempt < 9 ? 'lost' : renewed(1)))
   expect(await finished(ask())).toBe('no answer')
   const { scope } = open()
+  await vi.advanceTimersByTimeAsync(0)
   expect(await finished(ask(scope))).toBe('ok')
   expect(new Set(refreshes.map(request => request.headers.get('idempotency-key'))).size).toBe(1)
 })

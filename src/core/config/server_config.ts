@@ -12,7 +12,7 @@ const storeKey = 'app-config'
 const pauseAfterFailure = 30_000
 
 /** The rules and limits that the service publishes. Features read their parts of it through `configPart`. */
-export class ServerConfigController extends Controller<Loaded<JsonObject>> {
+class ServerConfigController extends Controller<Loaded<JsonObject>> {
   readonly #store: LocalStore
   readonly #api: ApiClient
   readonly #parts: readonly ConfigPart<unknown>[]

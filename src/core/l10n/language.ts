@@ -10,7 +10,7 @@ export type AppLanguage = 'system' | LocaleName
 const languages: readonly AppLanguage[] = ['system', 'ru', 'en']
 const storeKey = 'language'
 
-export class LanguageController extends Controller<Loaded<AppLanguage>> {
+class LanguageController extends Controller<Loaded<AppLanguage>> {
   /** Settles when the kept choice is known. */
   readonly restored: Promise<void>
   readonly #store: LocalStore

@@ -9,6 +9,7 @@ import {
   type Ref,
   Scope,
 } from './graph'
+import { sameMembers } from './same_members'
 
 export { batch, type Provider, type Ref, type Scope } from './graph'
 
@@ -48,9 +49,6 @@ export function asyncProvider<T>(
   build: (ref: Ref) => Promise<T>,
   { keepAlive = false, equals = Object.is }: Options<T> = {},
 ): AsyncProvider<T> {
-  const sameLoaded = (a: Loaded<T>, b: Loaded<T>) =>
-    a.busy === b.busy && a.error === b.error && 'value' in a === 'value' in b && Object.is(a.value, b.value)
-
   const run: Recipe['run'] = (make, cell, ref) => {
     const known = () => cell.value as Loaded<T> | undefined
     const future = (async () => make() as Promise<T>)()
@@ -68,7 +66,7 @@ export function asyncProvider<T>(
       },
     )
   }
-  const recipe: Recipe = { name, build, keepAlive, equals: sameLoaded, run }
+  const recipe: Recipe = { name, build, keepAlive, equals: sameMembers, run }
   return { ...face<Loaded<T>>(recipe, value), future: face(recipe, made) }
 }
 

@@ -1,3 +1,5 @@
+import { isPlain } from './same_members'
+
 /**
  * Makes one member for each key. Keys are compared by value: small objects and arrays of plain data too.
  * Any other object, such as one with functions in it, is its own key.
@@ -32,7 +34,7 @@ function textOf(value: unknown): string | undefined {
   if (typeof value === 'string') return JSON.stringify(value)
   if (typeof value !== 'object' || value === null) return `${typeof value === 'bigint' ? 'n' : ''}${value}`
   const isList = Array.isArray(value)
-  if (!isList && Object.getPrototypeOf(value) !== Object.prototype) return undefined
+  if (!isList && !isPlain(value)) return undefined
   const parts: string[] = []
   for (const [name, member] of Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) {
     if (member === undefined && !isList) continue

@@ -1,3 +1,5 @@
+import { sameMembers } from './same_members'
+
 /** What can be watched: a named thing that each scope makes for itself on first use. */
 export interface Provider<T> {
   readonly name: string
@@ -24,7 +26,7 @@ export type MakeThing = (ref: Ref) => unknown
  * on to whatever keeps the provider's state, and a build that looks into it names the type: `(ref: Ref<State>) =>`.
  */
 export interface Ref<T = never> {
-  /** The value now, and a new build when it changes, or when the selected piece of it does. */
+  /** The value now, and a new build when it changes, or when the selected piece (by its members) does. */
   watch<V>(provider: Provider<V>): V
   watch<V, P>(provider: Provider<V>, select: (value: V) => P, equals?: (a: P, b: P) => boolean): P
   /** Like `watch`, and a change makes `previous` forgotten: for what belongs to one account. */
@@ -91,11 +93,16 @@ export function batch<T>(change: () => T): T {
 
 function settle() {
   while (unsettled.length > 0) {
-    const changed: Cell[] = []
-    // This list may grow meanwhile. Nobody hears of a change before everything is up to date.
-    for (const cell of unsettled) if (cell.settle()) changed.push(cell)
-    unsettled.length = 0
-    for (const cell of changed) cell.tell()
+    const settled: Cell[] = []
+    while (unsettled.length > 0) {
+      // This list may grow meanwhile.
+      for (const cell of unsettled) if (cell.isWanted) cell.refresh()
+      const round = unsettled.splice(0)
+      for (const cell of round) if (!cell.isWanted) cell.abandon()
+      settled.push(...round)
+    }
+    // Nobody hears of a change before everything is up to date.
+    for (const cell of settled) cell.tell()
   }
 }
 
@@ -234,20 +241,14 @@ export class Cell {
     for (const watcher of this.watchers.keys()) watcher.#doubt()
   }
 
-  /** Answers whether listeners may have something to hear. */
-  settle(): boolean {
-    if (!this.#build) return false
-    if (this.isWanted) this.refresh()
-    // Nobody needs a new one, and nobody may go on with the old one.
-    else if (this.#freshness === 'stale' || (this.#freshness === 'doubtful' && this.#isOutdated()))
-      this.dispose()
-    else this.#freshness = 'fresh'
-    const mayHaveNews = this.#mayHaveNews
-    this.#mayHaveNews = false
-    return mayHaveNews
+  /** Nobody needs another one, and nobody may go on with an old one. */
+  abandon() {
+    if (this.#freshness !== 'fresh') this.dispose()
   }
 
   tell() {
+    if (!this.#mayHaveNews) return
+    this.#mayHaveNews = false
     for (const told of this.listeners) this.scope.guard(this.recipe.name, told)
   }
 
@@ -304,8 +305,9 @@ export class Build implements Ref {
   }
 
   watch<V, P = V>(provider: Provider<V>, select?: (value: V) => P, equals?: (a: P, b: P) => boolean): P {
-    const look = select ? (cell: Cell) => select(provider.pick(cell)) : provider.pick
-    return this.#watch(provider, look, equals ?? Object.is, false) as P
+    if (!select) return this.#watch(provider, provider.pick, Object.is, false) as P
+    const look = (cell: Cell) => select(provider.pick(cell))
+    return this.#watch(provider, look, equals ?? sameMembers, false) as P
   }
 
   belongTo<V>(provider: Provider<V>): V {

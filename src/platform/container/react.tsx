@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useSyncExternalStore } from 'react'
 import type { Controller, ControllerProvider, Provider, Scope } from './container'
+import { sameMembers } from './same_members'
 
 const ScopeContext = createContext<Scope | undefined>(undefined)
 
@@ -13,7 +14,7 @@ export function useScope(): Scope {
   return scope
 }
 
-/** The value of a provider, or the selected piece of it: the view is drawn again when that changes. */
+/** The value of a provider, or the selected piece of it. The view is drawn again only when that changes. */
 export function useWatch<T>(provider: Provider<T>): T
 export function useWatch<T, P>(
   provider: Provider<T>,
@@ -23,17 +24,18 @@ export function useWatch<T, P>(
 export function useWatch<T, P = T>(
   provider: Provider<T>,
   select?: (value: T) => P,
-  equals: (a: P, b: P) => boolean = Object.is,
+  equals: (a: P, b: P) => boolean = sameMembers,
 ): P {
   const scope = useScope()
   const subscribe = useCallback((told: () => void) => scope.subscribe(provider, told), [scope, provider])
   const look = useMemo(() => {
+    if (!select) return () => scope.read(provider) as unknown as P
+    // React looks often, and takes another object for a change.
     let last: { value: T; piece: P } | undefined
     return () => {
       const value = scope.read(provider)
-      // React looks often, and takes another object for a change.
       if (!last || !Object.is(last.value, value)) {
-        const piece = select ? select(value) : (value as unknown as P)
+        const piece = select(value)
         last = { value, piece: last && equals(last.piece, piece) ? last.piece : piece }
       }
       return last.piece

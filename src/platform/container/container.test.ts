@@ -1,0 +1,402 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import {
+  asyncProvider,
+  batch,
+  Controller,
+  controllerFamily,
+  controllerProvider,
+  createScope,
+  family,
+  type Loaded,
+  override,
+  provider,
+  type Ref,
+  type Scope,
+} from './container'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+class Value<T> extends Controller<T> {
+  set = (next: T) => {
+    this.state = next
+  }
+}
+
+const input = controllerProvider('input', () => new Value(1), { keepAlive: true })
+const set = (scope: Scope, to: number) => scope.read(input.controller).set(to)
+
+describe('the life of a thing', () => {
+  let story: string[]
+  const tell = (ref: Ref, name: string) => {
+    story.push(`${name} made`)
+    ref.onDispose(() => story.push(`${name} ended`))
+  }
+  const thing = provider('thing', ref => {
+    tell(ref, 'thing')
+    return ref.watch(input)
+  })
+  const watcher = provider('watcher', ref => {
+    tell(ref, 'watcher')
+    return ref.watch(thing, value => value > 2)
+  })
+  const kept = provider(
+    'kept',
+    ref => {
+      tell(ref, 'kept')
+      return ref.watch(input)
+    },
+    { keepAlive: true },
+  )
+  const slow = asyncProvider('slow', async ref => {
+    tell(ref, 'slow')
+    await new Promise(done => setTimeout(done, 60_000))
+  })
+  const ignore = () => {}
+  const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+  test.each<[string, (scope: Scope) => unknown, string[]]>([
+    ['nothing is made before somebody needs it', scope => set(scope, 2), []],
+    [
+      'one thing for all who need it',
+      scope => [scope.listen(thing, ignore), scope.listen(thing, ignore), scope.read(thing)],
+      ['thing made'],
+    ],
+    [
+      'it ends a moment after the last one went, and what it watched after it',
+      async scope => {
+        scope.listen(watcher, ignore)()
+        await wait(200)
+      },
+      ['watcher made', 'thing made', 'watcher ended', 'thing ended'],
+    ],
+    [
+      'a view that goes and comes again finds it as it was',
+      async scope => {
+        scope.listen(thing, ignore)()
+        scope.listen(thing, ignore)
+        await wait(5000)
+      },
+      ['thing made'],
+    ],
+    [
+      'what was only read waits for the view that read it',
+      async scope => {
+        scope.read(thing)
+        await wait(500)
+        scope.listen(thing, ignore)
+        await wait(5000)
+      },
+      ['thing made'],
+    ],
+    [
+      'and ends when none comes',
+      async scope => {
+        scope.read(thing)
+        await wait(5000)
+      },
+      ['thing made', 'thing ended'],
+    ],
+    [
+      'a promise keeps its maker until it settles',
+      async scope => {
+        void scope.read(slow.future)
+        await wait(59_000)
+        story.push('still there')
+        await wait(10_000)
+      },
+      ['slow made', 'still there', 'slow ended'],
+    ],
+    [
+      'kept alive, it follows its input with nobody watching',
+      async scope => {
+        scope.read(kept)
+        await wait(5000)
+        set(scope, 2)
+      },
+      ['kept made', 'kept ended', 'kept made'],
+    ],
+    [
+      'an old one that nobody watches ends at once, and no new one is made',
+      scope => {
+        scope.read(thing)
+        set(scope, 2)
+      },
+      ['thing made', 'thing ended'],
+    ],
+    [
+      'only a change of the selected piece makes a new watcher',
+      scope => {
+        scope.listen(watcher, ignore)
+        set(scope, 2)
+        story.push('now more than 2')
+        set(scope, 3)
+      },
+      [
+        ...['watcher made', 'thing made', 'thing ended', 'thing made', 'now more than 2'],
+        ...['thing ended', 'thing made', 'watcher ended', 'watcher made'],
+      ],
+    ],
+    [
+      'several changes may be one',
+      scope => {
+        scope.listen(thing, ignore)
+        batch(() => {
+          set(scope, 5)
+          set(scope, 6)
+        })
+        batch(() => {
+          set(scope, 7)
+          set(scope, 6)
+        })
+      },
+      ['thing made', 'thing ended', 'thing made'],
+    ],
+    [
+      'asked for again, it is made again',
+      scope => {
+        scope.listen(thing, ignore)
+        scope.invalidate(thing)
+      },
+      ['thing made', 'thing ended', 'thing made'],
+    ],
+    [
+      'a scope ends watchers before what they watch',
+      scope => {
+        scope.read(thing)
+        scope.listen(watcher, ignore)
+        scope.dispose()
+      },
+      ['thing made', 'watcher made', 'watcher ended', 'thing ended'],
+    ],
+  ])('%s', async (_, happens, expected) => {
+    story = []
+    await happens(createScope())
+    expect(story).toEqual(expected)
+  })
+})
+
+test('a reference knows when its build is over, and closes what comes too late', () => {
+  const refs: Ref[] = []
+  const thing = provider('thing', ref => {
+    refs.push(ref)
+    return ref.watch(input)
+  })
+  const scope = createScope()
+  scope.listen(thing, () => {})
+  set(scope, 2)
+  expect(refs.map(ref => ref.isCurrent)).toEqual([false, true])
+
+  const lateConnection = { close: vi.fn() }
+  refs[0]!.onDispose(lateConnection.close)
+  expect(lateConnection.close).toHaveBeenCalled()
+  expect(() => refs[0]!.watch(input)).toThrow('thing: this build has ended')
+  refs[0]!.invalidateSelf()
+  expect(refs).toHaveLength(2)
+})
+
+describe('a value that takes time', () => {
+  // The answers come when the test says so.
+  const answers: { resolve: (value: string) => void; reject: (error: unknown) => void }[] = []
+  const account = controllerProvider('account', () => new Value('ann'))
+  const language = controllerProvider('language', () => new Value('en'))
+  const profile = asyncProvider('profile', ref => {
+    ref.belongTo(account)
+    ref.watch(language)
+    return new Promise<string>((resolve, reject) => answers.push({ resolve, reject }))
+  })
+  const offline = new Error('offline')
+
+  test.each<[string, ((scope: Scope) => void)[], Loaded<string>[]]>([
+    ['loads', [() => answers[0]!.resolve('Ann')], [{ value: 'Ann', busy: false }]],
+    ['fails', [() => answers[0]!.reject(offline)], [{ error: offline, busy: false }]],
+    [
+      'keeps what it knew while it loads again, and when that fails',
+      [
+        () => answers[0]!.resolve('Ann'),
+        scope => scope.read(language.controller).set('ru'),
+        () => answers[1]!.reject(offline),
+        scope => scope.invalidate(profile),
+        () => answers[2]!.resolve('Аня'),
+      ],
+      [
+        { value: 'Ann', busy: false },
+        { value: 'Ann', busy: true },
+        { value: 'Ann', error: offline, busy: false },
+        { value: 'Ann', error: offline, busy: true },
+        { value: 'Аня', busy: false },
+      ],
+    ],
+    [
+      'forgets what belonged to another account, whatever else changed',
+      [
+        () => answers[0]!.resolve('Ann'),
+        scope =>
+          batch(() => {
+            scope.read(language.controller).set('ru')
+            scope.read(account.controller).set('bob')
+          }),
+        () => answers[1]!.reject(offline),
+      ],
+      [{ value: 'Ann', busy: false }, { busy: true }, { error: offline, busy: false }],
+    ],
+    [
+      'hears nothing from a build that is over',
+      [
+        scope => scope.invalidate(profile),
+        () => answers[1]!.resolve('new'),
+        () => answers[0]!.resolve('old'),
+      ],
+      [{ value: 'new', busy: false }],
+    ],
+  ])('%s', async (_, happens, expected) => {
+    answers.length = 0
+    const scope = createScope({ observer: () => {} })
+    const shown: Loaded<string>[] = []
+    scope.listen(account, () => {})
+    scope.listen(language, () => {})
+    scope.listen(profile, state => shown.push(state))
+    for (const happen of happens) {
+      happen(scope)
+      await vi.advanceTimersByTimeAsync(0)
+    }
+    expect(shown).toEqual(expected)
+  })
+})
+
+describe('failures', () => {
+  const picky = provider('picky', ref => {
+    const value = ref.watch(input)
+    if (value > 1) throw new Error(`no ${value}`)
+    return value
+  })
+  const reader = provider('reader', ref => ref.watch(picky) * 10)
+  const slowReader = asyncProvider('slowReader', async ref => ref.watch(reader) + 1)
+  const slowest = asyncProvider('slowest', async ref => (await ref.watch(slowReader.future)) + 1)
+
+  test('are heard once, where they began, and stay until something changes', async () => {
+    const heard: string[] = []
+    const scope = createScope({
+      observer: (name, error) => heard.push(`${name}: ${(error as Error).message}`),
+    })
+    const values: number[] = []
+    scope.listen(reader, value => values.push(value))
+    scope.listen(slowest, () => {})
+    await vi.advanceTimersByTimeAsync(0)
+
+    set(scope, 2)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(() => scope.read(reader)).toThrow('no 2')
+    expect(() => scope.read(reader)).toThrow('no 2')
+    expect(scope.read(slowest)).toEqual({ value: 12, error: new Error('no 2'), busy: false })
+    expect(heard).toEqual(['picky: no 2'])
+
+    set(scope, 0)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(values).toEqual([0])
+    expect(scope.read(slowest)).toEqual({ value: 2, busy: false })
+    scope.invalidate(picky)
+    expect(heard).toHaveLength(1)
+  })
+
+  test('of listeners and of ends stop nobody else', () => {
+    const heard: unknown[] = []
+    const scope = createScope({ observer: (name, error) => heard.push([name, error]) })
+    const broken = provider('broken', ref => {
+      ref.onDispose(() => {
+        throw 'end'
+      })
+      return ref.watch(input)
+    })
+    const values: number[] = []
+    scope.listen(broken, () => {
+      throw 'listener'
+    })
+    scope.listen(broken, value => values.push(value))
+    set(scope, 2)
+    expect(values).toEqual([2])
+    expect(heard).toEqual([
+      ['broken', 'end'],
+      ['broken', 'listener'],
+    ])
+  })
+})
+
+describe('a provider that ends up watching itself says how', () => {
+  test('at once', () => {
+    const a = provider('a', (ref): number => ref.watch(b))
+    const b = provider('b', (ref): number => ref.read(c))
+    const c = provider('c', (ref): number => ref.watch(a))
+    expect(() => createScope().read(a)).toThrow('watching itself: a → b → c → a')
+  })
+
+  test('after a wait', async () => {
+    const heard: string[] = []
+    const scope = createScope({
+      observer: (name, error) => heard.push(`${name}: ${(error as Error).message}`),
+    })
+    const a = asyncProvider('a', async (ref): Promise<unknown> => {
+      await Promise.resolve()
+      return ref.watch(b)
+    })
+    const b = provider('b', (ref): unknown => ref.watch(a))
+    scope.listen(b, () => {})
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(heard).toEqual(['a: A provider ends up watching itself: a → b → a'])
+  })
+
+  test('and one that changes its own input gives up', () => {
+    const restless = provider('restless', ref => {
+      const value = ref.watch(input)
+      ref.read(input.controller).set(value + 1)
+    })
+    expect(() => createScope().read(restless)).toThrow('restless changes what it watches, without end')
+  })
+})
+
+test.each<[string, unknown, unknown, boolean]>([
+  ['the same text', 'a', 'a', true],
+  ['a number and its text', 1, '1', false],
+  ['lists of the same', ['a', 1, null], ['a', 1, null], true],
+  ['lists in another order', [1, 2], [2, 1], false],
+  ['objects written in another order', { id: 'a', page: [1] }, { page: [1], id: 'a' }, true],
+  ['a member left out or undefined', { id: 'a', page: undefined }, { id: 'a' }, true],
+  ['a list and a text that looks like it', ['a'], '["a"]', false],
+  ['objects that can do something', { parse: () => 1 }, { parse: () => 1 }, false],
+])('family members: %s', (_, a, b, areSame) => {
+  const member = family('member', (_, key: unknown) => ({ key }))
+  const scope = createScope()
+  expect(scope.read(member(a)) === scope.read(member(b))).toBe(areSame)
+})
+
+test('a scope makes things in its own way', async () => {
+  const clock = provider('clock', () => 12)
+  const room = controllerFamily('room', (ref, id: string) => new Value(`${id} at ${ref.watch(clock)}`))
+  const weather = asyncProvider('weather', async () => 'rain')
+  const scope = createScope({
+    overrides: [
+      override(clock, () => 7),
+      override(weather, async ref => `sun at ${ref.watch(clock)}`),
+      override(room('attic'), () => new Value('closed')),
+    ],
+  })
+  expect(scope.read(room('hall'))).toBe('hall at 7')
+  expect(scope.read(room('attic'))).toBe('closed')
+  expect(await scope.read(weather.future)).toBe('sun at 7')
+  expect(createScope().read(room('attic'))).toBe('attic at 12')
+})
+
+test('a controller that was replaced changes nothing any more', () => {
+  const room = controllerProvider(
+    'room',
+    (ref: Ref<string>) => new Value(`${ref.previous ?? ''}${ref.watch(input)}`),
+  )
+  const scope = createScope()
+  const states: string[] = []
+  scope.listen(room, state => states.push(state))
+  const first = scope.read(room.controller)
+  set(scope, 2)
+  first.set('late')
+  scope.read(room.controller).set('in time')
+  expect(states).toEqual(['12', 'in time'])
+})

@@ -1,0 +1,243 @@
+import { expect, test } from 'vitest'
+import { controllerProvider, createScope, override } from '@/platform/container/container'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { ScriptedNetwork } from '@/platform/http/scripted_network'
+import { wait } from '@/platform/timers'
+import { jwtSubject } from '../auth/login'
+import { sessionLeaseProvider } from '../auth/session'
+import { collectReports, secretsOf } from '../auth/testing'
+import { ApiException } from '../network/api_exception'
+import { path } from '../network/api_path'
+import type { Page } from '../network/page'
+import { apiClientProvider } from '../providers'
+import { startPhone } from '../testing'
+import { AccountPagedController, PagedController, type PagedSource } from './paged_controller'
+
+/** Rows are letters; '…' says that more follow. */
+const pageOf = (text: string, nextCursor: string): Page<string> => {
+  const items = text.split(' ').filter(each => each && each !== '…')
+  return text.endsWith('…') ? { items, nextCursor } : { items }
+}
+
+/** A service whose answers come when the test says so. */
+class Service implements PagedSource<string> {
+  /** The cursors asked for. */
+  readonly requests: string[] = []
+  readonly #waiting: ((answer: string) => void)[] = []
+  keptFirstPage?: () => Promise<Page<string>>
+  keyOf = (row: string) => row.toLowerCase()
+
+  fetchPage = (cursor = 'first') => {
+    this.requests.push(cursor)
+    return new Promise<Page<string>>((resolve, reject) => {
+      this.#waiting.push(answer => {
+        const [status, code] = answer.split(' ')
+        if (answer === 'garbage') reject(new TypeError('not a page'))
+        else if (Number(status))
+          reject(new ApiException({ statusCode: Number(status), ...(code !== undefined && { code }) }))
+        else resolve(pageOf(answer, `after ${answer.at(-3)}`))
+      })
+    })
+  }
+
+  answer = (text: string) => this.#waiting.shift()!(text)
+}
+
+function shown({ state }: PagedController<string>): string {
+  const { value, error, busy } = state
+  if (busy) return value ? 'busy with rows' : 'busy'
+  if (!value) return error instanceof ApiException ? `error ${error.statusCode}` : `error`
+  return [...value.items, value.nextCursor && '…', value.loadMoreError !== undefined && 'Retry']
+    .filter(Boolean)
+    .join(' ')
+}
+
+const settled = () => wait(0)
+
+const operations = {
+  more: list => list.loadMore(),
+  retry: list => list.retry(),
+  'retry more': list => list.retryMore(),
+  pull: list => list.refresh(),
+  news: list => list.refreshInBackground(),
+  'b goes': list => list.update(items => items.filter(each => each !== 'b')),
+  'n comes': list => list.update(items => ['n', ...items]),
+} satisfies Record<string, (list: PagedController<string>) => unknown>
+
+type Step = keyof typeof operations | `→ ${string}`
+
+test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
+  ['the first page loads by itself', [], 'busy', ['first']],
+  ['an empty last page', ['→ '], '', ['first']],
+  ['an empty page with more behind it', ['→ …'], '…', ['first']],
+  ['further pages add only new rows', ['→ a b …', 'more', '→ b c c C …'], 'a b c …', ['first', 'after b']],
+  ['many wishes for more are one', ['→ a …', 'more', 'more', 'more', '→ b'], 'a b', ['first', 'after a']],
+  ['there is nothing after the last page', ['→ a', 'more'], 'a', ['first']],
+
+  ['a first page that fails', ['→ 500'], 'error 500', ['first']],
+  ['… and is asked for again', ['→ 500', 'retry'], 'busy', ['first', 'first']],
+  ['… with success', ['→ 500', 'retry', '→ a'], 'a', ['first', 'first']],
+  ['a further page that fails keeps the rows', ['→ a …', 'more', '→ 500'], 'a … Retry', ['first', 'after a']],
+  [
+    '… and scrolling does not ask again',
+    ['→ a …', 'more', '→ 500', 'more'],
+    'a … Retry',
+    ['first', 'after a'],
+  ],
+  [
+    '… but "Retry" does',
+    ['→ a …', 'more', '→ 500', 'retry more', '→ b'],
+    'a b',
+    ['first', 'after a', 'after a'],
+  ],
+  [
+    'an unreadable page too waits for "Retry"',
+    ['→ a …', 'more', '→ garbage', 'more'],
+    'a … Retry',
+    ['first', 'after a'],
+  ],
+  ['a list that is gone empties', ['→ a …', 'more', '→ 404'], 'error 404', ['first', 'after a']],
+  ['… also when news are asked for', ['→ a', 'news', '→ 403'], 'error 403', ['first', 'first']],
+  [
+    'an expired cursor starts over quietly, whatever its status',
+    ['→ a …', 'more', '→ b …', 'more', '→ 410 feed_cursor_expired'],
+    'a b …',
+    ['first', 'after a', 'after b', 'first'],
+  ],
+  [
+    '… and shows as many pages as before',
+    ['→ a …', 'more', '→ b …', 'more', '→ 410 feed_cursor_expired', '→ c …', '→ d …'],
+    'c d …',
+    ['first', 'after a', 'after b', 'first', 'after c'],
+  ],
+
+  [
+    'a pull goes back to one page',
+    ['→ a …', 'more', '→ b', 'pull', '→ c …'],
+    'c …',
+    ['first', 'after a', 'first'],
+  ],
+  ['a pull during the first load comes after it', ['pull', '→ a', '→ b'], 'b', ['first', 'first']],
+  [
+    'a pull overtakes a further page',
+    ['→ a …', 'more', 'pull', '→ late', '→ c'],
+    'c',
+    ['first', 'after a', 'first'],
+  ],
+  [
+    'news leave the rows until all pages are there',
+    ['→ a …', 'more', '→ b …', 'news', '→ c …'],
+    'a b …',
+    ['first', 'after a', 'first', 'after c'],
+  ],
+  [
+    'many wishes for news are two',
+    ['→ a', 'news', 'news', 'news', '→ b', '→ c'],
+    'c',
+    ['first', 'first', 'first'],
+  ],
+  ['news that fail keep rows and cursor', ['→ a …', 'news', '→ 500'], 'a … Retry', ['first', 'first']],
+  [
+    '… and "Retry" asks for them, not for more',
+    ['→ a …', 'news', '→ 500', 'retry more', '→ b'],
+    'b',
+    ['first', 'first', 'first'],
+  ],
+
+  ['a row that goes during the first load stays away', ['b goes', '→ a b'], 'a', ['first']],
+  ['… during a further page', ['→ a …', 'more', 'b goes', '→ b c'], 'a c', ['first', 'after a']],
+  ['… during a pull', ['→ a b', 'pull', 'b goes', '→ a b'], 'a', ['first', 'first']],
+  ['… but not for ever', ['→ a b', 'b goes', 'pull', '→ a b'], 'a b', ['first', 'first']],
+  ['a row that comes is there once', ['→ a …', 'more', 'n comes', '→ n b'], 'n a b', ['first', 'after a']],
+])('%s', async (_, steps, shows, requests) => {
+  collectReports()
+  const service = new Service()
+  const list = new PagedController(service)
+  await settled()
+  for (const step of steps) {
+    if (step in operations) Promise.resolve(operations[step as keyof typeof operations](list)).catch(() => {})
+    else service.answer(step.slice(2))
+    await settled()
+  }
+  expect(shown(list)).toBe(shows)
+  expect(service.requests).toEqual(requests)
+})
+
+test.each([
+  ['a b', 'a b'],
+  ['500', 'k … Retry'],
+])('a kept page shows until the service answers "%s"', async (answer, shows) => {
+  const service = new Service()
+  service.keptFirstPage = async () => pageOf('k …', 'old')
+  const list = new PagedController(service)
+  await settled()
+  expect(shown(list)).toBe('k …')
+  await list.loadMore()
+  service.answer(answer)
+  await settled()
+  expect(shown(list)).toBe(shows)
+  expect(service.requests).toEqual(['first'])
+})
+
+test('a pull that fails says so to the member who pulled', async () => {
+  const service = new Service()
+  const list = new PagedController(service)
+  await settled()
+  service.answer('a')
+  const refresh = list.refresh()
+  await settled()
+  service.answer('500')
+  await expect(refresh).rejects.toMatchObject({ statusCode: 500 })
+})
+
+test('nothing of an ended session shows, nor that it failed', async () => {
+  const reports: string[] = []
+  const lease = { isCurrent: true }
+  const service = new Service()
+  const provider = controllerProvider('list', () => new AccountPagedController(lease, service))
+  const scope = createScope({ observer: (name, error) => reports.push(`${name}: ${error}`) })
+  scope.listen(provider, () => {})
+  const list = scope.read(provider.controller)
+  await settled()
+  service.answer('a …')
+  await settled()
+  for (const answer of ['b', '500', '404']) {
+    lease.isCurrent = true
+    void list.loadMore()
+    lease.isCurrent = false
+    service.answer(answer)
+    await settled()
+  }
+  expect(shown(list)).toBe('a …')
+  expect(reports).toEqual([])
+})
+
+test('another account starts with nothing of the last one', async () => {
+  collectReports()
+  const network = new ScriptedNetwork(async ({ headers, url }) => {
+    const member = jwtSubject(headers.get('authorization')!.replace('Bearer ', ''))
+    if (url.includes('cursor')) return 'silence'
+    return { body: { items: [{ id: `friend of ${member}` }], nextCursor: 'next' } }
+  })
+  const { scope, session } = startPhone(
+    await secretsOf('anna', 'boris'),
+    override(fetchProvider, () => network.fetch),
+  )
+  const friendsProvider = controllerProvider('friends', ref => {
+    const api = ref.watch(apiClientProvider)
+    return new AccountPagedController(ref.watch(sessionLeaseProvider), {
+      fetchPage: cursor => api.getPage(path`/friends`, json => json.text('id'), { query: { cursor } }),
+      keyOf: friend => friend,
+    })
+  })
+  await settled()
+  const states: string[] = []
+  const look = () => states.push(shown(scope.read(friendsProvider.controller)))
+  scope.listen(friendsProvider, look)
+  look()
+  await settled()
+  void scope.read(friendsProvider.controller).loadMore()
+  await session.switchAccount('anna')
+  await settled()
+  expect(states).toEqual(['busy', 'friend of boris …', 'busy', 'friend of anna …'])
+})

@@ -3,8 +3,10 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
 import { serverConfigParts } from './app/server_config_parts'
+import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
 import { serverConfigPartsProvider } from './core/config/server_config'
+import { feedbackProvider } from './core/errors/feedback'
 import { reportProviderFailure } from './core/errors/provider_failures'
 import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
@@ -20,6 +22,7 @@ const scope = createScope({
   overrides: [
     override(appConfigProvider, () => config),
     override(serverConfigPartsProvider, () => serverConfigParts),
+    override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
   observer: reportProviderFailure,
 })

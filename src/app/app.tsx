@@ -4,18 +4,22 @@ import { Stack } from '@/platform/navigation/stack'
 import { ConnectionBanner } from './frame/connection_banner'
 import { ServerConfigGate } from './frame/server_config_gate'
 import { routerProvider } from './router/router'
+import { FeedbackBar } from './widgets/feedback/feedback_bar'
 
 /** The whole app: what surrounds every page, from the outside in, and the pages. */
 export function TavoApp() {
   return (
-    <ConnectionBanner>
-      {/* An outdated app may not even be told its rules: the update comes before them. */}
-      <UpdateGate>
-        <ServerConfigGate>
-          <Pages />
-        </ServerConfigGate>
-      </UpdateGate>
-    </ConnectionBanner>
+    <>
+      <ConnectionBanner>
+        {/* An outdated app may not even be told its rules: the update comes before them. */}
+        <UpdateGate>
+          <ServerConfigGate>
+            <Pages />
+          </ServerConfigGate>
+        </UpdateGate>
+      </ConnectionBanner>
+      <FeedbackBar />
+    </>
   )
 }
 

@@ -2,7 +2,8 @@ import { provider } from '@/platform/container/container'
 
 /** Short messages over whatever screen is open. */
 export interface Feedback {
-  show(text: string): void
+  /** Settles when the message is gone. */
+  show(text: string): Promise<void>
 }
 
 /** The interface kit overrides it. */

@@ -4,7 +4,7 @@ import { localizationsProvider } from '../l10n/localizations'
 import { feedbackProvider } from './feedback'
 import { UserFacingError, userFacingMessage } from './user_facing_error'
 
-/** What a view uses for the member's actions. Once the view is gone, it shows nothing more. */
+/** What a view uses for the member's actions. Errors are not shown any more once the view is gone. */
 export function useUserActions() {
   const scope = useScope()
   const isThere = useRef(false)
@@ -16,9 +16,10 @@ export function useUserActions() {
   }, [])
 
   return useMemo(() => {
+    const showFeedback = (text: string) => scope.read(feedbackProvider).show(text)
+
     const showUserFacingError = (error: unknown) => {
-      if (isThere.current)
-        scope.read(feedbackProvider).show(userFacingMessage(scope.read(localizationsProvider), error))
+      if (isThere.current) void showFeedback(userFacingMessage(scope.read(localizationsProvider), error))
     }
 
     /** Answers whether the action succeeded. Only failures that are not meant for the member reach the caller. */
@@ -33,6 +34,6 @@ export function useUserActions() {
       }
     }
 
-    return { runUserAction, showUserFacingError }
+    return { runUserAction, showUserFacingError, showFeedback }
   }, [scope])
 }

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { FeedbackMessages } from './feedback_messages'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const shown = (messages: FeedbackMessages) => (messages.state?.isShown ? messages.state.text : undefined)
+
+test('the same text is shown once, and its time does not start again', async () => {
+  const messages = new FeedbackMessages()
+  const gone = vi.fn()
+  void messages.show('Saved').then(gone)
+  const first = messages.state
+  await vi.advanceTimersByTimeAsync(3000)
+  void messages.show('Saved').then(gone)
+  expect(messages.state).toBe(first)
+
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(shown(messages)).toBeUndefined()
+  expect(gone).toHaveBeenCalledTimes(2)
+
+  void messages.show('Saved')
+  expect(shown(messages)).toBe('Saved')
+  expect(messages.state!.id).not.toBe(first!.id)
+})
+
+test('another text takes the place at once, with its whole time before it', async () => {
+  const messages = new FeedbackMessages()
+  const gone = vi.fn()
+  void messages.show('Saved').then(gone)
+  await vi.advanceTimersByTimeAsync(3000)
+  void messages.show('No connection')
+  await vi.advanceTimersByTimeAsync(3999)
+  expect(gone).toHaveBeenCalledOnce()
+  expect(shown(messages)).toBe('No connection')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(shown(messages)).toBeUndefined()
+})

@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import styles from './paged.module.css'
+
+interface LoadMoreProps {
+  onEnd: () => void
+  /** How many pixels before the end of the scroller. */
+  within: number
+  /** What the list shows: when that changes and the end is still near, more is wanted at once. */
+  shown: unknown
+}
+
+/** The last child of a scroller: it calls when the member comes near. */
+export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
+  const mark = useRef<HTMLDivElement>(null)
+  const call = useEffectEvent(onEnd)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer looks once at once.
+  useEffect(() => {
+    const observer = new IntersectionObserver(([now]) => now!.isIntersecting && call(), {
+      root: mark.current!.parentElement,
+      rootMargin: `${within}px`,
+    })
+    observer.observe(mark.current!)
+    return () => observer.disconnect()
+  }, [within, shown])
+  return <div ref={mark} className={styles.end} />
+}

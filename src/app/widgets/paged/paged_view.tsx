@@ -1,0 +1,89 @@
+import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
+import type { Paged } from '@/core/network/page'
+import type { PagedController } from '@/core/paging/paged_controller'
+import type { Loaded } from '@/platform/container/container'
+import { Spinner } from '../button/button'
+import { SkeletonRows } from '../skeleton/skeleton'
+import { ErrorRetry } from '../states/states'
+import { LoadMore } from './load_more'
+import styles from './paged.module.css'
+import { PullToRefresh } from './pull_to_refresh'
+import { Rows } from './rows'
+
+/** How much of the list is still below the screen when more is asked for. */
+const ahead = 800
+
+export interface PagedViewProps<T> {
+  state: Loaded<Paged<T>>
+  controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'refresh' | 'retry' | 'retryMore'>
+  /** The same function each time spares the rows that are there from being drawn again. */
+  row: (item: T) => ReactNode
+  /** Shown when the list is complete and has no rows. */
+  empty: ReactNode
+  /** Shown while the first page loads. */
+  loading?: ReactNode
+  /** Scrolls with the rows. */
+  header?: ReactNode
+  /** Refreshes more than the list itself. */
+  onRefresh?: () => Promise<unknown>
+  ref?: Ref<PagedViewHandle>
+}
+
+export interface PagedViewHandle {
+  scrollToTop(): void
+}
+
+/** A whole list of the service: it loads more near its end, refreshes by a pull, and tells when something fails. */
+export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps<T>) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const above = useRef<HTMLDivElement>(null)
+  useImperativeHandle(ref, () => ({
+    scrollToTop: () => scroller.current!.scrollTo({ top: 0, behavior: 'smooth' }),
+  }))
+  return (
+    <PullToRefresh refresh={onRefresh ?? (() => list.controller.refresh())} scroller={scroller}>
+      <div ref={above}>{header}</div>
+      <Content {...list} scroller={scroller} header={above} />
+    </PullToRefresh>
+  )
+}
+
+interface ContentProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh' | 'ref'> {
+  scroller: RefObject<HTMLDivElement | null>
+  header: RefObject<HTMLDivElement | null>
+}
+
+function Content<T>({ state, controller, row, empty, loading, scroller, header }: ContentProps<T>) {
+  const { value, error, busy } = state
+  if (!value && busy) return loading ?? <SkeletonRows count={7} />
+  if (!value)
+    return (
+      <div className={styles.fill}>
+        <ErrorRetry error={error} onRetry={() => controller.retry()} />
+      </div>
+    )
+  const { items, nextCursor, loadMoreError } = value
+  const failure = loadMoreError !== undefined && (
+    <ErrorRetry error={loadMoreError} onRetry={() => controller.retryMore()} />
+  )
+  if (items.length === 0 && (failure || nextCursor === undefined))
+    return <div className={styles.fill}>{failure || empty}</div>
+  return (
+    <>
+      <Rows
+        items={items}
+        keyOf={item => controller.keyOf(item)}
+        row={row}
+        scroller={scroller}
+        header={header}
+      />
+      {failure ||
+        (nextCursor !== undefined && (
+          <div className={styles.foot}>
+            <Spinner size={28} stroke={2.5} />
+          </div>
+        ))}
+      <LoadMore onEnd={() => controller.loadMore()} within={ahead} shown={value} />
+    </>
+  )
+}

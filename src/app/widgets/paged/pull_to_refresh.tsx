@@ -1,0 +1,99 @@
+import { RefreshCw } from 'lucide-react'
+import { type PointerEvent, type ReactNode, type RefObject, useRef, useState } from 'react'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { Spinner } from '../button/button'
+import styles from './paged.module.css'
+
+const pullTexts = texts({
+  en: { refresh: 'Refresh' },
+  ru: { refresh: 'Обновить' },
+})
+
+/** How far the finger must go, in pixels. */
+const enough = 96
+
+interface PullToRefreshProps {
+  refresh: () => Promise<unknown>
+  scroller: RefObject<HTMLDivElement | null>
+  children: ReactNode
+}
+
+/** A scroller whose content refreshes when it is pulled down at its top, or by a button that the keyboard finds there. */
+export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProps) {
+  const t = useTexts(pullTexts)
+  const { runUserAction } = useUserActions()
+  const [isBusy, setIsBusy] = useState(false)
+  const button = useRef<HTMLButtonElement>(null)
+  const finger = useRef<{ x: number; y: number; pulls: boolean }>(undefined)
+
+  const start = async () => {
+    setIsBusy(true)
+    try {
+      await runUserAction(refresh)
+    } finally {
+      setIsBusy(false)
+    }
+  }
+  const follow = (distance: number) => {
+    button.current!.style.setProperty('--pulled', `${Math.min(distance / enough, 1.3)}`)
+  }
+
+  const down = ({ isPrimary, pointerType, clientX: x, clientY: y }: PointerEvent) => {
+    const mayPull = isPrimary && pointerType !== 'mouse' && !isBusy && scroller.current!.scrollTop <= 0
+    finger.current = mayPull ? { x, y, pulls: false } : undefined
+  }
+  const move = (event: PointerEvent) => {
+    const first = finger.current
+    if (!first) return
+    const [dx, dy] = [event.clientX - first.x, event.clientY - first.y]
+    if (!first.pulls) {
+      if (Math.hypot(dx, dy) <= 8) return
+      if (dy < Math.abs(dx)) {
+        finger.current = undefined
+        return
+      }
+      first.pulls = true
+      event.currentTarget.setPointerCapture(event.pointerId)
+    }
+    follow(Math.max(0, dy))
+  }
+  const end = (event: PointerEvent) => {
+    const first = finger.current
+    finger.current = undefined
+    if (!first?.pulls) return
+    follow(0)
+    if (event.type === 'pointerup' && event.clientY - first.y >= enough) void start()
+  }
+
+  return (
+    <div
+      className={styles.pull}
+      onPointerDown={down}
+      onPointerMove={move}
+      onPointerUp={end}
+      onPointerCancel={end}
+    >
+      <button
+        ref={button}
+        type="button"
+        className={styles.refresh}
+        aria-label={t.refresh}
+        aria-busy={isBusy}
+        onClick={() => isBusy || start()}
+      >
+        {isBusy ? <Spinner size={24} stroke={2.5} /> : <RefreshCw size={24} aria-hidden="true" />}
+      </button>
+      <div ref={scroller} className={styles.scroller} data-top onScroll={noteTop}>
+        {children}
+      </div>
+    </div>
+  )
+}
+
+/** At the top, a finger that goes down belongs to the page and not to the browser: the style sheet says so. */
+function noteTop({ currentTarget: { dataset, scrollTop } }: { currentTarget: HTMLElement }) {
+  if (scrollTop <= 0) dataset.top = ''
+  else delete dataset.top
+}

@@ -1,29 +1,23 @@
 import { provider } from '../container/container'
 
-export type FileErrorKind = 'full' | 'refused' | 'unreadable'
-
 /** The phone did not store or give something. Refused: the browser lets the app keep nothing at all. */
 export class FileError extends Error {
   override readonly name = 'FileError'
 
   constructor(
-    readonly kind: FileErrorKind,
+    readonly kind: 'full' | 'refused' | 'unreadable',
     cause: unknown,
   ) {
     super(`${kind}: ${cause}`, { cause })
   }
 }
 
-export type Table = 'files' | 'secrets'
+type Table = 'files' | 'secrets'
 
 /** Everything that the app keeps on the phone: one database, opened when first needed and whenever it was lost. */
 export class Database {
-  readonly #name: string
   #opening: Promise<IDBDatabase> | undefined
-
-  constructor(name: string) {
-    this.#name = name
-  }
+  #askedToStay = false
 
   /** Happens whole or not at all. Durable: also when the phone loses power right afterwards. */
   change<T>(
@@ -31,6 +25,7 @@ export class Database {
     work: (store: IDBObjectStore) => IDBRequest<T>,
     { durable = false } = {},
   ): Promise<T> {
+    if (durable) this.#askToStay()
     return this.#run(connection => {
       const options = { durability: durable ? ('strict' as const) : ('relaxed' as const) }
       return settled(connection.transaction(table, 'readwrite', options), table, work)
@@ -41,32 +36,38 @@ export class Database {
     return this.#run(connection => settled(connection.transaction(table), table, work))
   }
 
+  /** Otherwise the browser may throw everything away when the phone runs out of room. */
+  #askToStay() {
+    if (this.#askedToStay) return
+    this.#askedToStay = true
+    globalThis.navigator?.storage?.persist?.().catch(() => {})
+  }
+
   async #run<T>(transact: (connection: IDBDatabase) => Promise<T>): Promise<T> {
     for (let attempt = 1; ; attempt++) {
-      const opening = (this.#opening ??= open(this.#name, () => forget()))
+      const opening = (this.#opening ??= open(() => forget()))
       const forget = () => {
         if (this.#opening === opening) this.#opening = undefined
       }
-      const connection = await opening.catch((error: unknown) => {
-        forget()
-        throw new FileError(isFull(error) ? 'full' : 'refused', error)
-      })
+      let connection: IDBDatabase | undefined
       try {
+        connection = await opening
         return await transact(connection)
       } catch (error) {
-        if (!(error instanceof DOMException)) throw error
-        if (isFull(error)) throw new FileError('full', error)
-        if (attempt === 2) throw new FileError('unreadable', error)
-        // The browser closes databases at will and may tell so only afterwards. Nothing of the work took effect.
+        if (connection && !(error instanceof DOMException)) throw error
         forget()
-        connection.close()
+        connection?.close()
+        if (isCalled(error, 'QuotaExceededError')) throw new FileError('full', error)
+        // The browser closes databases at will and may tell so only afterwards. Nothing of the work took effect.
+        const wasClosed = isCalled(error, 'AbortError', 'InvalidStateError', 'UnknownError')
+        if (!wasClosed || attempt === 3) throw new FileError(connection ? 'unreadable' : 'refused', error)
       }
     }
   }
 }
 
-async function open(name: string, lost: () => void): Promise<IDBDatabase> {
-  const request = indexedDB.open(name, 1)
+async function open(lost: () => void): Promise<IDBDatabase> {
+  const request = indexedDB.open('tavo', 1)
   request.onupgradeneeded = () => {
     const files = request.result.createObjectStore('files' satisfies Table, {
       keyPath: ['directory', 'name'],
@@ -91,13 +92,18 @@ function settled<T>(
   table: Table,
   work: (store: IDBObjectStore) => IDBRequest<T>,
 ): Promise<T> {
-  return new Promise((resolve, reject) => {
+  const ended = new AbortController()
+  return new Promise<T>((resolve, reject) => {
     const request = work(transaction.objectStore(table))
+    const fail = () => reject(transaction.error ?? new DOMException('aborted', 'AbortError'))
     transaction.oncomplete = () => resolve(request.result)
-    transaction.onabort = () => reject(transaction.error ?? request.error)
-  })
+    transaction.onabort = fail
+    // What begins while Chromium closes the database is never answered.
+    transaction.db.addEventListener('close', fail, { signal: ended.signal })
+  }).finally(() => ended.abort())
 }
 
-const isFull = (error: unknown) => error instanceof DOMException && error.name === 'QuotaExceededError'
+const isCalled = (error: unknown, ...names: string[]) =>
+  error instanceof DOMException && names.includes(error.name)
 
-export const databaseProvider = provider('database', () => new Database('tavo'), { keepAlive: true })
+export const databaseProvider = provider('database', () => new Database(), { keepAlive: true })

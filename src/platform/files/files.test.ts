@@ -1,4 +1,4 @@
-import { IDBFactory, IDBObjectStore } from 'fake-indexeddb'
+import { forceCloseDatabase, IDBFactory, IDBObjectStore } from 'fake-indexeddb'
 import 'fake-indexeddb/auto'
 import fc from 'fast-check'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -84,7 +84,22 @@ test('media are stored and given back as they are', async () => {
 
 describe('a lost database opens again', () => {
   test.each([
-    ['closed by the browser without a word', () => connections.at(-1)!.close(), 'kept'],
+    ['closed by the browser', () => forceCloseDatabase(connections.at(-1) as never), 'kept'],
+    ['closed without a word', () => connections.at(-1)!.close(), 'kept'],
+    [
+      'closed before it could answer',
+      () => {
+        const connection = connections.at(-1)!
+        const begin = connection.transaction.bind(connection)
+        vi.spyOn(connection, 'transaction').mockImplementationOnce((...wanted) => {
+          const unanswered = begin(...wanted)
+          unanswered.addEventListener('complete', event => event.stopImmediatePropagation())
+          forceCloseDatabase(connection as never)
+          return unanswered
+        })
+      },
+      'kept',
+    ],
     [
       'deleted with the data of the site',
       () =>

@@ -1,7 +1,7 @@
 import { provider } from '../container/container'
 import { type Database, databaseProvider } from './database'
 
-export type Content = Uint8Array<ArrayBuffer> | Blob
+type Content = Uint8Array<ArrayBuffer> | Blob
 
 /**
  * The files that the app keeps on the phone, under paths such as "local/device/bWU.json". Directories exist

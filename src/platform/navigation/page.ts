@@ -71,6 +71,11 @@ export class Page<T = unknown> {
     return this.route.kind ?? 'page'
   }
 
+  /** For the heading of a sheet or dialog: screen readers call it by that. */
+  get titleId() {
+    return `title-${this.id}`
+  }
+
   get isSeeThrough() {
     return this.kind === 'sheet' || this.kind === 'popup'
   }

@@ -9,9 +9,11 @@ import { usePage } from './use_page'
 export function Sheet({ children }: { children: ReactNode }) {
   const { nav, page } = usePage()
   const scroller = useRef<HTMLDivElement>(null)
+  const panel = useRef<HTMLDivElement>(null)
 
   useLayoutEffect(() => {
     scroller.current!.scrollTop = scroller.current!.scrollHeight
+    if (!panel.current!.contains(document.activeElement)) panel.current!.focus({ preventScroll: true })
   }, [])
   useEffect(() => {
     const element = scroller.current!
@@ -39,7 +41,15 @@ export function Sheet({ children }: { children: ReactNode }) {
           onClick={() => nav.dismiss(page)}
         />
         <div className={css.slot}>
-          <div className={css.panel} data-moves role="dialog" aria-modal>
+          <div
+            ref={panel}
+            className={css.panel}
+            data-moves
+            role="dialog"
+            aria-modal
+            aria-labelledby={page.titleId}
+            tabIndex={-1}
+          >
             <i className={css.handle} />
             {children}
           </div>

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react'
+import { Sheet } from '@/platform/navigation/sheet'
+import { usePage } from '@/platform/navigation/use_page'
+import { Button } from '../button/button'
+import styles from './dialogs.module.css'
+
+/** A bottom sheet: around the screen of a location of kind 'sheet', and of what screens open themselves. */
+export function SheetPage({ children }: { children: ReactNode }) {
+  return (
+    <Sheet>
+      <div className={styles.sheet}>{children}</div>
+    </Sheet>
+  )
+}
+
+interface AppSheetHeaderProps {
+  title: string
+  actionLabel?: string
+  onAction?: () => void
+}
+
+export function AppSheetHeader({ title, actionLabel, onAction }: AppSheetHeaderProps) {
+  const { page } = usePage()
+  return (
+    <header className={styles.header}>
+      <h2 id={page.titleId}>{title}</h2>
+      {actionLabel !== undefined && (
+        <Button kind="text" onClick={onAction}>
+          {actionLabel}
+        </Button>
+      )}
+    </header>
+  )
+}

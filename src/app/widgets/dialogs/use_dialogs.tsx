@@ -1,0 +1,28 @@
+import { type ReactNode, useMemo } from 'react'
+import { usePage } from '@/platform/navigation/use_page'
+import { ActionSheet, type SheetAction } from './action_sheet'
+import { ConfirmDialog, type Question } from './confirm_dialog'
+import { SheetPage } from './sheet_page'
+
+/** What a screen asks the member. Each answer comes as a promise: of nothing when it was dismissed. */
+export function useDialogs() {
+  const { nav, page } = usePage()
+  return useMemo(() => {
+    /** `build` gets what closes the sheet with an answer. */
+    const showAppSheet = <T,>(build: (close: (answer?: T) => void) => ReactNode) =>
+      nav.open<T>('sheet', sheet => <SheetPage>{build(answer => nav.close(sheet, answer))}</SheetPage>, page)
+
+    const showActionSheet = <T,>(actions: readonly SheetAction<T>[]) =>
+      showAppSheet<T>(close => <ActionSheet actions={actions} choose={close} />)
+
+    /** True only when the member confirmed. */
+    const showConfirmDialog = async (question: Question) => {
+      const answer = await nav.open<boolean>('popup', dialog => (
+        <ConfirmDialog {...question} answer={agreed => nav.close(dialog, agreed)} />
+      ))
+      return answer === true
+    }
+
+    return { showAppSheet, showActionSheet, showConfirmDialog }
+  }, [nav, page])
+}

@@ -1,0 +1,42 @@
+import { useId } from 'react'
+import { Row, subtitleId } from './row'
+import styles from './rows.module.css'
+
+interface RadioRowsProps<T> {
+  /** What is chosen here, for screen readers. */
+  label: string
+  options: readonly { value: T; title: string; subtitle?: string }[]
+  /** None of the rows is chosen when absent. */
+  value: T | undefined
+  onChanged: (value: T) => void
+}
+
+/** Rows of which one is chosen. */
+export function RadioRows<T>({ label, options, value, onChanged }: RadioRowsProps<T>) {
+  const group = useId()
+  return (
+    <div role="radiogroup" aria-label={label}>
+      {options.map((option, i) => {
+        const id = `${group}-${i}`
+        const control = (
+          <input
+            id={id}
+            type="radio"
+            name={group}
+            className={styles.radio}
+            checked={option.value === value}
+            aria-describedby={option.subtitle && subtitleId(id)}
+            onChange={() => onChanged(option.value)}
+          />
+        )
+        return (
+          <Row key={id} id={id} title={option.title} subtitle={option.subtitle} icon={control}>
+            <label htmlFor={id} className={styles.action}>
+              {option.title}
+            </label>
+          </Row>
+        )
+      })}
+    </div>
+  )
+}

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react'
+import { Explanation } from './explanation'
+import styles from './rows.module.css'
+
+export interface RowProps {
+  title: string
+  subtitle?: ReactNode
+  /** An icon or an avatar. */
+  icon?: ReactNode
+  /** Opens behind an info button after the title. */
+  explanation?: string
+  disabled?: boolean
+}
+
+interface FrameProps extends RowProps {
+  id: string
+  /** Holds the title, and takes every tap on the row that meets no other control. */
+  children: ReactNode
+  trailing?: ReactNode
+  destructive?: boolean
+}
+
+/** What all rows of lists and settings look like. */
+export function Row({
+  id,
+  title,
+  subtitle,
+  icon,
+  explanation,
+  disabled,
+  destructive,
+  trailing,
+  children,
+}: FrameProps) {
+  return (
+    <div
+      className={styles.row}
+      data-disabled={disabled || undefined}
+      data-destructive={destructive || undefined}
+    >
+      {icon && <span className={styles.icon}>{icon}</span>}
+      <div className={styles.text}>
+        <div className={styles.title}>
+          {children}
+          {explanation !== undefined && <Explanation title={title} text={explanation} />}
+        </div>
+        {subtitle !== undefined && (
+          <div id={subtitleId(id)} className={styles.subtitle}>
+            {subtitle}
+          </div>
+        )}
+      </div>
+      {trailing !== undefined && <div className={styles.trailing}>{trailing}</div>}
+    </div>
+  )
+}
+
+export const subtitleId = (id: string) => `${id}-more`

@@ -1,0 +1,34 @@
+import { useId } from 'react'
+import { Row, type RowProps, subtitleId } from './row'
+import styles from './rows.module.css'
+
+interface AppSwitchListTileProps extends Omit<RowProps, 'disabled'> {
+  /** Shown as it is: the row keeps no state of its own. */
+  value: boolean
+  /** Without it the row is disabled. */
+  onChanged?: ((value: boolean) => void) | undefined
+}
+
+export function AppSwitchListTile({ value, onChanged, ...row }: AppSwitchListTileProps) {
+  const id = useId()
+  const control = (
+    <input
+      id={id}
+      type="checkbox"
+      role="switch"
+      className={styles.switch}
+      checked={value}
+      aria-checked={value}
+      disabled={!onChanged}
+      aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
+      onChange={() => onChanged?.(!value)}
+    />
+  )
+  return (
+    <Row {...row} id={id} disabled={!onChanged} trailing={control}>
+      <label htmlFor={id} className={styles.action}>
+        {row.title}
+      </label>
+    </Row>
+  )
+}

@@ -7,6 +7,7 @@ import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messag
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
 import { serverConfigPartsProvider } from './core/config/server_config'
 import { feedbackProvider } from './core/errors/feedback'
+import { errorReportsIdentityProvider } from './core/errors/identity'
 import { reportProviderFailure } from './core/errors/provider_failures'
 import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
@@ -27,13 +28,18 @@ const scope = createScope({
   observer: reportProviderFailure,
 })
 
+// Alive as long as the app is.
+scope.listen(errorReportsIdentityProvider, () => {})
+
 const sayLanguage = (locale: string) => {
   document.documentElement.lang = locale
 }
 sayLanguage(scope.read(appLocaleProvider))
 scope.listen(appLocaleProvider, sayLanguage)
 
-createRoot(document.getElementById('root')!).render(
+createRoot(document.getElementById('root')!, {
+  onCaughtError: error => reporter.reportError(error, 'drawing a screen'),
+}).render(
   <StrictMode>
     <ScopeProvider scope={scope}>
       <TavoApp />

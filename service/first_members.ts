@@ -1,5 +1,5 @@
 import { cityNamed } from './cities'
-import { arrivalEffects, colours, type NewMember } from './members'
+import { arrivalEffects, colours, type Member, type NewMember } from './members'
 import type { Chance } from './random'
 
 /**
@@ -133,7 +133,7 @@ const crowdNames = {
 /** Each of these can sign in with their username at this domain. */
 const emailDomain = 'tavo.test'
 
-export function firstMembers(chance: Chance): NewMember[] {
+export function firstMembers(chance: Chance): (NewMember & Pick<Member, 'gender'>)[] {
   return table
     .trim()
     .split('\n')

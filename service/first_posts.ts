@@ -1,3 +1,4 @@
+import type { Album, Scene } from './album'
 import type { Member } from './members'
 import type { Post } from './posts'
 import { type Chance, datedId } from './random'
@@ -96,9 +97,8 @@ function languageOf(member: Member) {
   return /[а-яё]/i.test(member.displayName) ? 'ru' : 'en'
 }
 
-export interface Album {
-  /** So many pictures or videos that go together. */
-  take(count: number): string[]
+function several(count: number, take: () => Scene | undefined) {
+  return Array.from({ length: count }, take).filter(each => each !== undefined)
 }
 
 export function firstPosts(
@@ -112,12 +112,14 @@ export function firstPosts(
   const now = Date.now()
   return Array.from({ length: 22 }, () => {
     const age = Math.floor(chance.next() ** 2 * 90 * day) + 10 * 60_000
-    const caption = chance.pick(captions[language])
+    const scenes = several(chance.happens(0.3) ? 2 + chance.below(4) : 1, () => album.photoOrClip())
+    const aside = chance.pick(captions[language])
+    const caption = chance.happens(0.6) ? (scenes[0]?.caption[language] ?? aside) : aside
     const likers = chance.below(crowd.length - 400)
     return {
       id: datedId(idEpoch - age, chance),
       authorId: author.id,
-      mediaIds: album.take(chance.happens(0.3) ? 2 + chance.below(4) : 1),
+      mediaIds: scenes.map(each => each.mediaId),
       caption,
       hashtags: Array.from(caption?.matchAll(/#([\p{L}\d_]+)/gu) ?? [], each => each[1]!),
       location: chance.pick(places[language]),
@@ -145,7 +147,7 @@ export function firstStories(chance: Chance, album: Album, author: Member, viewe
     return {
       id: datedId(idEpoch - age, chance),
       authorId: author.id,
-      mediaId: album.take(1)[0]!,
+      mediaId: album.photoOrClip()?.mediaId ?? '',
       caption: null,
       tagIds: [],
       seenBy: new Set(isSeen ? [viewerId] : []),
@@ -162,7 +164,7 @@ export function firstStream(chance: Chance, album: Album, host: Member, guests: 
     hostId: host.id,
     guestIds: guests,
     title: chance.pick(titles[languageOf(host)]),
-    previewId: album.take(1)[0] ?? null,
+    previewId: album.photo()?.mediaId ?? null,
     visibility: 'PUBLIC',
     banner: null,
     viewers: 3 + chance.below(900),

@@ -1,5 +1,6 @@
+import { Album } from './album'
 import { crowd as crowdOf, firstMembers } from './first_members'
-import { type Album, firstPosts, firstStories, firstStream } from './first_posts'
+import { firstPosts, firstStories, firstStream } from './first_posts'
 import type { Member } from './members'
 import { Chance } from './random'
 import type { World } from './world'
@@ -11,8 +12,8 @@ export function populate(world: World): { host: Member; invitation: string } {
   const { members, relations, posts, stories, streams, inbox, presence } = world
   const { follows, requests, blocks } = relations
   const chance = new Chance(7)
-  const album: Album = { take: () => [] }
-  const people = firstMembers(chance).map(each => members.add(each))
+  const album = new Album(world.storage)
+  const people = firstMembers(chance).map(each => members.add({ ...each, avatarId: album.face(each.gender) }))
   const crowd = crowdOf(chance, 10_000).map(each => members.add(each).id)
   const named = (username: string) => members.find(username)!.id
 

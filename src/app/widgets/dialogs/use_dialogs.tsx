@@ -1,3 +1,4 @@
+import { Circle, CircleDot } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
 import { ActionSheet, type SheetAction } from './action_sheet'
@@ -15,6 +16,19 @@ export function useDialogs() {
     const showActionSheet = <T,>(actions: readonly SheetAction<T>[]) =>
       showAppSheet<T>(close => <ActionSheet actions={actions} choose={close} />)
 
+    /** One of a few, of which one is in force. */
+    const showChoice = <T extends { label: string; value: unknown }>(
+      options: readonly T[],
+      current: T['value'],
+    ) =>
+      showActionSheet(
+        options.map(option => ({
+          icon: option.value === current ? CircleDot : Circle,
+          label: option.label,
+          value: option,
+        })),
+      )
+
     /** True only when the member confirmed. */
     const showConfirmDialog = async (question: Question) => {
       const answer = await nav.open<boolean>('popup', dialog => (
@@ -23,6 +37,6 @@ export function useDialogs() {
       return answer === true
     }
 
-    return { showAppSheet, showActionSheet, showConfirmDialog }
+    return { showAppSheet, showActionSheet, showChoice, showConfirmDialog }
   }, [nav, page])
 }

@@ -14,6 +14,7 @@ import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
+import { keepFocusInView } from './platform/keyboard'
 import { keepOfflineCopy } from './platform/updates'
 
 const config = readAppConfig(import.meta.env, location.origin)
@@ -36,6 +37,8 @@ const sayLanguage = (locale: string) => {
 }
 sayLanguage(scope.read(appLocaleProvider))
 scope.listen(appLocaleProvider, sayLanguage)
+
+keepFocusInView()
 
 createRoot(document.getElementById('root')!, {
   onCaughtError: error => reporter.reportError(error, 'drawing a screen'),

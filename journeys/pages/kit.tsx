@@ -1,0 +1,76 @@
+// A form and a few buttons: for the checks of the interface kit.
+import { useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Button } from '@/app/widgets/button/button'
+import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
+import { FeedbackBar } from '@/app/widgets/feedback/feedback_bar'
+import { feedbackMessagesProvider } from '@/app/widgets/feedback/feedback_messages'
+import { TextField } from '@/app/widgets/fields/text_field'
+import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { feedbackProvider } from '@/core/errors/feedback'
+import { useUserActions } from '@/core/errors/react'
+import { appLocaleProvider } from '@/core/l10n/localizations'
+import { createScope, override } from '@/platform/container/container'
+import { ScopeProvider } from '@/platform/container/react'
+import { keepFocusInView } from '@/platform/keyboard'
+import { Navigator } from '@/platform/navigation/navigator'
+import { route } from '@/platform/navigation/page'
+import { Stack } from '@/platform/navigation/stack'
+import { usePage } from '@/platform/navigation/use_page'
+
+function Home() {
+  const { nav } = usePage()
+  const { showFeedback } = useUserActions()
+  return (
+    <>
+      <Button onClick={() => nav.push('/form')}>Edit</Button>
+      <Button onClick={() => showFeedback('Saved')}>Save</Button>
+    </>
+  )
+}
+
+function Form() {
+  const [text, change] = useState('')
+  const [isBusy, setBusy] = useState(false)
+  return (
+    <>
+      <TopBar title="Form" />
+      <UnsavedChangesGuard isDirty={text !== ''} busy={isBusy} />
+      <div style={{ flex: 1, overflowY: 'auto', padding: 16 }}>
+        <AppSwitchListTile
+          title="Saving"
+          explanation="Why it takes long"
+          value={isBusy}
+          onChanged={setBusy}
+        />
+        {[...Array(8).keys()].map(n => (
+          <TextField key={n} label={`Other ${n}`} value="" onChanged={() => {}} />
+        ))}
+        <TextField label="Name" help="As friends call you" value={text} onChanged={change} />
+      </div>
+    </>
+  )
+}
+
+const nav = new Navigator({
+  routes: [route('/', () => <Home />), route('/form', () => <Form />)],
+  notFound: () => null,
+  redirect: () => undefined,
+  waitingRoom: '/',
+})
+const scope = createScope({
+  overrides: [
+    override(appLocaleProvider, () => 'en'),
+    override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
+  ],
+})
+
+keepFocusInView()
+
+createRoot(document.getElementById('root')!).render(
+  <ScopeProvider scope={scope}>
+    <Stack nav={nav} />
+    <FeedbackBar />
+  </ScopeProvider>,
+)

@@ -1,0 +1,7 @@
+/** The keyboard makes the page smaller: the field that it came for must lie in what is left. */
+export function keepFocusInView() {
+  addEventListener('resize', () => {
+    if (document.activeElement?.matches('input, textarea'))
+      document.activeElement.scrollIntoView({ block: 'nearest' })
+  })
+}

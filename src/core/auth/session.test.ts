@@ -4,6 +4,7 @@ import { startPhone } from '../testing'
 import {
   type SessionController,
   type SessionState,
+  savedAccountsProvider,
   sessionGenerationProvider,
   sessionLeaseProvider,
   sessionUserIdProvider,
@@ -94,6 +95,11 @@ test('a phone that cannot read its logins yet keeps them, and tries again', asyn
 
 test('it also tries again by itself, and an end that came before wins', async () => {
   const secrets = await secretsOf('anna')
+  const hasty = startPhone(secrets)
+  hasty.session.end()
+  await settled()
+  expect(hasty.session.state.phase).toBe('signedOut')
+
   secrets.problem = new SecureStorageUnavailable('locked')
   const [patient, ended] = [startPhone(secrets), startPhone(secrets)]
   await settled()
@@ -131,4 +137,14 @@ test('a lease ends with its session, also when the same member comes back', asyn
   const last = scope.read(sessionLeaseProvider)
   scope.dispose()
   expect(last.isCurrent).toBe(false)
+})
+
+test('a lease ends when another window goes to another account', async () => {
+  const secrets = await secretsOf('anna', 'boris')
+  const [{ scope }, other] = [startPhone(secrets), startPhone(secrets)]
+  await settled()
+  const lease = scope.read(sessionLeaseProvider)
+  await other.session.switchAccount('anna')
+  expect(await scope.read(savedAccountsProvider.future)).toEqual([{ userId: 'boris' }])
+  expect(lease.isCurrent).toBe(false)
 })

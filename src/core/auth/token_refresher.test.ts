@@ -77,6 +77,12 @@ test('ten requests with an expired token share one refresh', async () => {
   expect(session.state).toMatchObject({ phase: 'signedIn', userId: 'anna' })
 })
 
+test('ten requests without a network share one attempt', async () => {
+  const { ask, refreshes } = await phone(() => 'lost')
+  await finished(Promise.all(Array.from({ length: 10 }, () => ask())))
+  expect(new Set(refreshes.map(request => request.headers.get('x-request-id'))).size).toBe(1)
+})
+
 const page = { body: '<html>Welcome to our hotel' }
 const banned = { status: 403, body: { code: 'account_banned' } }
 test.each<[string, Reply, unknown, object]>([

@@ -21,7 +21,7 @@ afterEach(() => {
 class ScriptedTokens implements AccessTokens {
   number = 0
   constructor(readonly refreshes: (boolean | Error)[] = []) {}
-  current = async () => ({ text: `token ${this.number}`, userId: 'anna' })
+  current = async () => ({ text: String(this.number), userId: 'anna' })
   refresh = async () => {
     const result = this.refreshes.shift() ?? true
     if (result instanceof Error) throw result
@@ -35,45 +35,35 @@ const noNetwork = new ApiException({})
 const oddAnswer = new Error('odd')
 const refused = (times: number) => Array<'refused'>(times).fill('refused')
 
-test.each<[string, ScriptedService['script'], (boolean | Error)[], string[]]>([
+// The calls: second and number of the token.
+test.each<[string, ScriptedService['script'], (boolean | Error)[], string]>([
+  ['a lost line', ['lost', 'lost', 'lost', 'lost'], [], '0:0 1:0 3:0 8:0 13:0'],
+  ['an expired token', ['refused'], [], '0:0 0:1'],
+  ['a service that keeps refusing', refused(8), [], '0:0 0:1 2:2 7:3 22:4 52:5 112:6 172:7 232:8'],
+  ['refreshes that fail', ['refused'], [noNetwork, oddAnswer, noNetwork], '0:0 22:1'],
+  ['losses around a connection', ['lost', 'lost', 'cut', 'lost'], [], '0:0 1:0 3:0 4:0 6:0'],
   [
-    'a lost line',
-    ['lost', 'lost', 'lost', 'lost'],
+    'refusals around a connection',
+    [...refused(3), 'cut', ...refused(3)],
     [],
-    ['0 s: token 0', '1 s: token 0', '3 s: token 0', '8 s: token 0', '13 s: token 0'],
+    '0:0 0:1 2:2 7:3 8:3 8:4 10:5 15:6',
   ],
-  ['an expired token', ['refused'], [], ['0 s: token 0', '0 s: token 1']],
-  [
-    'a service that keeps refusing',
-    refused(8),
-    [],
-    [
-      '0 s: token 0',
-      '0 s: token 1',
-      '2 s: token 2',
-      '7 s: token 3',
-      '22 s: token 4',
-      '52 s: token 5',
-      '112 s: token 6',
-      '172 s: token 7',
-      '232 s: token 8',
-    ],
-  ],
-  [
-    'refreshes that fail for a passing reason',
-    ['refused'],
-    [noNetwork, oddAnswer, noNetwork],
-    ['0 s: token 0', '22 s: token 1'],
-  ],
-  ['the end of the session', ['refused'], [false], ['0 s: token 0']],
-])('%s', async (_, script, refreshes, calls) => {
+  ['the end of the session', ['refused'], [false], '0:0'],
+])('after %s it calls again in time', async (_, script, refreshes, calls) => {
   const service = new ScriptedService([...script])
   const client = new RealtimeClient(service.connect, new ScriptedTokens([...refreshes]), { isCurrent: true })
   void client.open()
   await vi.advanceTimersByTimeAsync(300_000)
-  expect(service.calls).toEqual(calls)
+  expect(service.calls.join(' ')).toBe(calls)
   expect(client.isConnected).toBe(service.lines.size === 1)
   expect(reports).toHaveLength(refreshes.includes(oddAnswer) ? 1 : 0)
+})
+
+test('a token that comes after the session is not used', async () => {
+  const service = new ScriptedService()
+  void new RealtimeClient(service.connect, new ScriptedTokens(), { isCurrent: false }).open()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(service.calls).toEqual([])
 })
 
 const tokenOf = (userId: string) => tokensOf(userId).accessToken
@@ -131,7 +121,7 @@ test('a return to the app ends the wait for the next attempt', async () => {
   lifecycle.change({ online: false })
   lifecycle.change({ online: true })
   await vi.advanceTimersByTimeAsync(0)
-  expect(service.calls.map(call => call.split(':')[0])).toEqual(['0 s', '1 s', '3 s', '8 s', '10 s'])
+  expect(service.calls.map(call => call.split(':')[0])).toEqual(['0', '1', '3', '8', '10'])
 })
 
 test('a feature hears its own events, read', async () => {

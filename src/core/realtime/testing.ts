@@ -7,23 +7,24 @@ import { realtimeClientProvider } from './realtime_client'
 
 /** Stands for the service's end of the lines in tests: it notes who calls, and connects or refuses as told. */
 export class ScriptedService {
-  /** The tokens of all calls, with the seconds since the start. */
+  /** The second and the token of each call. */
   readonly calls: string[] = []
   readonly sent: unknown[] = []
   /** Open lines, by the token that opened them. */
   readonly lines = new Map<string, ConnectionListener>()
   readonly #start = Date.now()
 
-  /** What the next calls meet; after that they are connected. */
-  constructor(readonly script: ('refused' | 'lost' | 'connected')[] = []) {}
+  /** What the next calls meet; after that they are connected, and stay so. */
+  constructor(readonly script: ('refused' | 'lost' | 'cut')[] = []) {}
 
   readonly connect: Connect = async (token, listener) => {
-    this.calls.push(`${Math.floor((Date.now() - this.#start) / 1000)} s: ${token}`)
-    const meets = this.script.shift() ?? 'connected'
+    this.calls.push(`${Math.floor((Date.now() - this.#start) / 1000)}:${token}`)
+    const meets = this.script.shift()
     const hangUp = after(0, () => {
-      if (meets !== 'connected') return listener.ended(meets)
+      if (meets === 'refused' || meets === 'lost') return listener.ended(meets)
       this.lines.set(token, listener)
       listener.connected()
+      if (meets === 'cut') this.cut()
     })
     return {
       send: (name, payload) => void this.sent.push([name, payload]),

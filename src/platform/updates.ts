@@ -23,10 +23,8 @@ class WorkerUpdates implements Updates {
     return installing.state === 'installed'
   }
 
-  restart() {
-    // The service worker lets a waiting build take over between two pages.
-    location.reload()
-  }
+  // The service worker lets a waiting build take over between two pages.
+  readonly restart = () => location.reload()
 }
 
 /** Keeps the app on the phone. Browsers refuse this in private windows: the app then needs the network. */

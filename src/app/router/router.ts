@@ -3,6 +3,8 @@ import { type SessionState, sessionProvider } from '@/core/auth/session'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { provider } from '@/platform/container/container'
 import { Navigator } from '@/platform/navigation/navigator'
+import type { Route } from '@/platform/navigation/page'
+import { ScreenBoundary } from '../frame/screen_boundary'
 import { NotFoundScreen } from './plain_screen'
 import { routes } from './routes'
 
@@ -19,13 +21,21 @@ export function redirect(path: string, session: SessionState): string | undefine
   }
 }
 
+/** What breaks inside of a screen stays there. */
+const apart = (route: Route): Route => ({
+  ...route,
+  build: page => createElement(ScreenBoundary, null, route.build(page)),
+  ...(route.over && { over: route.over.map(apart) }),
+  ...(route.tabs && { tabs: route.tabs.map(apart) }),
+})
+
 const isSignIn = (path: string) => path === '/login' || path.startsWith('/login/')
 
 export const routerProvider = provider(
   'router',
   ref => {
     const router = new Navigator({
-      routes,
+      routes: routes.map(apart),
       notFound: () => createElement(NotFoundScreen),
       redirect: path => redirect(path, ref.read(sessionProvider)),
       waitingRoom: '/splash',

@@ -1,5 +1,5 @@
 // What every form and every message can rely on, tried on a small app of its own (pages/kit.tsx).
-import { test as base, expect } from '@playwright/test'
+import { test as base, expect, type Page } from '@playwright/test'
 import { servePage } from './pages/serve'
 
 const test = base.extend<object, { url: string }>({
@@ -17,6 +17,17 @@ const test = base.extend<object, { url: string }>({
     await use(page)
   },
 })
+
+/** Lays fingers on the screen and moves them, one place after another; nowhere: all are lifted. */
+async function touching(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  let isDown = false
+  return async (...touchPoints: { x: number; y: number; id?: number }[]) => {
+    const type = touchPoints.length === 0 ? 'touchEnd' : isDown ? 'touchMove' : 'touchStart'
+    isDown = touchPoints.length > 0
+    await devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  }
+}
 
 test('changes are not lost without a question', async ({ page }) => {
   const form = page.getByRole('heading', { name: 'Form' })
@@ -56,12 +67,9 @@ test('a message goes with a flick, and leaves the screen below usable', async ({
   const message = page.getByRole('status').getByText('Saved')
   await expect(message).toBeVisible()
   const { x, y } = (await message.boundingBox())!
-  const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', [{ x: x + 50, y: y + 20 }])
-  for (let dx = 0; dx <= 100; dx += 10) await touch('touchMove', [{ x: x + 50 + dx, y: y + 20 }])
-  await touch('touchEnd', [])
+  const touch = await touching(page)
+  for (let dx = 50; dx <= 150; dx += 10) await touch({ x: x + dx, y: y + 20 })
+  await touch()
   await expect(message).toBeHidden({ timeout: 2000 })
   await page.getByRole('button', { name: 'Edit' }).tap()
   await expect(page.getByRole('heading', { name: 'Form' })).toBeVisible()
@@ -73,4 +81,25 @@ test('a field stays in sight when the keyboard takes half of the screen', async 
   await page.setViewportSize({ width: 390, height: 400 })
   await expect(page.getByLabel('Name')).toBeInViewport({ ratio: 1 })
   await expect(page.getByText('As friends call you')).toBeInViewport({ ratio: 1 })
+})
+
+test('two fingers lift a picture out of its place, and it returns there', async ({ page }) => {
+  const face = page.getByTestId('face')
+  const near = page.getByTestId('near')
+  const { x, y } = (await face.boundingBox())!
+  const touch = await touching(page)
+  const spread = (by: number) =>
+    touch({ x: x + 60 - by, y: y + 60, id: 0 }, { x: x + 60 + by, y: y + 60, id: 1 })
+
+  await touch({ x: x + 40, y: y + 60, id: 0 })
+  await expect(near).toHaveCount(0)
+  await touch()
+
+  for (const by of [20, 25, 30, 40]) await spread(by)
+  await expect.poll(() => near.boundingBox()).toEqual({ x: x - 60, y: y - 60, width: 240, height: 240 })
+  for (const by of [60, 120]) await spread(by)
+  await expect.poll(async () => (await near.boundingBox())?.width).toBe(360)
+  await touch()
+  await expect(near).toHaveCount(0)
+  await expect(face).toBeVisible()
 })

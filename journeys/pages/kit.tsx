@@ -6,6 +6,7 @@ import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard
 import { FeedbackBar } from '@/app/widgets/feedback/feedback_bar'
 import { feedbackMessagesProvider } from '@/app/widgets/feedback/feedback_messages'
 import { TextField } from '@/app/widgets/fields/text_field'
+import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { feedbackProvider } from '@/core/errors/feedback'
@@ -19,6 +20,8 @@ import { route } from '@/platform/navigation/page'
 import { Stack } from '@/platform/navigation/stack'
 import { usePage } from '@/platform/navigation/use_page'
 
+const face = 'conic-gradient(gold, darkred, gold)'
+
 function Home() {
   const { nav } = usePage()
   const { showFeedback } = useUserActions()
@@ -26,6 +29,14 @@ function Home() {
     <>
       <Button onClick={() => nav.push('/form')}>Edit</Button>
       <Button onClick={() => showFeedback('Saved')}>Save</Button>
+      <div style={{ width: 120, margin: '100px auto' }}>
+        <PinchZoom
+          imageKey="face"
+          zoomed={() => <div data-testid="near" style={{ height: '100%', background: face }} />}
+        >
+          <div data-testid="face" style={{ height: 120, background: face }} />
+        </PinchZoom>
+      </div>
     </>
   )
 }

@@ -16,6 +16,7 @@ export function Button({ kind = 'filled', icon, busy, compact, disabled, childre
       type="button"
       {...rest}
       className={`${styles.button} ${styles[kind]} ${compact ? styles.compact : ''}`}
+      data-touch-target={compact || undefined}
       disabled={disabled || busy}
       aria-busy={busy || undefined}
     >

@@ -1,0 +1,93 @@
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { followPinch, type Point } from '@/platform/pinch'
+import styles from './pinch_zoom.module.css'
+
+interface PinchZoomProps {
+  /** Which picture it is. With another one in its place, a zoom ends. */
+  imageKey: string
+  /** The picture in its place. */
+  children: ReactNode
+  /** The picture to look at from near; it fills its box. */
+  zoomed: () => ReactNode
+  onZoomChanged?: (isZoomed: boolean) => void
+}
+
+/** Two fingers lift a picture out of its place, above everything; let go, it glides back. */
+export function PinchZoom({ imageKey, children, zoomed, onZoomChanged }: PinchZoomProps) {
+  const place = useRef<HTMLDivElement>(null)
+  const layer = useRef<HTMLDivElement>(null)
+  const picture = useRef<HTMLDivElement>(null)
+  const transform = useRef('')
+  const [near, setNear] = useState<ReactNode>()
+  const build = useEffectEvent(zoomed)
+  const tell = useEffectEvent((isZoomed: boolean) => onZoomChanged?.(isZoomed))
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another picture ends the zoom of the last one
+  useEffect(() => {
+    let anchor: Point = { x: 0, y: 0 } // of the picture, under the fingers
+    let isHeld = false
+    const letGo = () => {
+      if (isHeld) tell(false)
+      isHeld = false
+    }
+    const stop = followPinch(place.current!, {
+      start: middle => {
+        const { left, top } = place.current!.getBoundingClientRect()
+        anchor = { x: middle.x - left, y: middle.y - top }
+        transform.current = ''
+        isHeld = true
+        setNear(build())
+        tell(true)
+      },
+      move: (middle, wanted) => {
+        const { left, top } = place.current!.getBoundingClientRect()
+        const scale = Math.max(1, Math.min(3, wanted))
+        const x = middle.x - left - anchor.x * scale
+        const y = middle.y - top - anchor.y * scale
+        transform.current = `translate(${x}px, ${y}px) scale(${scale})`
+        if (picture.current) picture.current.style.transform = transform.current
+      },
+      end: () => {
+        letGo()
+        if (!layer.current) return setNear(undefined)
+        layer.current.dataset.returning = ''
+        picture.current!.style.transform = ''
+        const glides = layer.current.getAnimations({ subtree: true }).map(glide => glide.finished)
+        void Promise.allSettled(glides).then(() => isHeld || setNear(undefined))
+      },
+    })
+    return () => {
+      stop()
+      letGo()
+      setNear(undefined)
+    }
+  }, [imageKey])
+
+  useLayoutEffect(() => {
+    if (near === undefined) return
+    const { left, top, width, height } = place.current!.getBoundingClientRect()
+    delete layer.current!.dataset.returning
+    if (!layer.current!.matches(':popover-open')) layer.current!.showPopover()
+    Object.assign(picture.current!.style, {
+      left: `${left}px`,
+      top: `${top}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+      transform: transform.current,
+    })
+  }, [near])
+
+  return (
+    <div ref={place} className={styles.place} data-lifted={near !== undefined || undefined}>
+      {children}
+      {near !== undefined && (
+        // "manual": any other popover would listen for Back.
+        <div ref={layer} popover="manual" className={styles.layer} aria-hidden="true">
+          <div ref={picture} className={styles.near}>
+            {near}
+          </div>
+        </div>
+      )}
+    </div>
+  )
+}

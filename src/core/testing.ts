@@ -4,21 +4,30 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { type SecureStorage, secureStorageProvider } from '@/platform/secure_storage'
+import { ActiveWindow, activeWindowProvider, type WindowState } from '@/platform/windows'
 import { sessionProvider } from './auth/session'
 import { appConfigProvider } from './config/app_config'
+
+class DrivenWindow extends ActiveWindow {
+  become(state: WindowState) {
+    this.state = state
+  }
+}
 
 /** The app as it starts on a phone with these secrets and nothing else: no files, no network. */
 export function startPhone(secrets: SecureStorage, ...overrides: Override[]) {
   const lifecycle = new DrivenLifecycle()
+  const window = new DrivenWindow(undefined, lifecycle)
   const scope = createScope({
     overrides: [
       override(secureStorageProvider, () => secrets),
       override(filesProvider, memoryFiles),
       override(lifecycleProvider, () => lifecycle),
+      override(activeWindowProvider, () => window),
       override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
       override(fetchProvider, () => () => Promise.reject(new TypeError('no network'))),
       ...overrides,
     ],
   })
-  return { scope, lifecycle, session: scope.read(sessionProvider.controller) }
+  return { scope, lifecycle, window, session: scope.read(sessionProvider.controller) }
 }

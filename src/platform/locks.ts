@@ -7,6 +7,7 @@ const turns = new Turns()
  * A window that closes lets go.
  */
 export async function exclusively<T>(name: string, run: () => Promise<T>): Promise<T> {
-  // Outside of a browser there is only this process.
-  return globalThis.navigator?.locks ? await navigator.locks.request(name, run) : turns.take(name, run)
+  // Outside of a page there is only this process.
+  if (typeof document === 'undefined' || !navigator.locks) return turns.take(name, run)
+  return await navigator.locks.request(name, run)
 }

@@ -7,6 +7,7 @@ import {
   savedAccountsProvider,
   sessionGenerationProvider,
   sessionLeaseProvider,
+  sessionProvider,
   sessionUserIdProvider,
 } from './session'
 import { collectReports, secretsOf, tokensOf } from './testing'
@@ -147,4 +148,22 @@ test('a lease ends when another window goes to another account', async () => {
   await other.session.switchAccount('anna')
   expect(await scope.read(savedAccountsProvider.future)).toEqual([{ userId: 'boris' }])
   expect(lease.isCurrent).toBe(false)
+})
+
+test('only the active window has a session, and the one that takes over reads the logins anew', async () => {
+  const secrets = await secretsOf('anna', 'boris')
+  const { scope, window } = startPhone(secrets)
+  await settled()
+  const lease = scope.read(sessionLeaseProvider)
+  window.become('elsewhere')
+  await settled()
+  expect(scope.read(sessionProvider).phase).toBe('restoring')
+  expect(lease.isCurrent).toBe(false)
+
+  const other = startPhone(secrets)
+  await settled()
+  await other.session.switchAccount('anna')
+  window.become('active')
+  await settled()
+  expect(summary(scope.read(sessionProvider))).toBe('anna')
 })

@@ -1,5 +1,6 @@
 import { asyncProvider, Controller, controllerProvider, provider } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/lifecycle'
+import { activeWindowProvider } from '@/platform/windows'
 import { Backoff } from '../backoff'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
@@ -42,7 +43,7 @@ export class SessionController extends Controller<SessionState> {
   async restore(): Promise<void> {
     while (this.state.phase === 'restoring') {
       try {
-        const login = await this.storage.readActive()
+        const login = await this.storage.rereadActive()
         if (this.state.phase !== 'restoring') return
         return login ? this.#turn({ phase: 'signedIn', userId: login.userId, newAccount: false }) : this.end()
       } catch (problem) {
@@ -122,7 +123,8 @@ export const sessionProvider = controllerProvider(
     const session = new SessionController(ref.watch(tokenStorageProvider))
     const lifecycle = ref.watch(lifecycleProvider)
     ref.onDispose(lifecycle.listen(() => lifecycle.state === 'resumed' && session.hurry()))
-    void session.restore()
+    // Only one window has a session. The one that takes over finds out anew who is signed in.
+    if (ref.watch(activeWindowProvider, state => state === 'active')) void session.restore()
     return session
   },
   { keepAlive: true },

@@ -13,7 +13,7 @@ const keptAs = 'me'
  * The signed-in member's own record, as the service sends it: each feature reads its part. The one kept on the
  * phone shows first.
  */
-export class MeController extends Controller<Loaded<JsonObject>> {
+class MeController extends Controller<Loaded<JsonObject>> {
   readonly #api: ApiClient | undefined
   readonly #queue = new RefreshQueue(() => this.#load())
   /** What changed since the running request was sent: its answer may be older. */

@@ -41,7 +41,7 @@ export class SessionController extends Controller<SessionState> {
 
   /** Reads who was signed in last, and does not give up: a failure says nothing about the logins. */
   async restore(): Promise<void> {
-    while (this.state.phase === 'restoring') {
+    while (this.isCurrent && this.state.phase === 'restoring') {
       try {
         const login = await this.storage.rereadActive()
         if (this.state.phase !== 'restoring') return

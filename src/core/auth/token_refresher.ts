@@ -13,7 +13,7 @@ import { sessionProvider } from './session'
 import { type TokenStorage, tokenStorageProvider } from './token_storage'
 
 /** Gives the member's access token, and trades the refresh token for a new pair: never one token twice. */
-export class TokenRefresher implements AccessTokens {
+class TokenRefresher implements AccessTokens {
   #running?: { readonly spent: string; readonly tokens: Promise<AccessToken | undefined> } | undefined
 
   constructor(

@@ -6,7 +6,7 @@ import { realtimeClientProvider } from './realtime_client'
 /** Shorter interruptions are nobody's business. */
 const patience = 2_000
 
-export type ConnectionStatus = 'online' | 'connecting'
+type ConnectionStatus = 'online' | 'connecting'
 
 class ConnectionStatusController extends Controller<ConnectionStatus> {
   #cancel = () => {}

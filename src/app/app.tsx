@@ -3,6 +3,7 @@ import { useWatch } from '@/platform/container/react'
 import { Stack } from '@/platform/navigation/stack'
 import { ConnectionBanner } from './frame/connection_banner'
 import { ServerConfigGate } from './frame/server_config_gate'
+import { WindowGate } from './frame/window_gate'
 import { routerProvider } from './router/router'
 import { FeedbackBar } from './widgets/feedback/feedback_bar'
 
@@ -14,7 +15,9 @@ export function TavoApp() {
         {/* An outdated app may not even be told its rules: the update comes before them. */}
         <UpdateGate>
           <ServerConfigGate>
-            <Pages />
+            <WindowGate>
+              <Pages />
+            </WindowGate>
           </ServerConfigGate>
         </UpdateGate>
       </ConnectionBanner>

@@ -2,6 +2,7 @@ import { RequiredUpdateView } from '@/features/app_update/presentation/update_ga
 import type { Gallery } from '@/gallery/gallery'
 import { ConnectionBannerView } from './connection_banner'
 import { Splash } from './splash'
+import { ElsewhereView } from './window_gate'
 
 const update = (state: 'checking' | 'found' | 'awaiting' | 'failed') => (
   <div style={{ height: 640 }}>
@@ -19,6 +20,11 @@ export default {
     <ConnectionBannerView connecting>
       <p>The app</p>
     </ConnectionBannerView>
+  ),
+  'open elsewhere': (
+    <div style={{ height: 640 }}>
+      <ElsewhereView useHere={() => {}} />
+    </div>
   ),
   'outdated, looking': update('checking'),
   'outdated, found': update('found'),

@@ -69,7 +69,7 @@ class App {
 
   async draw([x, y]: Point, [toX, toY]: Point) {
     await this.touch('touchStart', [{ x, y }])
-    for (let part = 0; part <= 1; part += 0.04)
+    for (let part = 0; part <= 1; part += 0.125)
       await this.touch('touchMove', [{ x: x + (toX - x) * part, y: y + (toY - y) * part }])
   }
 
@@ -266,35 +266,32 @@ test('a sheet opened in a tab leaves the other tabs usable', async ({ start }) =
   expect(await app.stack()).toBe('tabs /reels')
 })
 
-test('fingers: a tab follows a swipe, a page leaves from the left edge, a sheet goes down', async ({
-  start,
-  page,
-}) => {
+test('a tab follows the finger, and so does a page from the left edge', async ({ start, page }) => {
   const app = await start()
-  const shows = (stack: string) => expect.poll(app.stack).toBe(stack)
-
   await app.draw([300, 400], [150, 410])
   await expect(page.getByRole('heading', { name: '/live' })).toBeInViewport()
   await expect(page.getByRole('heading', { name: '/reels' })).toBeInViewport()
   await app.letGo()
-  await shows('tabs /live')
+  await expect.poll(app.stack).toBe('tabs /live')
 
   await app.run(`nav.push('/posts/1')`)
   await app.draw([5, 400], [200, 400])
   await expect(page.getByRole('heading', { name: '/live' })).toBeInViewport()
   await app.letGo()
-  await shows('tabs /live')
+  await expect.poll(app.stack).toBe('tabs /live')
+})
 
-  await app.run(`nav.push('/posts/1')`)
+test('a sheet goes down with the finger, unless that turns back early', async ({ start, page }) => {
+  const app = await start('posts/1')
   await app.run(`nav.push('/posts/1/comments')`)
   await app.draw([200, 185], [200, 300])
   await page.waitForTimeout(150) // a finger that rests before it is lifted throws nothing
   await app.letGo()
   await expect(page.getByPlaceholder('Comment')).toBeInViewport({ ratio: 0.9 })
-  await shows('tabs /posts/1 /posts/1/comments /live')
+  await expect.poll(app.stack).toBe('/posts/1 /posts/1/comments')
   await app.draw([200, 185], [200, 600])
   await app.letGo()
-  await shows('tabs /posts/1 /live')
+  await expect.poll(app.stack).toBe('/posts/1')
 })
 
 test('menus and dialogs are entries: the keyboard goes in and back, Escape and Back close just them', async ({

@@ -3,10 +3,12 @@ import { useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { FeedbackBar } from '@/app/widgets/feedback/feedback_bar'
 import { feedbackMessagesProvider } from '@/app/widgets/feedback/feedback_messages'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
+import { QrScanner } from '@/app/widgets/qr/qr_scanner'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { feedbackProvider } from '@/core/errors/feedback'
@@ -29,6 +31,7 @@ function Home() {
     <>
       <Button onClick={() => nav.push('/form')}>Edit</Button>
       <Button onClick={() => showFeedback('Saved')}>Save</Button>
+      <Button onClick={() => nav.push('/scan')}>Scan</Button>
       <div style={{ width: 120, margin: '100px auto' }}>
         <PinchZoom
           imageKey="face"
@@ -64,8 +67,21 @@ function Form() {
   )
 }
 
+function Scan() {
+  const { showConfirmDialog } = useDialogs()
+  const [found, show] = useState('')
+  return (
+    <>
+      <TopBar title="Scan" />
+      <Button onClick={() => showConfirmDialog({ title: 'Covered?', confirm: 'No' })}>Cover</Button>
+      <p>{found}</p>
+      <QrScanner active onDetect={texts => show(texts.join())} renderError={error => error.kind} />
+    </>
+  )
+}
+
 const nav = new Navigator({
-  routes: [route('/', () => <Home />), route('/form', () => <Form />)],
+  routes: [route('/', () => <Home />), route('/form', () => <Form />), route('/scan', () => <Scan />)],
   notFound: () => null,
   redirect: () => undefined,
   waitingRoom: '/',

@@ -12,6 +12,7 @@ import { reportProviderFailure } from './core/errors/provider_failures'
 import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
+import { localStoreProvider } from './core/storage/account_stores'
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
@@ -29,8 +30,8 @@ const scope = createScope({
   observer: reportProviderFailure,
 })
 
-// Alive as long as the app is.
-scope.listen(errorReportsIdentityProvider, () => {})
+// Duties without a view, alive as long as the app is.
+for (const duty of [errorReportsIdentityProvider, localStoreProvider]) scope.subscribe(duty, () => {})
 
 const sayLanguage = (locale: string) => {
   document.documentElement.lang = locale

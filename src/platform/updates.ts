@@ -29,5 +29,8 @@ class WorkerUpdates implements Updates {
 
 /** Keeps the app on the phone. Browsers refuse this in private windows: the app then needs the network. */
 export async function keepOfflineCopy(): Promise<void> {
+  // The first screen has the line to itself.
+  if (document.readyState !== 'complete')
+    await new Promise(loaded => addEventListener('load', loaded, { once: true }))
   await navigator.serviceWorker?.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
 }

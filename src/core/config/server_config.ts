@@ -32,10 +32,8 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
     this.#stopWaiting()
     this.state = { ...this.state, busy: true }
     try {
-      const kept = await this.#store.read(storeKey)
-      if (kept && !this.state.value && this.#parts.every(part => isReadable(kept, part)))
-        this.state = { value: kept, busy: true }
-      await this.refresh()
+      // Asked at the same time: on a first start there is nothing to wait for.
+      await Promise.all([this.#showKept(), this.refresh()])
     } catch (error) {
       this.reportFailure(error)
       this.state = { ...this.state, error, busy: false }
@@ -50,6 +48,12 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
       this.#refreshing = undefined
     })
     return this.#refreshing
+  }
+
+  async #showKept() {
+    const kept = await this.#store.read(storeKey)
+    if (kept && !this.state.value && this.#parts.every(part => isReadable(kept, part)))
+      this.state = { ...this.state, value: kept }
   }
 
   async #fetch() {

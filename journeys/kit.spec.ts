@@ -1,22 +1,6 @@
 // What every form and every message can rely on, tried on a small app of its own (pages/kit.tsx).
-import { test as base, expect, type Page } from '@playwright/test'
-import { servePage } from './pages/serve'
-
-const test = base.extend<object, { url: string }>({
-  url: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
-    async ({}, use) => {
-      const server = await servePage('kit')
-      await use(server.url)
-      await server.stop()
-    },
-    { scope: 'worker' },
-  ],
-  page: async ({ page, url }, use) => {
-    await page.goto(url)
-    await use(page)
-  },
-})
+import type { Page } from '@playwright/test'
+import { expect, test } from './pages/kit_test'
 
 /** Lays fingers on the screen and moves them, one place after another; nowhere: all are lifted. */
 async function touching(page: Page) {

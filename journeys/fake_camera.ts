@@ -1,0 +1,41 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Fixtures, PlaywrightTestOptions, PlaywrightWorkerOptions } from '@playwright/test'
+import { encodeQR } from 'qr'
+
+const [width, height] = [640, 480]
+const black = 16
+const white = 235
+
+type Options = Fixtures<object, object, PlaywrightTestOptions, PlaywrightWorkerOptions>
+
+/** `test.use(cameraShowing('https://…'))`: the phone's camera looks at a QR code with this text. */
+export const cameraShowing = (text: string): Options => ({
+  permissions: ['camera'],
+  launchOptions: [
+    async ({ launchOptions }, use) => {
+      const video = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
+      writeFileSync(video, filmed(text))
+      const camera = ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${video}`]
+      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...camera] })
+    },
+    { scope: 'worker' },
+  ],
+})
+
+/** One picture that the browser shows over and over, in the plainest of video formats. */
+function filmed(text: string) {
+  const code = encodeQR(text, 'raw', { border: 4 })
+  const module = Math.floor(height / code.length)
+  const pixels = Buffer.alloc(width * height, white)
+  for (let y = 0; y < height; y++)
+    for (let x = 0; x < height; x++)
+      if (code[Math.floor(y / module)]?.[Math.floor(x / module)]) pixels[y * width + x + 80] = black
+  const colourless = Buffer.alloc((width * height) / 2, 128)
+  return Buffer.concat([
+    Buffer.from(`YUV4MPEG2 W${width} H${height} F10:1 C420jpeg\nFRAME\n`),
+    pixels,
+    colourless,
+  ])
+}

@@ -1,0 +1,61 @@
+import { tavoPlusColors } from '@/core/appearance/tavo_plus_color'
+import type { Gallery } from '@/gallery/gallery'
+import { people } from '@/gallery/samples'
+import { PremiumCommentFrame } from './premium_comment_frame'
+import { TavoCoinMark } from './tavo_coin_mark'
+import { UserAvatar } from './user_avatar'
+
+const { mira, ilya, long } = people
+const row = { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 16, padding: 16 } as const
+const bubble = { padding: 12, background: 'var(--sheet)', borderRadius: 12 }
+
+export default {
+  'photo, initials, a photo that fails': (
+    <div style={row}>
+      <UserAvatar name={mira.displayName} avatarUrl={mira.avatarUrl} size={62} />
+      <UserAvatar name={ilya.displayName} size={62} />
+      <UserAvatar name={long.displayName} avatarUrl="/media/gone" size={62} />
+      <UserAvatar name="" size={62} />
+    </div>
+  ),
+  'new stories, seen stories': (
+    <div style={row}>
+      {(['new', 'seen'] as const).map(ring => (
+        <UserAvatar key={ring} name={mira.displayName} avatarUrl={mira.avatarUrl} size={62} ring={ring} />
+      ))}
+      <UserAvatar name={ilya.displayName} size={62} ring="new" />
+    </div>
+  ),
+  'frames of Tavo+': (
+    <div style={row}>
+      {[84, 44, 24].flatMap(size =>
+        tavoPlusColors.map((avatarFrame, i) => (
+          <UserAvatar
+            key={avatarFrame + size}
+            name={ilya.displayName}
+            avatarUrl={[mira, ilya][i % 2]!.avatarUrl}
+            size={size}
+            avatarFrame={avatarFrame}
+            ring={size === 44 ? 'new' : undefined}
+          />
+        )),
+      )}
+    </div>
+  ),
+  'comments of Tavo+': (
+    <div style={{ ...row, display: 'grid' }}>
+      {[undefined, ...tavoPlusColors].map(color => (
+        <PremiumCommentFrame key={color ?? 'none'} color={color}>
+          <div style={bubble}>{color ?? 'no frame'}</div>
+        </PremiumCommentFrame>
+      ))}
+    </div>
+  ),
+  coins: (
+    <div style={row}>
+      {[14, 20, 32, 64].map(size => (
+        <TavoCoinMark key={size} size={size} />
+      ))}
+    </div>
+  ),
+} satisfies Gallery

@@ -1,0 +1,26 @@
+/** The address without its signature, which is another one in every answer: it names the picture. */
+export function unsignedMediaUrl(url: string): string {
+  return url.split(/[?#]/, 1)[0]!
+}
+
+/** How many pictures are remembered. */
+const most = 1_000
+
+/** The signed address under which the browser has a picture, by the unsigned one. The latest used come last. */
+const loaded = new Map<string, string>()
+
+/** Where to load a picture from: if it was loaded before, from the same address, since the browser still has it. */
+export function pictureAddress(url: string): string {
+  return loaded.get(unsignedMediaUrl(url)) ?? url
+}
+
+export function rememberPicture(address: string) {
+  const name = unsignedMediaUrl(address)
+  loaded.delete(name)
+  loaded.set(name, address)
+  if (loaded.size > most) loaded.delete(loaded.keys().next().value!)
+}
+
+export function forgetPicture(address: string) {
+  loaded.delete(unsignedMediaUrl(address))
+}

@@ -67,7 +67,7 @@ export function TextArea({
         {...input}
         {...describedBy(id, error)}
         className={styles.control}
-        style={{ minHeight: `calc(${minLines}lh + 2rem)`, maxHeight: `calc(${maxLines}lh + 2rem)` }}
+        style={{ minHeight: `calc(${minLines}lh + 32px)`, maxHeight: `calc(${maxLines}lh + 32px)` }}
         value={value}
         onChange={event => onChanged(event.target.value)}
       />

@@ -1,19 +1,24 @@
+import { lazy } from 'react'
 import type { Texts } from '@/core/l10n/texts'
+import { WelcomeScreen } from '@/features/auth/presentation/welcome_screen'
 import { type Route, route } from '@/platform/navigation/page'
 import { Splash } from '../frame/splash'
 import { AppShell } from '../shell/app_shell'
 import { PlainScreen } from './plain_screen'
 
+const CodeScreen = lazy(() => import('@/features/auth/presentation/code_screen'))
+const EmailScreen = lazy(() => import('@/features/auth/presentation/email_screen'))
+
 /** Every location of the app, in matching order: "/posts/new" stands before "/posts/:id". */
 export const routes: readonly Route[] = [
   route('/splash', () => <Splash />),
-  route('/login', plain('Tavo', 'Tavo'), {
+  route('/login', () => <WelcomeScreen />, {
     over: [
       route('scan', plain('Scan invitation', 'Сканировать приглашение')),
       route('invite', plain('Invitation code', 'Код приглашения')),
       route('invitation/:code', plain('Invitation', 'Приглашение')),
-      route('email', plain('Your email', 'Электронная почта')),
-      route('code', plain('Code from the email', 'Код из письма')),
+      route('email', () => <EmailScreen />),
+      route('code', () => <CodeScreen />),
       route('register', plain('New account', 'Новый аккаунт')),
     ],
   }),

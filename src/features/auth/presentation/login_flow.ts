@@ -4,6 +4,10 @@ import type { SessionLease } from '@/core/auth/token_storage'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
+import {
+  type PendingInvitationController,
+  pendingInvitationProvider,
+} from '@/features/invites/data/pending_invitation_controller'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'
@@ -23,7 +27,7 @@ interface Needs {
   readonly repository: () => AuthRepository
   readonly session: SessionController
   readonly kept: KeptLoginProgress
-  readonly invitations: { current(): Promise<unknown>; clear(): Promise<void> }
+  readonly invitations: Pick<PendingInvitationController, 'current' | 'clear'>
 }
 
 /** The way into the app. The screens of the sign-in and of the registration share one. */
@@ -172,8 +176,7 @@ export const loginFlowProvider = controllerProvider(
       repository: () => ref.read(authRepositoryProvider),
       session: ref.read(sessionProvider.controller),
       kept: ref.read(keptLoginProgressProvider),
-      // Until invitations can be opened.
-      invitations: { current: async () => undefined, clear: async () => {} },
+      invitations: ref.read(pendingInvitationProvider.controller),
     }),
   { keepAlive: true },
 )

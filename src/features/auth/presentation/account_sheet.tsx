@@ -1,0 +1,112 @@
+import { Check, UserRound, UserRoundPlus } from 'lucide-react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { Spinner } from '@/app/widgets/button/button'
+import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
+import { ListRow } from '@/app/widgets/rows/list_row'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import type { AccountLabel, SavedAccount } from '@/core/auth/login'
+import { meProvider } from '@/core/auth/me'
+import { savedAccountsProvider, sessionUserIdProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { Loaded } from '@/platform/container/container'
+import { useScope, useWatch } from '@/platform/container/react'
+import { accountLabelFromMe } from '../domain/account_label'
+import styles from './account_sheet.module.css'
+
+const sheetTexts = texts({
+  en: {
+    accounts: 'Accounts',
+    current: 'Current account',
+    saved: 'Saved account',
+    signIn: 'Sign in to another account',
+    create: 'Create an account',
+  },
+  ru: {
+    accounts: 'Аккаунты',
+    current: 'Текущий аккаунт',
+    saved: 'Сохранённый аккаунт',
+    signIn: 'Войти в другой аккаунт',
+    create: 'Создать аккаунт',
+  },
+})
+
+/** Where to go on, and as whom: as nobody yet, when there is no account. */
+export interface AccountChoice {
+  readonly userId?: string
+  readonly location: string
+}
+
+type Choose = (choice: AccountChoice) => void
+
+export function AccountSheet({ choose }: { choose: Choose }) {
+  const scope = useScope()
+  const userId = useWatch(sessionUserIdProvider)
+  const me = useWatch(meProvider).value
+  return (
+    <AccountSheetView
+      current={userId === undefined ? undefined : { userId, label: accountLabelFromMe(me, userId) }}
+      saved={useWatch(savedAccountsProvider)}
+      retry={() => scope.invalidate(savedAccountsProvider)}
+      choose={choose}
+    />
+  )
+}
+
+interface AccountSheetViewProps {
+  /** Absent while nobody is signed in. */
+  current: { readonly userId: string; readonly label: AccountLabel | undefined } | undefined
+  saved: Loaded<readonly SavedAccount[]>
+  retry: () => void
+  choose: Choose
+}
+
+export function AccountSheetView({ current, saved, retry, choose }: AccountSheetViewProps) {
+  const t = useTexts(sheetTexts)
+  const avatar = (label: AccountLabel | undefined) => (
+    <UserAvatar name={label?.name ?? ''} avatarUrl={label?.avatarUrl} size={38} />
+  )
+  return (
+    <div className={styles.sheet}>
+      <AppSheetHeader title={t.accounts} />
+      <div className={styles.accounts}>
+        {current && (
+          <ListRow
+            icon={avatar(current.label)}
+            title={current.label?.name ?? t.current}
+            subtitle={current.label && t.current}
+            trailing={<Check color="var(--accent)" aria-hidden="true" />}
+          />
+        )}
+        {saved.value?.map(({ userId, label }) => (
+          <ListRow
+            key={userId}
+            icon={avatar(label)}
+            title={label?.name || t.saved}
+            onClick={() => choose({ userId, location: '/' })}
+          />
+        ))}
+        {!saved.value && saved.busy && (
+          <div className={styles.waiting}>
+            <Spinner size={24} stroke={2} />
+          </div>
+        )}
+        {!saved.value && !saved.busy && <ErrorRetry error={saved.error} onRetry={retry} />}
+        {current && (
+          <div className={styles.more}>
+            <ListRow
+              icon={<UserRound aria-hidden="true" />}
+              title={t.signIn}
+              onClick={() => choose({ location: '/login/email' })}
+            />
+            <ListRow
+              icon={<UserRoundPlus color="var(--accent)" aria-hidden="true" />}
+              title={t.create}
+              onClick={() => choose({ location: '/login/invite' })}
+            />
+          </div>
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,47 @@
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { meProvider } from '@/core/auth/me'
+import { sessionProvider, sessionUserIdProvider } from '@/core/auth/session'
+import { useUserActions } from '@/core/errors/react'
+import { reporter } from '@/core/errors/reporter'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useScope } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { accountLabelFromMe } from '../domain/account_label'
+import type { AccountChoice } from './account_sheet'
+import { loginFlowProvider } from './login_flow'
+
+const switcherTexts = texts({
+  en: { failed: 'Couldn’t switch accounts. Try again.' },
+  ru: { failed: 'Не удалось переключить аккаунт. Попробуйте ещё раз.' },
+})
+
+/** Lets the member choose among the accounts of this phone, and goes on as the chosen one. */
+export function useAccountSwitcher() {
+  const t = useTexts(switcherTexts)
+  const scope = useScope()
+  const { nav } = usePage()
+  const { showAppSheet } = useDialogs()
+  const { showFeedback } = useUserActions()
+
+  return async () => {
+    const session = scope.read(sessionProvider.controller)
+    const lease = session.lease()
+    const { AccountSheet } = await import('./account_sheet')
+    const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
+    if (!choice || !lease.isCurrent) return
+
+    const label = accountLabelFromMe(scope.read(meProvider).value, scope.read(sessionUserIdProvider))
+    try {
+      if (!(await session.switchAccount(choice.userId, label))) return
+    } catch (error) {
+      if (!(error instanceof SecureStorageUnavailable)) throw error
+      reporter.reportError(error, 'saved account could not be selected')
+      void showFeedback(t.failed)
+      return
+    }
+    scope.read(loginFlowProvider.controller).reset()
+    nav.go(choice.location)
+  }
+}

@@ -1,0 +1,114 @@
+import { useEffect, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { TextField } from '@/app/widgets/fields/text_field'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { loginRulesProvider } from '../domain/login_rules'
+import styles from './code_screen.module.css'
+import { loginFlowProvider } from './login_flow'
+import { LoginForm } from './login_form'
+import { ResendButton } from './resend_button'
+
+const codeTexts = texts({
+  en: { sentTo: 'We sent a code to ', code: 'Code from the email' },
+  ru: { sentTo: 'Код отправлен на ', code: 'Код из письма' },
+})
+
+const next = { register: '/login/register', invitation: '/login/invite' }
+
+export default function CodeScreen() {
+  const { nav, page } = usePage()
+  const flow = useOperations(loginFlowProvider)
+  const { email, resendAvailableAt, isLoading, error } = useWatch(loginFlowProvider)
+  const { codeLength } = useWatch(loginRulesProvider)
+  // The flow may begin anew while this page is on its way out.
+  const [sentTo] = useState(email!)
+  useEffect(() => () => flow.leaveStep(), [flow])
+
+  const verify = async (code: string) => {
+    const step = await flow.verify(code)
+    if (step in next && nav.top === page) void nav.push(next[step as keyof typeof next])
+    return step !== 'enterCode'
+  }
+  return (
+    <CodeView
+      email={sentTo}
+      codeLength={codeLength}
+      resendAvailableAt={resendAvailableAt}
+      isLoading={isLoading}
+      error={error}
+      verify={verify}
+      resend={() => void flow.sendCode(sentTo)}
+    />
+  )
+}
+
+interface CodeViewProps {
+  email: string
+  codeLength: number
+  resendAvailableAt: Date | undefined
+  isLoading: boolean
+  error: unknown
+  /** Answers whether the code was accepted. */
+  verify: (code: string) => Promise<boolean>
+  resend: () => void
+}
+
+export function CodeView({
+  email,
+  codeLength,
+  resendAvailableAt,
+  isLoading,
+  error,
+  verify,
+  resend,
+}: CodeViewProps) {
+  const t = useTexts(codeTexts)
+  const l10n = useLocalizations()
+  const [code, setCode] = useState('')
+
+  const check = async (code: string) => {
+    if (isLoading || code.length !== codeLength) return
+    if (!(await verify(code))) setCode('')
+  }
+  const type = (text: string) => {
+    // Mails write codes with spaces.
+    const digits = text.replace(/\D/g, '').slice(0, codeLength)
+    setCode(digits)
+    if (digits !== code) void check(digits)
+  }
+
+  return (
+    <LoginForm
+      title={
+        <>
+          {t.sentTo}
+          <span className={styles.address}>{email}</span>
+        </>
+      }
+      onSubmit={() => void check(code)}
+    >
+      <TextField
+        label={t.code}
+        value={code}
+        onChanged={type}
+        error={error === undefined ? undefined : userFacingMessage(l10n, error)}
+        trailing={
+          isLoading && (
+            <span className={styles.spinner}>
+              <Spinner size={20} stroke={2} />
+            </span>
+          )
+        }
+        readOnly={isLoading}
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        enterKeyHint="done"
+      />
+      <ResendButton availableAt={resendAvailableAt} busy={isLoading} onResend={resend} />
+    </LoginForm>
+  )
+}

@@ -1,0 +1,20 @@
+import type { ComponentProps } from 'react'
+import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
+import { WelcomeView } from './welcome_screen'
+
+const welcome = (state: Partial<ComponentProps<typeof WelcomeView>>) => (
+  <Phone height={740}>
+    <WelcomeView invitation={{ busy: false }} push={() => {}} openAccounts={undefined} {...state} />
+  </Phone>
+)
+
+export default {
+  'first start': welcome({}),
+  'looking for an invitation': welcome({ invitation: { busy: true } }),
+  'invitation unreadable': welcome({ invitation: { busy: false, error: new Error() } }),
+  'signed out by the service': welcome({
+    reason: 'Аккаунт заблокирован до 31.12.2026, 23:59\nПричина: спам и навязчивая реклама',
+    openAccounts: () => {},
+  }),
+} satisfies Gallery

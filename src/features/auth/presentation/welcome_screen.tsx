@@ -1,0 +1,123 @@
+import { Keyboard, ScanQrCode, UsersRound } from 'lucide-react'
+import { lazy, Suspense } from 'react'
+import { BrandLogo } from '@/app/widgets/brand/brand'
+import { Button } from '@/app/widgets/button/button'
+import { sessionProvider } from '@/core/auth/session'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { pendingInvitationProvider } from '@/features/invites/data/pending_invitation_controller'
+import type { PendingInvitation } from '@/features/invites/domain/pending_invitation'
+import type { Loaded } from '@/platform/container/container'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { useAccountSwitcher } from './account_switcher'
+import styles from './welcome_screen.module.css'
+
+// Few start with an invitation in hand, and everybody waits for what is in this file.
+const InvitationCard = lazy(async () => {
+  const { InvitationCard } = await import('@/features/invites/presentation/invitation_card')
+  return { default: InvitationCard }
+})
+
+const welcomeTexts = texts({
+  en: {
+    closer: 'Closer to your own',
+    connect: 'Connect and share your moments',
+    byInvitation: 'You join Tavo with an invitation',
+    unreadable: "The invitation you opened earlier couldn't be read. Open it again.",
+    scan: 'Scan invitation QR',
+    enterCode: 'Enter invitation code',
+    signIn: 'I have an account — sign in',
+    accounts: 'Accounts',
+  },
+  ru: {
+    closer: 'Ближе своих',
+    connect: 'Общайтесь и делитесь моментами',
+    byInvitation: 'Сюда приходят по приглашению',
+    unreadable: 'Не получилось открыть приглашение, сохранённое раньше. Откройте его снова.',
+    scan: 'Сканировать QR-приглашение',
+    enterCode: 'Ввести код приглашения',
+    signIn: 'У меня есть аккаунт — войти',
+    accounts: 'Аккаунты',
+  },
+})
+
+export function WelcomeScreen() {
+  const l10n = useLocalizations()
+  const { nav } = usePage()
+  const openAccounts = useAccountSwitcher()
+  const reason = useWatch(sessionProvider, session =>
+    session.phase === 'signedOut' ? session.reason : undefined,
+  )
+  const hasAccounts = useWatch(
+    sessionProvider,
+    session => session.phase === 'signedOut' && !!session.savedAccountIds?.size,
+  )
+  return (
+    <WelcomeView
+      reason={reason && userFacingMessage(l10n, reason)}
+      invitation={useWatch(pendingInvitationProvider)}
+      push={location => void nav.push(location)}
+      openAccounts={hasAccounts ? openAccounts : undefined}
+    />
+  )
+}
+
+interface WelcomeViewProps {
+  /** Why the service has ended the last session. */
+  reason?: string | undefined
+  invitation: Loaded<PendingInvitation | undefined>
+  push: (location: string) => void
+  /** Absent when no account is kept on this phone. */
+  openAccounts: (() => void) | undefined
+}
+
+export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeViewProps) {
+  const t = useTexts(welcomeTexts)
+  const { value, busy, error } = invitation
+  const joining = (
+    // An invitation is looked for in a moment. The place is kept, so that nothing jumps.
+    <div className={styles.joining} data-looking={busy || value !== undefined || undefined}>
+      <p>{error === undefined ? t.byInvitation : t.unreadable}</p>
+      <Button icon={<ScanQrCode />} onClick={() => push('/login/scan')}>
+        {t.scan}
+      </Button>
+      <Button kind="outlined" icon={<Keyboard />} onClick={() => push('/login/invite')}>
+        {t.enterCode}
+      </Button>
+    </div>
+  )
+  return (
+    <main className={styles.welcome}>
+      <div className={styles.brand}>
+        <div className={styles.light}>
+          <BrandLogo size={160} caption={t.closer} />
+        </div>
+        <p>{t.connect}</p>
+      </div>
+      <div className={styles.ways}>
+        {reason && (
+          <p className={styles.reason} role="alert">
+            {reason}
+          </p>
+        )}
+        {value ? (
+          <Suspense fallback={joining}>
+            <InvitationCard invitation={value} push={push} />
+          </Suspense>
+        ) : (
+          joining
+        )}
+        <Button kind="text" onClick={() => push('/login/email')}>
+          {t.signIn}
+        </Button>
+        {openAccounts && (
+          <Button kind="outlined" icon={<UsersRound />} onClick={openAccounts}>
+            {t.accounts}
+          </Button>
+        )}
+      </div>
+    </main>
+  )
+}

@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Fixtures, PlaywrightTestOptions, PlaywrightWorkerOptions } from '@playwright/test'
@@ -15,10 +15,12 @@ export const cameraShowing = (text: string): Options => ({
   permissions: ['camera'],
   launchOptions: [
     async ({ launchOptions }, use) => {
-      const video = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
+      const directory = mkdtempSync(join(tmpdir(), 'camera-'))
+      const video = join(directory, 'code.y4m')
       writeFileSync(video, filmed(text))
       const camera = ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${video}`]
       await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...camera] })
+      rmSync(directory, { recursive: true })
     },
     { scope: 'worker' },
   ],

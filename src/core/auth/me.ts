@@ -1,5 +1,12 @@
-import { Controller, controllerProvider, type Loaded } from '@/platform/container/container'
-import type { Json, JsonObject } from '../json'
+import {
+  Controller,
+  controllerProvider,
+  type Loaded,
+  type Provider,
+  provider,
+} from '@/platform/container/container'
+import { reporter } from '../errors/reporter'
+import { Json, type JsonObject, type Reader } from '../json'
 import { appLocaleProvider } from '../l10n/localizations'
 import type { ApiClient } from '../network/api_client'
 import { path } from '../network/api_path'
@@ -84,6 +91,19 @@ export const meProvider = controllerProvider(
   },
   { keepAlive: true },
 )
+
+/** What one feature reads in the record. One that cannot be read is a failure like no record at all. */
+export function partOfMe<T>(name: string, read: Reader<T>): Provider<Loaded<T>> {
+  return provider<Loaded<T>>(name, ref => {
+    const { value, ...state } = ref.watch(meProvider)
+    try {
+      return value ? { ...state, value: read(Json.of(value)) } : state
+    } catch (error) {
+      reporter.reportError(error, `${name} not read`)
+      return { error, busy: state.busy }
+    }
+  })
+}
 
 function readMe(json: Json): JsonObject {
   json.text('id')

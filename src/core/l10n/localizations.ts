@@ -79,18 +79,21 @@ export class AppLocalizations {
   }
 }
 
-/** The language that the app speaks now: the member's choice, or what the phone prefers. */
+/** What the phone prefers of the languages that the app speaks. */
+export const phoneLocaleProvider = provider<LocaleName>('phoneLocale', ref => {
+  const languages = ref.watch(preferredLocalesProvider).map(locale => locale.split('-')[0])
+  return languages.find(language => language === 'en' || language === 'ru') ?? 'en'
+})
+
+/** The language that the app speaks now: the member's choice, or the phone's. */
 export const appLocaleProvider = provider<LocaleName>(
   'appLocale',
   ref => {
     const choice = ref.watch(appLanguageProvider).value ?? 'system'
-    return choice === 'system' ? spokenOf(ref.watch(preferredLocalesProvider)) : choice
+    return choice === 'system' ? ref.watch(phoneLocaleProvider) : choice
   },
   { keepAlive: true },
 )
-
-const spokenOf = (locales: readonly string[]) =>
-  locales.map(locale => locale.split('-')[0]).find(language => language === 'en' || language === 'ru') ?? 'en'
 
 export const localizationsProvider = provider(
   'localizations',

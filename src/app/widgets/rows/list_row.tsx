@@ -18,8 +18,9 @@ export function ListRow({ onClick, ...row }: ListRowProps) {
           type="button"
           className={styles.action}
           disabled={row.disabled}
+          aria-disabled={row.busy}
           aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
-          onClick={onClick}
+          onClick={row.busy ? undefined : onClick}
         >
           {row.title}
         </button>

@@ -10,6 +10,8 @@ export interface RowProps {
   /** Opens behind an info button after the title. */
   explanation?: string
   disabled?: boolean
+  /** What it shows is still being saved: it takes no tap, and keeps the focus. */
+  busy?: boolean
 }
 
 interface FrameProps extends RowProps {
@@ -28,6 +30,7 @@ export function Row({
   icon,
   explanation,
   disabled,
+  busy,
   destructive,
   trailing,
   children,
@@ -36,6 +39,7 @@ export function Row({
     <div
       className={styles.row}
       data-disabled={disabled || undefined}
+      data-busy={busy || undefined}
       data-destructive={destructive || undefined}
     >
       {icon && <span className={styles.icon}>{icon}</span>}

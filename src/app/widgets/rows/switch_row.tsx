@@ -20,8 +20,9 @@ export function AppSwitchListTile({ value, onChanged, ...row }: AppSwitchListTil
       checked={value}
       aria-checked={value}
       disabled={!onChanged}
+      aria-disabled={row.busy}
       aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
-      onChange={() => onChanged?.(!value)}
+      onChange={() => !row.busy && onChanged?.(!value)}
     />
   )
   return (

@@ -1,3 +1,4 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { UpdateGate } from '@/features/app_update/presentation/update_gate'
 import { useWatch } from '@/platform/container/react'
 import { Stack } from '@/platform/navigation/stack'
@@ -27,5 +28,7 @@ export function TavoApp() {
 }
 
 function Pages() {
-  return <Stack nav={useWatch(routerProvider)} />
+  const nav = useWatch(routerProvider)
+  // Another member gets screens that remember nothing of the last one.
+  return <Stack key={useWatch(sessionUserIdProvider)} nav={nav} />
 }

@@ -1,25 +1,16 @@
 import { createElement } from 'react'
-import { type SessionState, sessionProvider } from '@/core/auth/session'
+import { sessionProvider } from '@/core/auth/session'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { loginFlowProvider } from '@/features/auth/presentation/login_flow'
 import { provider } from '@/platform/container/container'
+import { findPages } from '@/platform/navigation/matching'
 import { Navigator } from '@/platform/navigation/navigator'
 import type { Route } from '@/platform/navigation/page'
 import { ScreenBoundary } from '../frame/screen_boundary'
+import { linkedLocationProvider } from '../links/linked_location'
 import { NotFoundScreen } from './plain_screen'
+import { redirect } from './redirect'
 import { routes } from './routes'
-
-/** Keeps everybody on their side of the sign-in. Screens never navigate because of it. */
-export function redirect(path: string, session: SessionState): string | undefined {
-  switch (session.phase) {
-    case 'restoring':
-      return '/splash'
-    case 'signedOut':
-      return isSignIn(path) ? undefined : '/login'
-    case 'signedIn':
-      if (!isSignIn(path) && path !== '/splash') return undefined
-      return session.newAccount ? '/signup/photo' : '/reels'
-  }
-}
 
 /** What breaks inside of a screen stays there. */
 const apart = (route: Route): Route => ({
@@ -29,19 +20,27 @@ const apart = (route: Route): Route => ({
   ...(route.tabs && { tabs: route.tabs.map(apart) }),
 })
 
-const isSignIn = (path: string) => path === '/login' || path.startsWith('/login/')
-
 export const routerProvider = provider(
   'router',
   ref => {
+    // Asked also while it is being made.
+    let made: Navigator | undefined
     const router = new Navigator({
       routes: routes.map(apart),
       notFound: () => createElement(NotFoundScreen),
-      redirect: path => redirect(path, ref.read(sessionProvider)),
+      redirect: path =>
+        redirect(path, {
+          session: ref.read(sessionProvider),
+          flow: ref.read(loginFlowProvider),
+          link: findPages(routes, path) ? undefined : ref.read(linkedLocationProvider)(path),
+          wanted: made?.stack()[0]?.query.get('to') ?? undefined,
+        }),
       waitingRoom: '/splash',
     })
+    made = router
     ref.onDispose(() => router.dispose())
     ref.listen(sessionProvider, () => router.refresh())
+    void ref.read(loginFlowProvider.controller).restored.then(() => router.refresh())
 
     const { show } = ref.read(navigationLocationProvider.controller)
     show(router.path)

@@ -8,6 +8,10 @@ import { PlainScreen } from './plain_screen'
 
 const CodeScreen = lazy(() => import('@/features/auth/presentation/code_screen'))
 const EmailScreen = lazy(() => import('@/features/auth/presentation/email_screen'))
+const LanguageScreen = lazy(() => import('@/features/settings/presentation/language_screen'))
+const LicencesScreen = lazy(() => import('@/features/settings/presentation/licences_screen'))
+const MyProfileScreen = lazy(() => import('@/features/profile/presentation/my_profile_screen'))
+const SettingsScreen = lazy(() => import('@/features/settings/presentation/settings_screen'))
 
 /** Every location of the app, in matching order: "/posts/new" stands before "/posts/:id". */
 export const routes: readonly Route[] = [
@@ -31,7 +35,7 @@ export const routes: readonly Route[] = [
       route('/search', plain('Search', 'Поиск')),
       route('/reels', plain('Reels', 'Ролики')),
       route('/live', plain('LIVE', 'LIVE')),
-      route('/me', plain('Profile', 'Профиль')),
+      route('/me', () => <MyProfileScreen />),
     ],
   }),
   route('/me/qr', plain('My QR code', 'Мой QR-код')),
@@ -44,9 +48,10 @@ export const routes: readonly Route[] = [
   route('/tavo-plus', plain('Tavo+', 'Tavo+')),
   route('/me/wallet', plain('Wallet', 'Кошелёк')),
   route('/me/edit', plain('Edit profile', 'Редактирование профиля')),
-  route('/settings', plain('Settings', 'Настройки')),
+  route('/settings', () => <SettingsScreen />),
   route('/settings/notifications', plain('Notifications', 'Уведомления')),
-  route('/settings/language', plain('Language', 'Язык')),
+  route('/settings/language', () => <LanguageScreen />),
+  route('/settings/licences', () => <LicencesScreen />),
   route('/blocked', plain('Blocked', 'Заблокированные')),
   route('/invites', plain('Invitations', 'Приглашения')),
   route('/chats', plain('Messages', 'Сообщения')),

@@ -5,11 +5,13 @@ const idPattern = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 /** The public links to one kind of thing: a base, a slash and the thing's id. */
 export class ResourceLinks {
   readonly #base: string
+  readonly origin: string
 
   constructor({ protocol, origin, pathname, href }: URL) {
     const isPlain = href === origin + pathname
     if (protocol !== 'https:' || !isPlain) throw new FormatError('Invalid public link base')
     this.#base = href.replace(/\/+$/, '')
+    this.origin = origin
   }
 
   urlOf(id: string): string {

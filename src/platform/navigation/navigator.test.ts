@@ -86,6 +86,13 @@ describe('what is to be opened waits while the session is unknown', () => {
     ['a link, signed out', [{ location: '/posts/7' }], () => {}, 'out', '/login'],
     ['an invitation', [{ location: '/login/invitation/x' }], () => {}, 'out', '/login/invitation/x'],
     ['a reload', reloaded, () => {}, 'in', 'tabs /posts/1 /live'],
+    [
+      'a reload, with a page below that is over',
+      [{ location: '/live' }, { location: '/login/invitation/x' }, { location: '/posts/1' }],
+      () => {},
+      'in',
+      'tabs /posts/1 /live',
+    ],
     ['a tap on a notification', reloaded, nav => nav.push('/posts/2'), 'in', 'tabs /posts/1 /posts/2 /live'],
     ['a link after a reload', reloaded, nav => nav.go('/posts/2'), 'in', '/posts/2'],
   ])('%s', (_, opened, meanwhile, session, shown) => {

@@ -272,7 +272,8 @@ export class Navigator {
     this.#waiting = this.#mustWait(location, target) ? stack : undefined
     if (target !== location) return this.#show(target)
     this.#remove(this.pages)
-    for (const saved of stack) {
+    // What lies below may have been good only for the last run of the app.
+    for (const saved of stack.filter(page => this.#redirected(page.location) === page.location)) {
       const match = this.#find(saved.location).at(-1)!
       if (match.tab !== undefined) this.tab = match.tab
       this.#place(pageOf(match, saved.extra))

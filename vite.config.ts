@@ -4,11 +4,12 @@ import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { licences } from './tools/licences.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
 export default defineConfig({
-  plugins: [react(), offlineCopy()],
+  plugins: [react(), licences(), offlineCopy()],
   resolve: { tsconfigPaths: true },
   build: {
     target: 'es2024',

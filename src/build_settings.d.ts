@@ -5,3 +5,9 @@ interface ImportMetaEnv {
   /** Where failures are reported to: a DSN of a service that speaks Sentry's protocol. */
   readonly VITE_ERROR_REPORT_ADDRESS?: string
 }
+
+/** Made by `tools/licences.ts` when the app is built. */
+declare module 'virtual:licences' {
+  const licences: readonly { readonly components: string; readonly text: string }[]
+  export default licences
+}

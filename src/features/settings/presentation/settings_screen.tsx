@@ -1,0 +1,57 @@
+import { ChevronRight, FileText, Globe } from 'lucide-react'
+import { ListRow } from '@/app/widgets/rows/list_row'
+import { SectionTitle } from '@/app/widgets/rows/section_title'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { appLanguageProvider } from '@/core/l10n/language'
+import { phoneLocaleProvider } from '@/core/l10n/localizations'
+import { useTexts } from '@/core/l10n/react'
+import { PrivacySettings } from '@/features/privacy/presentation/privacy_settings'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { AccountSettings } from './account_settings'
+import { languageTexts } from './language_texts'
+import styles from './settings.module.css'
+import { settingsTexts } from './settings_texts'
+
+export default function SettingsScreen() {
+  const t = useTexts(settingsTexts)
+  return (
+    <>
+      <TopBar title={t.title} />
+      <div className={styles.body}>
+        <AppSettings />
+        <PrivacySettings />
+        <AccountSettings />
+      </div>
+    </>
+  )
+}
+
+function AppSettings() {
+  const t = useTexts(settingsTexts)
+  const language = useTexts(languageTexts)
+  const { nav } = usePage()
+  const { value: choice } = useWatch(appLanguageProvider)
+  const phone = useWatch(phoneLocaleProvider)
+  return (
+    <section>
+      <SectionTitle text={t.app} />
+      <ListRow
+        icon={<Globe aria-hidden="true" />}
+        title={language.title}
+        explanation={language.explanation}
+        subtitle={
+          choice && (choice === 'system' ? `${language.system} (${language[phone]})` : language[choice])
+        }
+        trailing={<ChevronRight aria-hidden="true" />}
+        onClick={() => nav.push('/settings/language')}
+      />
+      <ListRow
+        icon={<FileText aria-hidden="true" />}
+        {...t.licences}
+        trailing={<ChevronRight aria-hidden="true" />}
+        onClick={() => nav.push('/settings/licences')}
+      />
+    </section>
+  )
+}

@@ -1,0 +1,22 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useScope } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { UserSummary } from '../domain/user_summary'
+
+type Member = Pick<UserSummary, 'id' | 'username'>
+
+/** A member's profile. `ref`: the id or the username. */
+export const profileLocation = (ref: string) => `/users/${encodeURIComponent(ref)}`
+
+/** Opens a profile from a view, unless the page of that view is the profile. */
+export function useOpenProfile() {
+  const scope = useScope()
+  const { nav, page } = usePage()
+  return ({ id, username }: Member) => {
+    const isShown =
+      page.location === profileLocation(id) ||
+      (username !== undefined && page.location === profileLocation(username)) ||
+      (page.location === '/me' && scope.read(sessionUserIdProvider) === id)
+    if (!isShown) void nav.push(profileLocation(id))
+  }
+}

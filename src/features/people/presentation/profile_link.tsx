@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react'
+import type { UserSummary } from '../domain/user_summary'
+import { profileLocation, useOpenProfile } from './open_profile'
+import styles from './user_name.module.css'
+
+export function ProfileLink({ user, children }: { user: UserSummary; children: ReactNode }) {
+  const openProfile = useOpenProfile()
+  return (
+    <a
+      className={styles.link}
+      href={profileLocation(user.id)}
+      onClick={event => {
+        event.preventDefault()
+        openProfile(user)
+      }}
+    >
+      {children}
+    </a>
+  )
+}

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import type { UserSummary } from '../domain/user_summary'
+import { useOpenProfile } from './open_profile'
+import styles from './user_tile.module.css'
+import { VerifiedBadge } from './verified_badge'
+
+interface UserTileProps {
+  user: UserSummary
+  /** The username when left out. */
+  subtitle?: string
+  trailing?: ReactNode
+  /** Opens the profile when left out. */
+  onClick?: () => void
+}
+
+/** A member as a row of a list. */
+export function UserTile({ user, subtitle, trailing, onClick }: UserTileProps) {
+  const openProfile = useOpenProfile()
+  const { displayName, username, avatarUrl, avatarFrame, isVerified } = user
+  const more = subtitle ?? (username && `@${username}`)
+  return (
+    <div className={styles.tile}>
+      <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={44} />
+      <div className={styles.text}>
+        <div className={styles.name}>
+          <button type="button" onClick={onClick ?? (() => openProfile(user))}>
+            {displayName}
+          </button>
+          {isVerified && <VerifiedBadge size={16} />}
+        </div>
+        {more && <p>{more}</p>}
+      </div>
+      {trailing}
+    </div>
+  )
+}

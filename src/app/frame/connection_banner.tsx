@@ -22,12 +22,12 @@ export function ConnectionBannerView({ connecting, children }: { connecting: boo
   return (
     <div className={styles.frame} data-connecting={connecting || undefined}>
       <div className={styles.strip} role="status">
-        <p aria-hidden={!connecting}>
-          <span>
+        {connecting && (
+          <>
             <Spinner size={12} stroke={1.5} />
             {t.connecting}
-          </span>
-        </p>
+          </>
+        )}
       </div>
       <div className={styles.content}>{children}</div>
     </div>

@@ -1,0 +1,22 @@
+/** A picture of this folder. `file` is its path from here; `blurhash` stands in for it until it is loaded. */
+interface Picture {
+  file: string
+  width: number
+  height: number
+  blurhash: string
+}
+
+export interface Portrait extends Picture {
+  looks: 'woman' | 'man'
+}
+
+export interface Photo extends Picture {
+  caption: { en: string; ru: string }
+}
+
+export interface Clip extends Picture {
+  durationMs: number
+  /** The path of its first picture. */
+  poster: string
+  caption: { en: string; ru: string }
+}

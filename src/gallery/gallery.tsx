@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { serverConfigParts } from '../app/server_config_parts'
 import { appConfigProvider } from '../core/config/app_config'
-import { serverConfigPartsProvider } from '../core/config/server_config'
+import { serverConfigPartsProvider, serverConfigProvider } from '../core/config/server_config'
 import { appLocaleProvider } from '../core/l10n/localizations'
 import { createScope, override } from '../platform/container/container'
 import { ScopeProvider } from '../platform/container/react'
@@ -29,6 +29,9 @@ const scope = createScope({
     override(appLocaleProvider, () => locale),
   ],
 })
+
+// What opens on a tap may ask for the rules.
+scope.listen(serverConfigProvider, () => {})
 
 createRoot(document.getElementById('root')!).render(
   <ScopeProvider scope={scope}>

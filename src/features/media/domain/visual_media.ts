@@ -1,0 +1,63 @@
+import { type Json, parseTime, present } from '@/core/json'
+
+interface VisualAttachment {
+  readonly id: string
+  /** Signed: good until `expiresAt`, or for ever without it. */
+  readonly url: string
+  readonly expiresAt?: Date
+  readonly width: number
+  readonly height: number
+  /** What stands in for the picture until it is there. */
+  readonly blurhash?: string
+}
+
+export interface ImageAttachment extends VisualAttachment {
+  readonly kind: 'image'
+  readonly thumbnailUrl?: string
+}
+
+export interface VideoAttachment extends VisualAttachment {
+  readonly kind: 'video'
+  readonly thumbnailUrl: string
+  readonly durationMs: number
+  /** How long the sound that was laid under it is. */
+  readonly soundDurationMs?: number
+}
+
+export type VisualMedia = ImageAttachment | VideoAttachment
+
+const kinds = ['audio', 'image', 'video'] as const
+
+export function readVisualMedia(json: Json): VisualMedia {
+  const kind = json.enum('kind', kinds)
+  if (kind === 'image') return readImageAttachment(json)
+  return present({
+    kind: json.value('kind', 'a photo or a video', () => (kind === 'video' ? kind : undefined)),
+    ...readVisual(json),
+    thumbnailUrl: json.text('thumbnailUrl'),
+    durationMs: json.integer('durationMs'),
+    soundDurationMs: json.optional.integer('soundDurationMs'),
+  })
+}
+
+export const readImageAttachment = (json: Json): ImageAttachment =>
+  present({
+    kind: 'image' as const,
+    ...readVisual(json),
+    thumbnailUrl: json.optional.text('thumbnailUrl'),
+  })
+
+function readVisual(json: Json): VisualAttachment {
+  // Only a null says that the address is good for ever: a service that forgets to tell is at fault.
+  const expiresAt = json.value('expiresAt', 'date and time or null', value =>
+    value === null ? 'never' : parseTime(value),
+  )
+  return present({
+    id: json.text('id'),
+    url: json.text('url'),
+    expiresAt: expiresAt === 'never' ? undefined : expiresAt,
+    width: json.integer('width'),
+    height: json.integer('height'),
+    blurhash: json.optional.text('blurhash'),
+  })
+}

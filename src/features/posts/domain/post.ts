@@ -1,0 +1,44 @@
+import { type Json, present } from '@/core/json'
+import { readVisualMedia, type VisualMedia } from '@/features/media/domain/visual_media'
+import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
+
+export interface Post {
+  /** Of one author's posts, the later one has the greater id. */
+  readonly id: string
+  readonly author: UserSummary
+  readonly media: readonly VisualMedia[]
+  readonly caption?: string
+  readonly location?: string
+  /** The members in the pictures. */
+  readonly tags: readonly UserSummary[]
+  readonly hashtags: readonly string[]
+  readonly likesCount: number
+  readonly commentsCount: number
+  readonly sharesCount: number
+  readonly savesCount: number
+  /** By the signed-in member. */
+  readonly liked: boolean
+  readonly createdAt: Date
+  readonly isOwn: boolean
+  readonly viewsCount: number
+}
+
+export function readPost(json: Json): Post {
+  return present({
+    id: json.text('id'),
+    author: json.object('author', readUserSummary),
+    media: json.list('media', readVisualMedia),
+    caption: json.optional.text('caption'),
+    location: json.optional.text('location'),
+    tags: json.list('tags', readUserSummary),
+    hashtags: json.texts('hashtags'),
+    likesCount: json.integer('likesCount'),
+    commentsCount: json.integer('commentsCount'),
+    sharesCount: json.integer('sharesCount'),
+    savesCount: json.integer('savesCount'),
+    liked: json.boolean('liked'),
+    createdAt: json.time('createdAt'),
+    isOwn: json.boolean('isOwn'),
+    viewsCount: json.integer('viewsCount'),
+  })
+}

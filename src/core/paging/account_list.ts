@@ -1,0 +1,25 @@
+import type { Ref } from '@/platform/container/container'
+import { sessionLeaseProvider, sessionUserIdProvider } from '../auth/session'
+import type { Reader } from '../json'
+import type { ApiPath } from '../network/api_path'
+import { readPage } from '../network/page'
+import { apiClientProvider } from '../providers'
+import { AccountPagedController, type PagedSource } from './paged_controller'
+
+/** The list of the signed-in account. It starts over with each sign-in, and asks nothing while there is none. */
+export function accountList<T>(ref: Ref, source: PagedSource<T>) {
+  const lease = ref.watch(sessionLeaseProvider)
+  const isSignedIn = ref.watch(sessionUserIdProvider) !== undefined
+  const nothing: PagedSource<T> = { keyOf: source.keyOf, fetchPage: async () => ({ items: [] }) }
+  return new AccountPagedController(lease, isSignedIn ? source : nothing)
+}
+
+/** What the service lists under a path. The first page is kept on the phone. */
+export function keptResource<T>(ref: Ref, path: ApiPath, read: Reader<T>, keepAs: string) {
+  const api = ref.watch(apiClientProvider)
+  return {
+    fetchPage: (cursor?: string) =>
+      api.getPage(path, read, cursor === undefined ? { keepAs } : { query: { cursor } }),
+    keptFirstPage: () => api.keptAnswer(keepAs, readPage(read)),
+  }
+}

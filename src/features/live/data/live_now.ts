@@ -1,0 +1,48 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { path } from '@/core/network/api_path'
+import { accountList } from '@/core/paging/account_list'
+import { apiClientProvider } from '@/core/providers'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { controllerProvider } from '@/platform/container/container'
+import { type LiveStream, readLiveStream } from '../domain/live_stream'
+
+type Change = (streams: readonly LiveStream[]) => readonly LiveStream[]
+
+/** What the news mean for the streams on air. */
+const changesProvider = realtimeEvents<Change>('liveNowChanges', {
+  'live:started': json => {
+    const stream = json.object('stream', readLiveStream)
+    return streams => [stream, ...streams.filter(each => each.id !== stream.id)]
+  },
+  'live:ended': json => {
+    const id = json.text('streamId')
+    return streams => streams.filter(each => each.id !== id)
+  },
+})
+
+/** The streams on air, without the member's own. They come whole: nobody can swipe through an endless row. */
+export const liveNowProvider = controllerProvider('liveNow', ref => {
+  const api = ref.watch(apiClientProvider)
+  const memberId = ref.watch(sessionUserIdProvider)
+  const ofOthers: Change = streams => streams.filter(each => each.host.id !== memberId)
+
+  const list = accountList<LiveStream>(ref, {
+    keyOf: stream => stream.id,
+    fetchPage: async () => {
+      const items: LiveStream[] = []
+      let cursor: string | undefined
+      do {
+        const page = await api.getPage(path`/live`, readLiveStream, { query: { cursor } })
+        items.push(...page.items)
+        cursor = page.nextCursor
+      } while (cursor !== undefined)
+      return { items: ofOthers(items) }
+    },
+  })
+  ref.onDispose(
+    ref.watch(changesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
+  )
+  ref.listen(catchUpProvider, () => list.refreshInBackground())
+  return list
+})

@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify'
-import { expect, flag, object, oneOf, optional } from './checks'
+import { expect, flag, object, oneOf, optional, uuid } from './checks'
 import { type Language, languageOf } from './conventions'
 import { audiences, type Member } from './members'
 import { countsOf } from './profiles'
@@ -12,6 +12,8 @@ const privacyChecks = object({
   callsFrom: optional(oneOf(...audiences)),
   messagesFrom: optional(oneOf(...audiences)),
 })
+
+const avatarChecks = object({ mediaId: uuid })
 
 export function ownRecord(world: World, member: Member, language: Language) {
   const { showActivity, callsFrom, messagesFrom, cityId, role, permissions } = member
@@ -33,13 +35,25 @@ export function ownRecord(world: World, member: Member, language: Language) {
 }
 
 export function ownRecordRoutes(v1: FastifyInstance, world: World) {
-  const { members } = world
+  const { members, uploads } = world
 
   v1.get('/users/me', async request => ownRecord(world, members.get(request.memberId), languageOf(request)))
 
   v1.delete('/users/me', async request => {
     world.remove(members.get(request.memberId))
     return {}
+  })
+
+  v1.put('/users/me/avatar', async ({ memberId, body }) => {
+    const member = members.get(memberId)
+    const avatarId = uploads.photo(memberId, expect(avatarChecks, body).mediaId)
+    world.change(member, { avatarId })
+    return { avatarUrl: members.summary(member).avatarUrl }
+  })
+
+  v1.delete('/users/me/avatar', async request => {
+    world.change(members.get(request.memberId), { avatarId: null })
+    return { avatarUrl: null }
   })
 
   v1.put('/privacy', async request => {

@@ -9,6 +9,7 @@ import { guardControls } from './control'
 import { answerErrors, conventions, refuseUnknown } from './conventions'
 import { misbehave } from './faults'
 import { inboxRoutes } from './inbox'
+import { mediaControls, mediaRoutes, uploadRoutes } from './media'
 import { memberControls } from './member_controls'
 import { ownRecordRoutes } from './own_record'
 import { feedRoutes } from './posts'
@@ -62,6 +63,7 @@ export async function startService({
       memberControls(control, world)
       relationControls(control, world)
       presenceControls(control, world)
+      mediaControls(control, world)
       realtimeControls(control, world.realtime)
       refuseUnknown(control)
     },
@@ -74,6 +76,7 @@ export async function startService({
       accountRoutes(v1, world)
       cityRoutes(v1)
       ownRecordRoutes(v1, world)
+      mediaRoutes(v1, world)
       backgroundRoutes(v1, world)
       profileRoutes(v1, world)
       relationRoutes(v1, world)
@@ -86,6 +89,7 @@ export async function startService({
     { prefix: '/v1' },
   )
   await storageRoutes(app, world.storage)
+  await uploadRoutes(app, world)
   appFiles(app, fileURLToPath(new URL('../dist', import.meta.url)))
 
   world.realtime.listen(app.server)

@@ -1,13 +1,11 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { basename, dirname } from 'node:path'
 import fastifyStatic from '@fastify/static'
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyReply } from 'fastify'
 import { Refusal } from './refusal'
 
-interface StoredFile {
-  path: string
-  mimeType: string
-}
+/** On the disk, if it came with the world; uploads stay in memory. */
+type StoredFile = { mimeType: string } & ({ path: string } | { content: Buffer })
 
 export interface Media {
   id: string
@@ -47,8 +45,8 @@ export class Storage {
   }
 
   /** Signed for a quarter of its life at a time, so that unchanged records stay equal from answer to answer. */
-  #address(path: string) {
-    const step = (this.lifeSeconds * 1000) / 4
+  address(path: string) {
+    const step = Math.max((this.lifeSeconds * 1000) / 4, 1000)
     const date = amzDate(Math.floor(Date.now() / step) * step)
     const query = new URLSearchParams({
       'X-Amz-Date': date,
@@ -59,12 +57,12 @@ export class Storage {
   }
 
   thumbnailAddress(id: string) {
-    return this.#address(`/media/${id}${this.#media.get(id)?.thumbnail ? '/thumbnail' : ''}`)
+    return this.address(`/media/${id}${this.#media.get(id)?.thumbnail ? '/thumbnail' : ''}`)
   }
 
   record(id: string) {
     const { kind, thumbnail, width, height, blurhash, durationMs } = this.#media.get(id)!
-    const url = this.#address(`/media/${id}`)
+    const url = this.address(`/media/${id}`)
     return {
       id,
       kind,
@@ -77,14 +75,16 @@ export class Storage {
     }
   }
 
-  isSigned(url: URL) {
+  checkSignature(address: string) {
+    const url = new URL(address, this.origin)
     const given = Buffer.from(url.searchParams.get('X-Amz-Signature') ?? '', 'hex')
     const date = url.searchParams.get('X-Amz-Date') ?? ''
     const right = Buffer.from(
       this.#sign(url.pathname, date, url.searchParams.get('X-Amz-Expires') ?? ''),
       'hex',
     )
-    return given.length === right.length && timingSafeEqual(given, right) && Date.now() < expiryOf(url)
+    if (given.length !== right.length || !timingSafeEqual(given, right) || Date.now() >= expiryOf(url))
+      throw new Refusal(403, 'access_denied', {}, 'This address is unsigned or has expired')
   }
 }
 
@@ -110,12 +110,23 @@ export async function storageRoutes(app: FastifyInstance, storage: Storage) {
   await app.register(fastifyStatic, { root: '/', serve: false })
   app.options('/media/*', async (_, reply) => reply.code(204).send())
   app.get<{ Params: { id: string; part?: string } }>('/media/:id/:part?', async (request, reply) => {
-    if (!storage.isSigned(new URL(request.url, storage.origin)))
-      throw new Refusal(403, 'access_denied', {}, 'This address is unsigned or has expired')
+    storage.checkSignature(request.url)
     const media = storage.find(request.params.id)
     const file = request.params.part === 'thumbnail' ? media?.thumbnail : media?.file
     if (!file) throw new Refusal(404, 'not_found')
     reply.type(file.mimeType).header('cache-control', `private, max-age=${storage.lifeSeconds}`)
+    if ('content' in file) return sendBytes(reply, file.content, request.headers.range)
     return reply.sendFile(basename(file.path), dirname(file.path), { cacheControl: false })
   })
+}
+
+function sendBytes(reply: FastifyReply, content: Buffer, wanted = '') {
+  reply.header('accept-ranges', 'bytes')
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(wanted) ?? []
+  if (!first && !last) return reply.send(content)
+  const start = first ? Number(first) : Math.max(content.length - Number(last), 0)
+  const end = Math.min(first && last ? Number(last) + 1 : content.length, content.length)
+  if (start >= end) return reply.code(416).header('content-range', `bytes */${content.length}`).send()
+  reply.code(206).header('content-range', `bytes ${start}-${end - 1}/${content.length}`)
+  return reply.send(content.subarray(start, end))
 }

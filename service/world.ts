@@ -2,6 +2,7 @@ import { Accounts, type Invitation } from './accounts'
 import type { AppConfig } from './app_config'
 import { Inbox } from './inbox'
 import { Logins } from './logins'
+import { Uploads } from './media'
 import { type Member, Members } from './members'
 import { Posts } from './posts'
 import { Presence } from './presence'
@@ -16,6 +17,7 @@ const month = 30 * 24 * 3600 * 1000
 /** Everything that the service knows, in memory; each area keeps its own part. */
 export class World {
   readonly storage = new Storage()
+  readonly uploads = new Uploads(this.storage)
   readonly members = new Members(this.storage)
   readonly logins: Logins
   readonly realtime: Realtime

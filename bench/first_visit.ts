@@ -1,0 +1,105 @@
+// The welcome page on a first visit beside an empty React page: the processor slowed four times, a line like 4G.
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, chromium } from '@playwright/test'
+import react from '@vitejs/plugin-react'
+import fastify from 'fastify'
+import { build } from 'vite'
+import { appFiles } from '../service/app_files'
+import { startService } from '../service/service'
+
+const rounds = 7
+const slowness = 4
+const line = {
+  offline: false,
+  latency: 70,
+  downloadThroughput: (9_000_000 / 8) * 0.9,
+  uploadThroughput: 187_500,
+}
+const budgets = { paint: 0.9, thread: 0.7, scripts: 130 }
+
+interface Visit {
+  /** Seconds until something is on the screen. */
+  paint: number
+  /** Seconds of work on the main thread until the page is complete. */
+  thread: number
+  /** KiB over the line. */
+  scripts: number
+}
+
+async function visit(browser: Browser, address: string, text: string): Promise<Visit> {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+  })
+  const page = await context.newPage()
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Network.enable')
+  await devtools.send('Performance.enable')
+  await devtools.send('Network.emulateNetworkConditions', line)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  const scripts = new Set<string>()
+  let bytes = 0
+  devtools.on(
+    'Network.responseReceived',
+    ({ requestId, type }) => type === 'Script' && scripts.add(requestId),
+  )
+  devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    if (scripts.has(requestId)) bytes += encodedDataLength
+  })
+  await page.goto(address)
+  await page.getByText(text).waitFor()
+  const paint = await page.evaluate(
+    () => performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
+  )
+  const { metrics } = await devtools.send('Performance.getMetrics')
+  await context.close()
+  return {
+    paint: paint / 1000,
+    thread: metrics.find(({ name }) => name === 'TaskDuration')!.value,
+    scripts: bytes / 1024,
+  }
+}
+
+const outDir = await mkdtemp(join(tmpdir(), 'empty-'))
+await build({
+  configFile: false,
+  root: 'bench/pages',
+  logLevel: 'warn',
+  plugins: [react()],
+  build: {
+    outDir,
+    emptyOutDir: true,
+    target: 'es2024',
+    rolldownOptions: { input: 'bench/pages/empty.html' },
+  },
+})
+const empty = fastify()
+appFiles(empty, outDir)
+const emptyAddress = await empty.listen({ host: '127.0.0.1', port: 0 })
+const tavo = await startService()
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 'chromium' })
+
+const visits = { tavo: [] as Visit[], empty: [] as Visit[] }
+for (let round = 0; round < rounds; round++) {
+  visits.empty.push(await visit(browser, `${emptyAddress}/empty.html`, 'Tavo'))
+  visits.tavo.push(await visit(browser, tavo.address, 'I have an account'))
+}
+await browser.close()
+await Promise.all([tavo.close(), empty.close(), rm(outDir, { recursive: true })])
+
+console.log('First visit         Tavo     empty page  ratio   budget')
+for (const [title, key, unit] of [
+  ['first paint', 'paint', 's'],
+  ['main thread', 'thread', 's'],
+  ['scripts', 'scripts', 'KiB'],
+] as const) {
+  const median = (list: Visit[]) => list.map(each => each[key]).sort((a, b) => a - b)[rounds >> 1]!
+  const [ours, theirs] = [median(visits.tavo), median(visits.empty)]
+  const show = (value: number) => (unit === 's' ? `${value.toFixed(2)} s` : `${value.toFixed(0)} KiB`)
+  console.log(
+    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${budgets[key]} ${unit}`,
+  )
+}

@@ -16,7 +16,7 @@ test.each([
   ['/splash', out, '/login'],
   ['/posts/7', out, '/login'],
   ['/logins', out, '/login'],
-  ['/login', { ...out, flow: { isRestored: false } }, undefined],
+  ['/splash', { ...out, flow: { isRestored: false } }, '/splash'],
   ['/login/invitation/ABCD', out, undefined],
   ['/login/code', { ...out, flow: { isRestored: false } }, '/splash'],
   ['/login/code', out, '/login/email'],

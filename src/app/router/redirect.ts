@@ -17,6 +17,7 @@ export function redirect(path: string, { session, flow, link, wanted }: Situatio
     case 'restoring':
       return '/splash'
     case 'signedOut':
+      if (!flow.isRestored) return '/splash'
       if (link) return link.isForMembers ? welcomeOnTheWayTo(link.location) : link.location
       return isSignIn(path) ? stepBefore(path, flow) : '/login'
     case 'signedIn':
@@ -32,9 +33,7 @@ const isSignIn = (path: string) => path === '/login' || path.startsWith('/login/
 const welcomeOnTheWayTo = (location: string) => `/login?${new URLSearchParams({ to: location })}`
 
 /** A step of the sign-in cannot be opened without what the steps before it have brought. */
-function stepBefore(path: string, { isRestored, email, registrationToken }: Situation['flow']) {
-  if (path === '/login') return undefined
-  if (!isRestored) return '/splash'
+function stepBefore(path: string, { email, registrationToken }: Situation['flow']) {
   const isMissing =
     (path === '/login/code' && email === undefined) ||
     (path === '/login/register' && registrationToken === undefined)

@@ -91,23 +91,26 @@ export function CodeView({
       }
       onSubmit={() => void check(code)}
     >
-      <TextField
-        label={t.code}
-        value={code}
-        onChanged={type}
-        error={error === undefined ? undefined : userFacingMessage(l10n, error)}
-        trailing={
-          isLoading && (
-            <span className={styles.spinner}>
-              <Spinner size={20} stroke={2} />
-            </span>
-          )
-        }
-        readOnly={isLoading}
-        inputMode="numeric"
-        autoComplete="one-time-code"
-        enterKeyHint="done"
-      />
+      <div className={styles.code}>
+        {' '}
+        <TextField
+          label={t.code}
+          value={code}
+          onChanged={type}
+          error={error === undefined ? undefined : userFacingMessage(l10n, error)}
+          trailing={
+            isLoading && (
+              <span className={styles.spinner}>
+                <Spinner size={20} stroke={2} />
+              </span>
+            )
+          }
+          readOnly={isLoading}
+          inputMode="numeric"
+          autoComplete="one-time-code"
+          enterKeyHint="done"
+        />
+      </div>{' '}
       <ResendButton availableAt={resendAvailableAt} busy={isLoading} onResend={resend} />
     </LoginForm>
   )

@@ -8,9 +8,12 @@ import { PlainScreen } from './plain_screen'
 
 const CodeScreen = lazy(() => import('@/features/auth/presentation/code_screen'))
 const EmailScreen = lazy(() => import('@/features/auth/presentation/email_screen'))
+const InvitationScreen = lazy(() => import('@/features/invites/presentation/invitation_screen'))
+const InviteCodeScreen = lazy(() => import('@/features/invites/presentation/invite_code_screen'))
 const LanguageScreen = lazy(() => import('@/features/settings/presentation/language_screen'))
 const LicencesScreen = lazy(() => import('@/features/settings/presentation/licences_screen'))
 const MyProfileScreen = lazy(() => import('@/features/profile/presentation/my_profile_screen'))
+const ScanInviteScreen = lazy(() => import('@/features/invites/presentation/scan_invite_screen'))
 const SettingsScreen = lazy(() => import('@/features/settings/presentation/settings_screen'))
 
 /** Every location of the app, in matching order: "/posts/new" stands before "/posts/:id". */
@@ -18,9 +21,9 @@ export const routes: readonly Route[] = [
   route('/splash', () => <Splash />),
   route('/login', () => <WelcomeScreen />, {
     over: [
-      route('scan', plain('Scan invitation', 'Сканировать приглашение')),
-      route('invite', plain('Invitation code', 'Код приглашения')),
-      route('invitation/:code', plain('Invitation', 'Приглашение')),
+      route('scan', () => <ScanInviteScreen />),
+      route('invite', () => <InviteCodeScreen />),
+      route('invitation/:code', ({ code }) => <InvitationScreen code={code} />),
       route('email', () => <EmailScreen />),
       route('code', () => <CodeScreen />),
       route('register', plain('New account', 'Новый аккаунт')),

@@ -13,5 +13,7 @@ export function InviterAvatar({ inviter, size }: { inviter: UserSummary | undefi
       </span>
     )
   const { displayName, avatarUrl, avatarFrame } = inviter
-  return <UserAvatar name={displayName} avatarUrl={avatarUrl} frame={avatarFrame} size={size} ring="new" />
+  return (
+    <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={size} ring="new" />
+  )
 }

@@ -1,0 +1,119 @@
+import { LinkHorizontalOff } from 'lucide-react'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { MessageView } from '@/app/widgets/states/states'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { loginFlowProvider } from '@/features/auth/presentation/login_flow'
+import { UserNameSpan } from '@/features/people/presentation/user_name'
+import type { Loaded } from '@/platform/container/container'
+import { useScope, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { invitationCheckProvider, isInvitationRefusal } from '../data/pending_invitation_controller'
+import type { PendingInvitation } from '../domain/pending_invitation'
+import styles from './invitation_screen.module.css'
+import { InviterAvatar } from './inviter_avatar'
+
+const invitationTexts = texts({
+  en: {
+    invites: 'invites you to Tavo',
+    tavoInvites: 'Tavo invites you',
+    join: 'Create your account and join your people.',
+    accept: 'Accept invitation',
+    useAnother: 'Use another invitation',
+    retry: 'Retry',
+  },
+  ru: {
+    invites: 'приглашает вас в Tavo',
+    tavoInvites: 'Tavo приглашает вас',
+    join: 'Создайте аккаунт — и вы среди своих.',
+    accept: 'Принять приглашение',
+    useAnother: 'Другое приглашение',
+    retry: 'Повторить',
+  },
+})
+
+export default function InvitationScreen({ code }: { code: string }) {
+  const scope = useScope()
+  const { nav, page } = usePage()
+  const check = useWatch(invitationCheckProvider(code))
+  const isConfirmed = useWatch(loginFlowProvider, flow => flow.registrationToken !== undefined)
+  const chooseAnother = () => {
+    // Who has typed this one finds it there, to be corrected.
+    if (nav.stack().at(-2)?.location === '/login/invite') nav.close(page)
+    else nav.replace('/login/invite')
+  }
+  return (
+    <InvitationView
+      check={check}
+      accept={() => (isConfirmed ? nav.go('/login/register') : void nav.push('/login/email'))}
+      retry={() => scope.invalidate(invitationCheckProvider(code))}
+      chooseAnother={chooseAnother}
+    />
+  )
+}
+
+interface InvitationViewProps {
+  check: Loaded<PendingInvitation>
+  accept: () => void
+  retry: () => void
+  chooseAnother: () => void
+}
+
+export function InvitationView({ check, accept, retry, chooseAnother }: InvitationViewProps) {
+  const t = useTexts(invitationTexts)
+  const l10n = useLocalizations()
+  const { value: invitation, error, busy } = check
+  return (
+    <>
+      <TopBar />
+      {busy ? (
+        <div className={styles.checking}>
+          <Spinner size={36} stroke={3} />
+        </div>
+      ) : invitation ? (
+        <Invitation invitation={invitation} accept={accept} />
+      ) : (
+        <MessageView
+          icon={LinkHorizontalOff}
+          text={userFacingMessage(l10n, error)}
+          button={
+            <Button kind="outlined" onClick={isInvitationRefusal(error) ? chooseAnother : retry}>
+              {isInvitationRefusal(error) ? t.useAnother : t.retry}
+            </Button>
+          }
+        />
+      )}
+    </>
+  )
+}
+
+function Invitation({
+  invitation: { inviter },
+  accept,
+}: {
+  invitation: PendingInvitation
+  accept: () => void
+}) {
+  const t = useTexts(invitationTexts)
+  return (
+    <main className={styles.invitation}>
+      <div className={styles.inviter}>
+        <InviterAvatar inviter={inviter} size={120} />
+        <h1>
+          {inviter ? (
+            <>
+              <UserNameSpan user={inviter} badgeSize={20} /> {t.invites}
+            </>
+          ) : (
+            t.tavoInvites
+          )}
+        </h1>
+        {inviter?.username !== undefined && <p>@{inviter.username}</p>}
+        <p>{t.join}</p>
+      </div>
+      <Button onClick={accept}>{t.accept}</Button>
+    </main>
+  )
+}

@@ -1,0 +1,71 @@
+import { Play } from 'lucide-react'
+import { type UIEvent, useState } from 'react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { VisualMedia } from '@/features/media/domain/visual_media'
+import { MediaImage } from '@/features/media/presentation/media_image'
+import type { Post } from '../domain/post'
+import styles from './post_media.module.css'
+
+const mediaTexts = texts({
+  en: {
+    photo: (author: string) => `Photo by ${author}`,
+    video: (author: string) => `Video by ${author}`,
+    all: 'Photos and videos',
+  },
+  ru: {
+    photo: author => `Фото: ${author}`,
+    video: author => `Видео: ${author}`,
+    all: 'Фото и видео',
+  },
+})
+
+/** The photos and videos of a post: one in view, the others to its right. */
+export function PostMedia({ post: { media, author } }: { post: Post }) {
+  const t = useTexts(mediaTexts)
+  const [shown, setShown] = useState(0)
+  const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
+    setShown(Math.round(scrollLeft / clientWidth))
+
+  const [first] = media
+  if (!first) return null
+  const pages = media.map(each => (
+    <div key={each.id} className={styles.page}>
+      <MediaImage media={each} alt={t[each.kind === 'video' ? 'video' : 'photo'](author.displayName)} />
+      {each.kind === 'video' && (
+        <span className={styles.play}>
+          <Play aria-hidden="true" />
+        </span>
+      )}
+    </div>
+  ))
+  const box = { aspectRatio: aspectOf(first) }
+  if (media.length === 1)
+    return (
+      <div className={styles.media} style={box}>
+        {pages}
+      </div>
+    )
+  return (
+    <div className={styles.media} style={box}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
+      <section className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
+        {pages}
+      </section>
+      <span className={styles.place}>
+        {shown + 1}/{media.length}
+      </span>
+      <span className={styles.dots}>
+        {media.map((each, i) => (
+          <i key={each.id} data-shown={i === shown || undefined} />
+        ))}
+      </span>
+    </div>
+  )
+}
+
+/** Width to height. The first one decides, within what reads well in a feed. */
+function aspectOf({ kind, width, height }: VisualMedia): number {
+  const [least, most] = kind === 'video' ? [9 / 16, 2.4] : [0.8, 1.91]
+  return Math.min(most, Math.max(least, width / height))
+}

@@ -63,9 +63,14 @@ interface AccountSheetViewProps {
 
 export function AccountSheetView({ current, saved, retry, choose }: AccountSheetViewProps) {
   const t = useTexts(sheetTexts)
-  const avatar = (label: AccountLabel | undefined) => (
-    <UserAvatar name={label?.name ?? ''} avatarUrl={label?.avatarUrl} size={38} />
-  )
+  const avatar = (label: AccountLabel | undefined) =>
+    label ? (
+      <UserAvatar name={label.name} avatarUrl={label.avatarUrl} size={38} />
+    ) : (
+      <span className={styles.unknown}>
+        <UserRound size={20} aria-hidden="true" />
+      </span>
+    )
   return (
     <div className={styles.sheet}>
       <AppSheetHeader title={t.accounts} />

@@ -194,5 +194,5 @@ test('a phone that keeps no secrets lets nobody in, but says so', async () => {
   await expect(flow.verify('123456')).rejects.toThrow('locked')
   expect(flow.state).toMatchObject({ isLoading: false, error: secrets.problem })
   expect(who()).toBeUndefined()
-  expect(reports).toEqual([expect.stringContaining('progress of a sign-in not kept')])
+  expect(reports).toEqual([expect.stringContaining('not kept: auth.progress')])
 })

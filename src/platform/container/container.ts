@@ -20,16 +20,17 @@ interface Options<T> {
   equals?: (a: T, b: T) => boolean
 }
 
-function face<T>(recipe: Recipe, pick: (cell: Cell) => unknown): Provider<T> {
-  return { name: recipe.name, recipe, pick: pick as (cell: Cell) => T }
-}
+const pickValue = (cell: Cell) => cell.value as never
+const pickMade = (cell: Cell) => cell.made as never
 
-const value = (cell: Cell) => cell.value
-const made = (cell: Cell) => cell.made
+const showValue: Recipe['run'] = (make, cell) => cell.show(make())
 
-export function provider<T>(name: string, build: (ref: Ref) => T, options?: Options<T>): Provider<T> {
-  const run: Recipe['run'] = (make, cell) => cell.show(make())
-  return face({ name, build, keepAlive: false, equals: Object.is, ...options, run }, value)
+export function provider<T>(
+  name: string,
+  build: (ref: Ref) => T,
+  { keepAlive = false, equals = Object.is }: Options<T> = {},
+): Provider<T> {
+  return { name, recipe: { name, build, keepAlive, equals, run: showValue }, pick: pickValue }
 }
 
 /** What is known of a value that takes time. It stays while a newer one is on its way, and when that fails. */
@@ -67,7 +68,7 @@ export function asyncProvider<T>(
     )
   }
   const recipe: Recipe = { name, build, keepAlive, equals: sameMembers, run }
-  return { ...face<Loaded<T>>(recipe, value), future: face(recipe, made) }
+  return { name, recipe, pick: pickValue, future: { name, recipe, pick: pickMade } }
 }
 
 const owner = Symbol('owner')
@@ -111,20 +112,21 @@ export interface ControllerProvider<C extends Controller<unknown>, S = C['state'
   readonly controller: Provider<C>
 }
 
+const showState: Recipe['run'] = (make, cell, ref) => {
+  const controller = make() as Controller<unknown>
+  controller[owner] = ref
+  ref.onDispose(() => controller.dispose())
+  cell.made = controller
+  cell.show(controller.state)
+}
+
 export function controllerProvider<C extends Controller<unknown>>(
   name: string,
   build: (ref: Ref) => C,
-  options?: Options<C['state']>,
+  { keepAlive = false, equals = Object.is }: Options<C['state']> = {},
 ): ControllerProvider<C> {
-  const run: Recipe['run'] = (make, cell, ref) => {
-    const controller = make() as C
-    controller[owner] = ref
-    ref.onDispose(() => controller.dispose())
-    cell.made = controller
-    cell.show(controller.state)
-  }
-  const recipe: Recipe = { name, build, keepAlive: false, equals: Object.is, ...options, run }
-  return { ...face<C['state']>(recipe, value), controller: face(recipe, made) }
+  const recipe: Recipe = { name, build, keepAlive, equals, run: showState }
+  return { name, recipe, pick: pickValue, controller: { name, recipe, pick: pickMade } }
 }
 
 /** One provider for each key; keys are compared by value. */

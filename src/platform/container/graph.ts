@@ -113,6 +113,10 @@ function watchesItself(way: Cell[]): Error {
   return new Error(`A provider ends up watching itself: ${way.map(cell => cell.recipe.name).join(' → ')}`)
 }
 
+// Most cells have either watchers or listeners, and many of them nobody yet.
+const noWatchers = new Map<Cell, Build>()
+const noListeners = new Set<() => void>()
+
 /** A provider's place in one scope. */
 export class Cell {
   value: unknown
@@ -121,8 +125,8 @@ export class Cell {
   made: unknown
   failure: Failure | undefined
   isBusy = false
-  readonly watchers = new Map<Cell, Build>()
-  readonly listeners = new Set<() => void>()
+  watchers = noWatchers
+  #listeners = noListeners
   #build: Build | undefined
   #freshness: 'fresh' | 'doubtful' | 'stale' = 'stale'
   #mayHaveNews = false
@@ -134,7 +138,7 @@ export class Cell {
   ) {}
 
   get isWanted(): boolean {
-    return this.watchers.size > 0 || this.listeners.size > 0 || this.recipe.keepAlive
+    return this.watchers.size > 0 || this.#listeners.size > 0 || this.recipe.keepAlive
   }
 
   refuseLoop() {
@@ -237,7 +241,7 @@ export class Cell {
     if (this.#freshness !== 'fresh') return
     this.#freshness = 'doubtful'
     // The others are brought up to date by their watchers, or lose them.
-    if (this.watchers.size === 0 || this.listeners.size > 0 || this.recipe.keepAlive) unsettled.push(this)
+    if (this.watchers.size === 0 || this.#listeners.size > 0 || this.recipe.keepAlive) unsettled.push(this)
     for (const watcher of this.watchers.keys()) watcher.#doubt()
   }
 
@@ -249,14 +253,15 @@ export class Cell {
   tell() {
     if (!this.#mayHaveNews) return
     this.#mayHaveNews = false
-    for (const told of this.listeners) this.scope.guard(this.recipe.name, told)
+    for (const told of this.#listeners) this.scope.guard(this.recipe.name, told)
   }
 
   subscribe(told: () => void): () => void {
-    this.listeners.add(told)
+    if (this.#listeners === noListeners) this.#listeners = new Set()
+    this.#listeners.add(told)
     batch(() => this.refresh())
     return () => {
-      if (this.listeners.delete(told)) this.leave()
+      if (this.#listeners.delete(told)) this.leave()
     }
   }
 
@@ -331,6 +336,7 @@ export class Build implements Ref {
       if (way) throw watchesItself([cell, ...way])
     }
     // A failure is an input too: watched before it is looked at.
+    if (source.watchers === noWatchers) source.watchers = new Map()
     source.watchers.set(cell, this)
     let seen: unknown
     try {

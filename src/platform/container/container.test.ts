@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   asyncProvider,
@@ -367,6 +369,21 @@ test.each<[string, unknown, unknown, boolean]>([
   const member = family('member', (_, key: unknown) => ({ key }))
   const scope = createScope()
   expect(scope.read(member(a)) === scope.read(member(b))).toBe(areSame)
+})
+
+test('a family remembers the members in use, and no others', async () => {
+  vi.useRealTimers()
+  setFlagsFromString('--expose-gc')
+  const collectGarbage = runInNewContext('gc')
+  const member = family('member', (_, id: string) => ({ id }), { keepAlive: true })
+  const scope = createScope()
+  const used = scope.read(member('used'))
+  const providers = ['used', 'unused'].map(id => new WeakRef(member(id)))
+
+  await new Promise(done => setTimeout(done))
+  collectGarbage()
+  expect(providers.map(provider => provider.deref() !== undefined)).toEqual([true, false])
+  expect(scope.read(member('used'))).toBe(used)
 })
 
 test('a scope makes things in its own way', async () => {

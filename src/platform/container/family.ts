@@ -4,9 +4,11 @@ import { isPlain } from './same_members'
  * Makes one member for each key. Keys are compared by value: small objects and arrays of plain data too.
  * Any other object, such as one with functions in it, is its own key.
  */
-export function keyed<K, Member extends object>(make: (key: K) => Member): (key: K) => Member {
+export function keyed<K, Member extends { recipe: object }>(make: (key: K) => Member): (key: K) => Member {
   // A member lives as long as somebody uses it, so that a long evening of chats leaves nothing behind.
   const members = new Map<unknown, WeakRef<Member>>()
+  // A scope that keeps the thing alive holds its recipe only.
+  const inUse = new WeakMap<object, Member>()
   const collected = new FinalizationRegistry<unknown>(id => {
     if (!members.get(id)?.deref()) members.delete(id)
   })
@@ -16,6 +18,7 @@ export function keyed<K, Member extends object>(make: (key: K) => Member): (key:
     if (!member) {
       member = make(key)
       members.set(id, new WeakRef(member))
+      inUse.set(member.recipe, member)
       collected.register(member, id)
     }
     return member

@@ -8,11 +8,13 @@ import { PlainScreen } from './plain_screen'
 
 const CodeScreen = lazy(() => import('@/features/auth/presentation/code_screen'))
 const EmailScreen = lazy(() => import('@/features/auth/presentation/email_screen'))
+const HomeScreen = lazy(() => import('@/features/home/presentation/home_screen'))
 const InvitationScreen = lazy(() => import('@/features/invites/presentation/invitation_screen'))
 const InviteCodeScreen = lazy(() => import('@/features/invites/presentation/invite_code_screen'))
 const LanguageScreen = lazy(() => import('@/features/settings/presentation/language_screen'))
 const LicencesScreen = lazy(() => import('@/features/settings/presentation/licences_screen'))
 const MyProfileScreen = lazy(() => import('@/features/profile/presentation/my_profile_screen'))
+const RegisterScreen = lazy(() => import('@/features/auth/presentation/register_screen'))
 const ScanInviteScreen = lazy(() => import('@/features/invites/presentation/scan_invite_screen'))
 const SettingsScreen = lazy(() => import('@/features/settings/presentation/settings_screen'))
 
@@ -26,7 +28,7 @@ export const routes: readonly Route[] = [
       route('invitation/:code', ({ code }) => <InvitationScreen code={code} />),
       route('email', () => <EmailScreen />),
       route('code', () => <CodeScreen />),
-      route('register', plain('New account', 'Новый аккаунт')),
+      route('register', () => <RegisterScreen />),
     ],
   }),
   route('/notifications', plain('Notifications', 'Уведомления')),
@@ -34,7 +36,7 @@ export const routes: readonly Route[] = [
   route('/signup/photo', plain('Profile photo', 'Фото профиля')),
   route('', () => <AppShell />, {
     tabs: [
-      route('/', plain('Home', 'Главная')),
+      route('/', () => <HomeScreen />),
       route('/search', plain('Search', 'Поиск')),
       route('/reels', plain('Reels', 'Ролики')),
       route('/live', plain('LIVE', 'LIVE')),

@@ -1,6 +1,8 @@
 import { CirclePlay, House, type LucideIcon, Radio, Search, UserRound } from 'lucide-react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { homeTabProvider } from '@/features/home/data/home_tab'
+import { useWatch } from '@/platform/container/react'
 import { Tabs } from '@/platform/navigation/tabs'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './app_shell.module.css'
@@ -22,7 +24,12 @@ const tabs: readonly [LucideIcon, keyof typeof shellTexts.en][] = [
 /** The five tabs and the bar below them. */
 export function AppShell() {
   const { nav } = usePage()
-  return <Tabs>{chosen => <TabBar chosen={chosen} choose={tab => nav.switchTab(tab)} />}</Tabs>
+  const homeTab = useWatch(homeTabProvider)
+  const choose = (tab: number) => {
+    if (tab === 0 && nav.tab === 0) homeTab.tell()
+    nav.switchTab(tab)
+  }
+  return <Tabs>{chosen => <TabBar chosen={chosen} choose={choose} />}</Tabs>
 }
 
 export function TabBar({ chosen, choose }: { chosen: number; choose: (tab: number) => void }) {

@@ -18,9 +18,9 @@ export default {
       <UserAvatar name="" size={62} />
     </div>
   ),
-  'new stories, seen stories': (
+  'new stories, seen stories, on air': (
     <div style={row}>
-      {(['new', 'seen'] as const).map(ring => (
+      {(['new', 'seen', 'live'] as const).map(ring => (
         <UserAvatar key={ring} name={mira.displayName} avatarUrl={mira.avatarUrl} size={62} ring={ring} />
       ))}
       <UserAvatar name={ilya.displayName} size={62} ring="new" />

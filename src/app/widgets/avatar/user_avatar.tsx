@@ -13,8 +13,8 @@ interface UserAvatarProps {
   /** The diameter in pixels. A ring adds 9. */
   size: number
   avatarFrame?: TavoPlusColor | undefined
-  /** Tells of stories. */
-  ring?: 'new' | 'seen' | undefined
+  /** Tells of stories, or of a stream. */
+  ring?: 'new' | 'seen' | 'live' | undefined
 }
 
 /** Two fingers must fit on what they are to lift. */

@@ -1,0 +1,95 @@
+import { Users } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { PagedView, type PagedViewHandle } from '@/app/widgets/paged/paged_view'
+import { MessageView } from '@/app/widgets/states/states'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useAccountSwitcher } from '@/features/auth/presentation/account_switcher'
+import { unreadMessageCountProvider } from '@/features/chat/data/unread_messages'
+import { chatLimitsProvider } from '@/features/chat/domain/chat_limits'
+import { liveNowProvider } from '@/features/live/data/live_now'
+import { unreadNotificationsProvider } from '@/features/notifications/data/unread_notifications'
+import { notificationLimitsProvider } from '@/features/notifications/domain/notification_limits'
+import { followingFeedProvider } from '@/features/posts/data/following_feed'
+import type { Post } from '@/features/posts/domain/post'
+import { PostCard } from '@/features/posts/presentation/post_card'
+import { PostSkeleton } from '@/features/posts/presentation/post_skeleton'
+import { storyTrayProvider } from '@/features/stories/data/story_tray'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { homeTabProvider } from '../data/home_tab'
+import { HomeBar } from './home_bar'
+import { StoriesTray } from './stories_tray'
+
+export default function HomeScreen() {
+  return (
+    <>
+      <Bar />
+      <Feed />
+    </>
+  )
+}
+
+function Bar() {
+  return (
+    <HomeBar
+      notifications={{
+        count: useWatch(unreadNotificationsProvider),
+        cap: useWatch(notificationLimitsProvider).unreadCap,
+      }}
+      messages={{ count: useWatch(unreadMessageCountProvider), cap: useWatch(chatLimitsProvider).unreadCap }}
+      switchAccount={useAccountSwitcher()}
+    />
+  )
+}
+
+const row = (post: Post) => <PostCard post={post} />
+
+function Feed() {
+  const feed = useOperations(followingFeedProvider)
+  const tray = useOperations(storyTrayProvider)
+  const live = useOperations(liveNowProvider)
+  const list = useRef<PagedViewHandle>(null)
+  const tab = useWatch(homeTabProvider)
+  useEffect(() => tab.listen(() => list.current?.scrollToTop()), [tab])
+
+  const refresh = async () => {
+    const all = await Promise.allSettled([tray, live, feed].map(each => each.refresh()))
+    const failed = all.find(each => each.status === 'rejected')
+    if (failed) throw failed.reason
+  }
+  return (
+    <PagedView
+      ref={list}
+      state={useWatch(followingFeedProvider)}
+      controller={feed}
+      row={row}
+      header={<StoriesTray />}
+      loading={<PostSkeleton />}
+      empty={<EmptyFeed />}
+      onRefresh={refresh}
+    />
+  )
+}
+
+const emptyTexts = texts({
+  en: { empty: 'Posts from your people will show up here', invite: 'Invite to Tavo' },
+  ru: { empty: 'Здесь будут публикации ваших людей', invite: 'Пригласить в Tavo' },
+})
+
+export function EmptyFeed() {
+  const t = useTexts(emptyTexts)
+  const { nav } = usePage()
+  return (
+    <MessageView
+      icon={Users}
+      text={t.empty}
+      button={
+        <Button compact onClick={() => void nav.push('/invites')}>
+          {t.invite}
+        </Button>
+      }
+    />
+  )
+}

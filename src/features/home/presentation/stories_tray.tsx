@@ -1,0 +1,185 @@
+import { Plus, RotateCw } from 'lucide-react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { LoadMore } from '@/app/widgets/paged/load_more'
+import { Skeleton, SkeletonBlock } from '@/app/widgets/skeleton/skeleton'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { Paged } from '@/core/network/page'
+import { liveNowProvider } from '@/features/live/data/live_now'
+import { type LiveStream, liveStreamLocation } from '@/features/live/domain/live_stream'
+import { LiveRingAvatar } from '@/features/live/presentation/live_ring_avatar'
+import { myAccountProvider } from '@/features/people/data/my_account'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { storyTrayProvider } from '@/features/stories/data/story_tray'
+import { type StoryTrayItem, storyLocation } from '@/features/stories/domain/story'
+import { StoryCircle } from '@/features/stories/presentation/story_circle'
+import type { Loaded } from '@/platform/container/container'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { trayOrder } from '../domain/tray_order'
+import styles from './stories_tray.module.css'
+
+const trayTexts = texts({
+  en: {
+    tray: 'Stories',
+    yours: 'Your story',
+    add: 'New story',
+    stories: (name: string) => `${name}, Stories`,
+    live: (name: string) => `${name}, LIVE`,
+    retry: 'Retry',
+  },
+  ru: {
+    tray: 'Истории',
+    yours: 'Ваша история',
+    add: 'Новая история',
+    stories: name => `${name}, Истории`,
+    live: name => `${name}, LIVE`,
+    retry: 'Повторить',
+  },
+})
+
+const size = 62
+const newStory = '/stories/new'
+
+export function StoriesTray() {
+  const tray = useOperations(storyTrayProvider)
+  return (
+    <StoriesTrayView
+      memberId={useWatch(sessionUserIdProvider)}
+      me={useWatch(myAccountProvider).value}
+      live={useWatch(liveNowProvider).value?.items ?? []}
+      stories={useWatch(storyTrayProvider)}
+      loadMore={() => tray.loadMore()}
+      retry={() => tray.retry()}
+    />
+  )
+}
+
+interface StoriesTrayViewProps {
+  memberId: string | undefined
+  me: UserSummary | undefined
+  live: readonly LiveStream[]
+  stories: Loaded<Paged<StoryTrayItem>>
+  loadMore: () => void
+  retry: () => void
+}
+
+/** The member's own stories, who is on air, and who else has stories. */
+export function StoriesTrayView({ memberId, me, live, stories, loadMore, retry }: StoriesTrayViewProps) {
+  const t = useTexts(trayTexts)
+  const { nav } = usePage()
+  const openProfile = useOpenProfile()
+  const open = (location: string) => () => void nav.push(location)
+  const { value, busy, error } = stories
+  const order = trayOrder(memberId, live, value?.items ?? [])
+  return (
+    <section className={styles.tray} aria-label={t.tray}>
+      <OwnStory item={order.own} me={me} isLoaded={value !== undefined} />
+      {order.live.map(({ id, host, guests }) => (
+        <StoryCircle
+          key={id}
+          label={host.displayName}
+          title={t.live(host.displayName)}
+          isVerified={host.isVerified}
+          avatar={<LiveRingAvatar user={host} second={guests[0]} size={size - 1} />}
+          onClick={open(liveStreamLocation(id))}
+          onLabelClick={() => openProfile(host)}
+        />
+      ))}
+      {order.authors.map(({ author, hasUnseen }) => (
+        <StoryCircle
+          key={author.id}
+          label={author.displayName}
+          title={t.stories(author.displayName)}
+          isVerified={author.isVerified}
+          avatar={<StoryAvatar author={author} ring={hasUnseen ? 'new' : 'seen'} />}
+          onClick={open(storyLocation(author.id))}
+          onLabelClick={() => openProfile(author)}
+        />
+      ))}
+      {!value && busy && <Placeholders />}
+      {!value && !busy && <RetryCircle error={error} retry={retry} />}
+      <LoadMore onEnd={loadMore} within={200} shown={value} />
+    </section>
+  )
+}
+
+function StoryAvatar({ author, ring }: { author: UserSummary; ring?: 'new' | 'seen' }) {
+  const { displayName, avatarUrl, avatarFrame } = author
+  return (
+    <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={size} ring={ring} />
+  )
+}
+
+interface OwnStoryProps {
+  item: StoryTrayItem | undefined
+  me: UserSummary | undefined
+  isLoaded: boolean
+}
+
+function OwnStory({ item, me, isLoaded }: OwnStoryProps) {
+  const t = useTexts(trayTexts)
+  const { nav } = usePage()
+  const add = () => void nav.push(newStory)
+  const avatar = item ? (
+    <StoryAvatar author={item.author} ring="new" />
+  ) : isLoaded && me ? (
+    <StoryAvatar author={me} />
+  ) : (
+    <SkeletonBlock width={size} height={size} radius="50%" />
+  )
+  return (
+    <div className={styles.own}>
+      <StoryCircle
+        label={t.yours}
+        title={item ? t.yours : t.add}
+        avatar={avatar}
+        onClick={isLoaded ? (item ? () => void nav.push(storyLocation(item.author.id)) : add) : undefined}
+      />
+      <button
+        type="button"
+        className={styles.add}
+        data-touch-target
+        aria-label={t.add}
+        title={t.add}
+        onClick={add}
+      >
+        <Plus size={16} aria-hidden="true" />
+      </button>
+    </div>
+  )
+}
+
+function Placeholders() {
+  return (
+    <Skeleton>
+      <div className={styles.placeholders}>
+        {[0, 1, 2].map(i => (
+          <div key={i}>
+            <SkeletonBlock width={size} height={size} radius="50%" />
+            <SkeletonBlock width={56} height={11} radius={6} />
+          </div>
+        ))}
+      </div>
+    </Skeleton>
+  )
+}
+
+function RetryCircle({ error, retry }: { error: unknown; retry: () => void }) {
+  const t = useTexts(trayTexts)
+  const l10n = useLocalizations()
+  return (
+    <div className={styles.retry}>
+      <IconButton
+        icon={RotateCw}
+        label={`${t.retry}: ${userFacingMessage(l10n, error)}`}
+        title={t.retry}
+        onClick={retry}
+      />
+    </div>
+  )
+}

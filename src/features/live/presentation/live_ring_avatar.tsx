@@ -1,0 +1,31 @@
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import styles from './live_ring_avatar.module.css'
+
+interface LiveRingAvatarProps {
+  user: UserSummary
+  size: number
+  /** Who is on stage as well. */
+  second?: UserSummary | undefined
+}
+
+/** A member on air. */
+export function LiveRingAvatar({ user, size, second }: LiveRingAvatarProps) {
+  return (
+    <span className={styles.live}>
+      <UserAvatar
+        name={user.displayName}
+        avatarUrl={user.avatarUrl}
+        avatarFrame={user.avatarFrame}
+        size={size}
+        ring="live"
+      />
+      {second && (
+        <span className={styles.second}>
+          <UserAvatar name={second.displayName} avatarUrl={second.avatarUrl} size={size * 0.42} />
+        </span>
+      )}
+      <span className={styles.badge}>LIVE</span>
+    </span>
+  )
+}

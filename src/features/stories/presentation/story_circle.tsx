@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { VerifiedMark } from '@/features/people/presentation/verified_badge'
+import styles from './story_circle.module.css'
+
+interface StoryCircleProps {
+  label: string
+  /** What a tap on the circle does, for who cannot see it. */
+  title: string
+  isVerified?: boolean
+  avatar: ReactNode
+  /** Absent while there is nothing to open yet. */
+  onClick?: (() => void) | undefined
+  /** A tap on the label does the same when left out. */
+  onLabelClick?: () => void
+}
+
+/** One of a row: who has stories, is on air, or keeps highlights. */
+export function StoryCircle({ label, title, isVerified, avatar, onClick, onLabelClick }: StoryCircleProps) {
+  return (
+    <div className={styles.circle}>
+      <button
+        type="button"
+        className={styles.picture}
+        aria-label={title}
+        disabled={!onClick}
+        onClick={onClick}
+      >
+        {avatar}
+        {isVerified && (
+          <span className={styles.verified}>
+            <VerifiedMark size={12} />
+          </span>
+        )}
+      </button>
+      <button
+        type="button"
+        className={styles.label}
+        tabIndex={onLabelClick ? 0 : -1}
+        aria-hidden={!onLabelClick}
+        disabled={!(onLabelClick ?? onClick)}
+        onClick={onLabelClick ?? onClick}
+      >
+        <span>{label}</span>
+      </button>
+    </div>
+  )
+}

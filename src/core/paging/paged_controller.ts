@@ -45,9 +45,7 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
     this.#firstLoad = Promise.resolve().then(() => this.#loadFirst())
   }
 
-  keyOf(item: T): string {
-    return this.#source.keyOf(item)
-  }
+  readonly keyOf = (item: T): string => this.#source.keyOf(item)
 
   /** Starts over after a failure that left no rows. */
   retry(): Promise<void> {

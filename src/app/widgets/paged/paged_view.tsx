@@ -36,24 +36,22 @@ export interface PagedViewHandle {
 /** A whole list of the service: it loads more near its end, refreshes by a pull, and tells when something fails. */
 export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null)
-  const above = useRef<HTMLDivElement>(null)
   useImperativeHandle(ref, () => ({
     scrollToTop: () => scroller.current!.scrollTo({ top: 0, behavior: 'smooth' }),
   }))
   return (
     <PullToRefresh refresh={onRefresh ?? (() => list.controller.refresh())} scroller={scroller}>
-      <div ref={above}>{header}</div>
-      <Content {...list} scroller={scroller} header={above} />
+      {header}
+      <Content {...list} scroller={scroller} />
     </PullToRefresh>
   )
 }
 
 interface ContentProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh' | 'ref'> {
   scroller: RefObject<HTMLDivElement | null>
-  header: RefObject<HTMLDivElement | null>
 }
 
-function Content<T>({ state, controller, row, empty, loading, scroller, header }: ContentProps<T>) {
+function Content<T>({ state, controller, row, empty, loading, scroller }: ContentProps<T>) {
   const { value, error, busy } = state
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
   if (!value)
@@ -70,13 +68,7 @@ function Content<T>({ state, controller, row, empty, loading, scroller, header }
     return <div className={styles.fill}>{failure || empty}</div>
   return (
     <>
-      <Rows
-        items={items}
-        keyOf={item => controller.keyOf(item)}
-        row={row}
-        scroller={scroller}
-        header={header}
-      />
+      <Rows items={items} keyOf={controller.keyOf} row={row} scroller={scroller} />
       {failure ||
         (nextCursor !== undefined && (
           <div className={styles.foot}>

@@ -1,0 +1,139 @@
+// What every list of the app promises, tried on one of its own (pages/lists.tsx).
+import { test as base, type CDPSession, expect, type Page } from '@playwright/test'
+import { servePage } from './pages/serve'
+
+const test = base.extend<{ list: List }, { url: string }>({
+  url: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
+    async ({}, use) => {
+      const server = await servePage('lists')
+      await use(server.url)
+      await server.stop()
+    },
+    { scope: 'worker' },
+  ],
+  list: async ({ page, url }, use) => {
+    const errors: Error[] = []
+    page.on('pageerror', error => errors.push(error))
+    await page.goto(url)
+    await expect(page.getByRole('button', { name: 'Row 0' })).toBeVisible()
+    await use(new List(page, await page.context().newCDPSession(page)))
+    expect(errors).toEqual([])
+  },
+})
+
+class List {
+  constructor(
+    readonly page: Page,
+    readonly devtools: CDPSession,
+  ) {}
+
+  get requests() {
+    return this.page.evaluate(() => window.lists.service.requests)
+  }
+
+  /** A finger that goes so far down, or up. */
+  async drag(distance: number) {
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+      this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+    const y = distance > 0 ? 300 : 700
+    await touch('touchStart', [{ x: 200, y }])
+    for (let part = 0; part <= 1; part += 0.1) await touch('touchMove', [{ x: 200, y: y + distance * part }])
+    await touch('touchEnd', [])
+  }
+
+  /** Goes down by as much as it takes to see the row. */
+  async scrollTo(row: number) {
+    await this.page.evaluate(async name => {
+      const list = document.querySelector('ul')!
+      while (![...list.querySelectorAll('button')].some(each => each.textContent === name)) {
+        list.parentElement!.scrollTop += 600
+        await new Promise(requestAnimationFrame)
+      }
+    }, `Row ${row}`)
+    await this.row(row).scrollIntoViewIfNeeded()
+  }
+
+  row = (n: number) => this.page.getByRole('button', { name: `Row ${n}`, exact: true })
+  placeOf = async (n: number) => (await this.row(n).boundingBox())?.y
+}
+
+test('a long way down, only rows near by are in the page, and the way back is the same', async ({
+  list,
+  page,
+}) => {
+  await list.scrollTo(190)
+  expect(await page.getByRole('listitem').count()).toBeLessThan(60)
+  expect(new Set(await list.requests).size).toBe((await list.requests).length)
+  await page.evaluate(() => {
+    document.querySelector('ul')!.parentElement!.scrollTop = 0
+  })
+  await expect(page.getByRole('heading', { name: 'Rows' })).toBeInViewport()
+  await expect(list.row(0)).toBeInViewport()
+})
+
+test('news above, and a visit to another page, leave the member where they were', async ({ list, page }) => {
+  await list.scrollTo(100)
+  const place = await list.placeOf(100)
+  await page.evaluate(async () => {
+    const { service, list } = window.lists
+    service.rows = [1001, 1002, 1003, ...service.rows]
+    await list.refreshInBackground()
+  })
+  await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
+
+  const { nav } = { nav: 'window.lists.nav' }
+  await page.evaluate(`void ${nav}.push('/other')`)
+  await expect(page.getByText('Another page')).toBeVisible()
+  await expect(list.row(100)).toBeHidden()
+  await page.evaluate(async () => {
+    const { service, list } = window.lists
+    service.rows = [1004, 1005, ...service.rows]
+    await list.refreshInBackground()
+  })
+  await page.evaluate(`void ${nav}.pop()`)
+  await expect(page.getByText('Another page')).toBeHidden()
+  await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
+})
+
+test('a finger pulls for news at the top, and only there', async ({ list, page }) => {
+  await page.evaluate(() => {
+    const { service } = window.lists
+    service.rows = [1001, ...service.rows]
+  })
+  await list.drag(-400)
+  await expect(list.row(0)).not.toBeInViewport()
+  await list.drag(100)
+  await expect(list.row(1001)).toHaveCount(0)
+  await page.evaluate(() => {
+    document.querySelector('ul')!.parentElement!.scrollTop = 0
+  })
+  await list.drag(60)
+  await list.drag(300)
+  await expect(list.row(1001)).toBeInViewport()
+  expect((await list.requests).filter(cursor => cursor === '0')).toHaveLength(2)
+})
+
+test('the keyboard refreshes too', async ({ list, page }) => {
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Refresh' })).toBeFocused()
+  await expect(page.getByRole('button', { name: 'Refresh' })).toBeInViewport({ ratio: 1 })
+  await page.keyboard.press('Enter')
+  await expect.poll(async () => (await list.requests).filter(cursor => cursor === '0').length).toBe(2)
+})
+
+test('what fails at the end waits for "Retry" there', async ({ list, page }) => {
+  await page.evaluate(() => {
+    window.lists.service.status = 500
+  })
+  const retry = page.getByRole('button', { name: 'Retry' })
+  for (let i = 0; i < 30 && !(await retry.isVisible()); i++) await list.drag(-600)
+  await retry.click()
+  await expect(retry).toBeEnabled()
+  await page.evaluate(() => {
+    window.lists.service.status = 200
+  })
+  const last = Number((await list.requests).at(-1))
+  await retry.click()
+  await expect(list.row(last)).toBeVisible()
+})

@@ -1,0 +1,75 @@
+// A page with a long list, whose service does what the test says: for the checks of app/widgets/paged.
+import '@/app/theme/theme.css'
+import { createRoot } from 'react-dom/client'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { appLocaleProvider } from '@/core/l10n/localizations'
+import { ApiException } from '@/core/network/api_exception'
+import { PagedController } from '@/core/paging/paged_controller'
+import { controllerProvider, createScope, override } from '@/platform/container/container'
+import { ScopeProvider, useOperations, useWatch } from '@/platform/container/react'
+import { Navigator } from '@/platform/navigation/navigator'
+import { route } from '@/platform/navigation/page'
+import { Stack } from '@/platform/navigation/stack'
+
+const service = {
+  /** The rows, by number. */
+  rows: Array.from({ length: 400 }, (_, i) => i),
+  /** What the next requests meet. */
+  status: 200,
+  requests: [] as string[],
+}
+
+const listProvider = controllerProvider(
+  'list',
+  () =>
+    new PagedController({
+      fetchPage: async (cursor = '0') => {
+        service.requests.push(cursor)
+        if (service.status !== 200) throw new ApiException({ statusCode: service.status })
+        const end = Number(cursor) + 20
+        const items = service.rows.slice(Number(cursor), end)
+        return end < service.rows.length ? { items, nextCursor: String(end) } : { items }
+      },
+      keyOf: String,
+    }),
+)
+
+const row = (n: number) => (
+  <button type="button" style={{ display: 'block', height: 60 + ((n * 97) % 300) }}>
+    Row {n}
+  </button>
+)
+
+function List() {
+  return (
+    <PagedView
+      state={useWatch(listProvider)}
+      controller={useOperations(listProvider)}
+      row={row}
+      header={<h1>Rows</h1>}
+      empty="No rows"
+    />
+  )
+}
+
+const nav = new Navigator({
+  routes: [route('/', () => <List />), route('/other', () => 'Another page')],
+  notFound: () => 'Nothing here',
+  redirect: () => undefined,
+  waitingRoom: '/',
+})
+const scope = createScope({ overrides: [override(appLocaleProvider, () => 'en')] })
+const list = scope.read(listProvider.controller)
+
+declare global {
+  interface Window {
+    lists: { nav: Navigator; service: typeof service; list: typeof list }
+  }
+}
+
+window.lists = { nav, service, list }
+createRoot(document.getElementById('root')!).render(
+  <ScopeProvider scope={scope}>
+    <Stack nav={nav} />
+  </ScopeProvider>,
+)

@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest'
+import { RowSizes, type RowWindow } from './row_window'
+
+const screen = 800
+const rows = (count: number, from = 0) => Array.from({ length: count }, (_, i) => `row ${from + i}`)
+
+/** A list whose rows have sizes that nobody knows before they are in the page. */
+class List {
+  readonly sizes = new RowSizes()
+  window: RowWindow
+  /** The most that one step added. */
+  largestStep = 0
+
+  constructor(
+    keys: string[],
+    readonly sizeOf: (key: string) => number,
+  ) {
+    this.window = this.sizes.carryOver(undefined, keys)
+    this.#measure()
+  }
+
+  get shown() {
+    return this.window.keys.slice(this.window.first, this.window.end)
+  }
+
+  change(keys: string[]) {
+    this.window = this.sizes.carryOver(this.window, keys)
+    this.#measure()
+  }
+
+  /** Until nothing more is to be done at this place. */
+  scrollTo(start: number) {
+    for (;;) {
+      const next = this.sizes.next(this.window, { start, size: screen })
+      if (next === this.window) return
+      const before = new Set(this.shown)
+      this.window = next
+      this.largestStep = Math.max(this.largestStep, this.#total(this.shown.filter(key => !before.has(key))))
+      this.#measure()
+    }
+  }
+
+  #measure() {
+    for (const key of this.shown) this.sizes.set(key, this.sizeOf(key))
+  }
+
+  #total(keys: string[]) {
+    return keys.reduce((sum, key) => sum + this.sizeOf(key), 0)
+  }
+
+  /** What the member sees: where the rows in the page begin and end, around the visible part. */
+  covers(start: number) {
+    const { before } = this.window
+    return before <= start && before + this.#total(this.shown) >= start + screen
+  }
+}
+
+test.each([
+  ['large rows', () => 600],
+  ['small rows', () => 56],
+  ['rows of all sizes', (key: string) => 60 + ((Number(key.slice(4)) * 97) % 700)],
+])(
+  '%s: the visible part is always there, little is built at once, and the rest is not in the page',
+  (_, sizeOf) => {
+    const list = new List(rows(2000), sizeOf)
+    list.scrollTo(0)
+    list.largestStep = 0 // the first rows come by guess
+    for (let start = 0; start < 60_000; start += 300) {
+      list.scrollTo(start)
+      expect(list.covers(start)).toBe(true)
+      expect(list.shown.length * 56).toBeLessThan(8 * screen)
+    }
+    expect(list.largestStep).toBeLessThan(2 * screen)
+    list.scrollTo(0)
+    expect(list.window).toMatchObject({ first: 0, before: 0 })
+  },
+)
+
+test('a jump shows the rows at its end without those on the way', () => {
+  const list = new List(rows(2000), () => 100)
+  list.scrollTo(0)
+  list.scrollTo(100_000)
+  expect(list.covers(100_000)).toBe(true)
+  expect(list.shown).toContain('row 1000')
+  expect(list.shown).not.toContain('row 900')
+})
+
+test.each<[string, (keys: string[]) => string[]]>([
+  ['rows that come above', keys => [...rows(5, 9000), ...keys]],
+  ['rows that go above', keys => keys.slice(40)],
+  ['rows that come below', keys => [...keys, ...rows(20, 9000)]],
+  ['a row that goes from the middle', keys => keys.filter(key => key !== 'row 100')],
+])('%s leave those in the page where they are', (_, change) => {
+  const list = new List(rows(200), () => 100)
+  list.scrollTo(10_000)
+  const before = list.shown
+  list.change(change(list.window.keys as string[]))
+  expect(list.shown).toEqual(before.filter(key => list.window.keys.includes(key)))
+})
+
+test('another list begins at its top', () => {
+  const list = new List(rows(200), () => 100)
+  list.scrollTo(10_000)
+  list.change(rows(50, 5000))
+  expect(list.window).toMatchObject({ first: 0, before: 0 })
+  list.change([])
+  expect(list.shown).toEqual([])
+  list.scrollTo(0)
+})

@@ -1,8 +1,8 @@
 /** Runs what has the same name one at a time, in the order of the calls. A failure stops nobody behind it. */
 export class Turns {
-  readonly #last = new Map<string, Promise<unknown>>()
+  readonly #last = new Map<unknown, Promise<unknown>>()
 
-  take<T>(name: string, run: () => Promise<T>): Promise<T> {
+  take<T>(name: unknown, run: () => Promise<T>): Promise<T> {
     const turn = (this.#last.get(name) ?? Promise.resolve()).then(run)
     const end = turn
       .catch(() => {})

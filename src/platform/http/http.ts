@@ -3,8 +3,10 @@ export interface HttpRequest {
   readonly method: string
   readonly url: string
   readonly headers: Readonly<Record<string, string>>
-  readonly body?: string
+  readonly body?: string | Blob
   readonly signal?: AbortSignal
+  /** Hears how many bytes of the body have left so far, from a transport that knows. */
+  readonly onSent?: (bytes: number) => void
   /** False: whoever sends it decides about repeats. */
   readonly repeatable?: boolean
   /** How often it was repeated before. */

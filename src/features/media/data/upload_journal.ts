@@ -1,0 +1,81 @@
+import { reporter } from '@/core/errors/reporter'
+import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
+import { Json, type JsonObject, present } from '@/core/json'
+import type { LocalStore } from '@/core/storage/local_store'
+import { FileError } from '@/platform/files/database'
+
+/** What the service was told of a file. Everything else about its upload the service knows itself. */
+export interface UploadEntry {
+  /** The service acts on a declaration only once under this key. */
+  readonly requestId: string
+  readonly declaration: JsonObject
+  readonly mediaId?: string
+}
+
+/** A file that the account's store keeps is uploaded under its name there, and goes on after a restart. */
+export interface JournalledFile {
+  readonly content: Blob
+  readonly keptAs?: string | undefined
+}
+
+const prefix = 'durable:media.'
+
+const readEntry = (json: Json): UploadEntry =>
+  present({
+    requestId: json.text('requestId'),
+    declaration: json.object('declaration').raw,
+    mediaId: json.optional.text('mediaId'),
+  })
+
+/** Knows which files have been declared, so that none is sent as two. An entry lasts as long as its file. */
+export class UploadJournal {
+  readonly #unkept = new WeakMap<Blob, UploadEntry>()
+
+  constructor(private readonly store: LocalStore) {}
+
+  async read({ content, keptAs }: JournalledFile): Promise<UploadEntry | undefined> {
+    if (keptAs === undefined) return this.#unkept.get(content)
+    try {
+      const entry = await this.store.read(prefix + keptAs)
+      return entry && readEntry(Json.of(entry))
+    } catch (error) {
+      // The next write replaces it.
+      reporter.reportError(error, 'media upload journal entry unreadable')
+      return undefined
+    }
+  }
+
+  async write({ content, keptAs }: JournalledFile, entry: UploadEntry): Promise<void> {
+    if (keptAs === undefined) return void this.#unkept.set(content, entry)
+    try {
+      await this.store.write(prefix + keptAs, { ...entry }, { durable: true })
+    } catch (error) {
+      if (!(error instanceof FileError)) throw error
+      reporter.reportError(error, 'media upload not journalled')
+      throw new LocalStorageUnavailable()
+    }
+  }
+
+  async forget({ content, keptAs }: JournalledFile): Promise<void> {
+    this.#unkept.delete(content)
+    if (keptAs !== undefined) await this.#remove(prefix + keptAs)
+  }
+
+  /** Forgets the files that are no longer kept. */
+  async tidy(): Promise<void> {
+    try {
+      // In this order: a file is kept before its upload begins.
+      const keys = await this.store.keys(prefix)
+      const kept = new Set(await this.store.keptFiles(''))
+      await Promise.all(keys.filter(key => !kept.has(key.slice(prefix.length))).map(key => this.#remove(key)))
+    } catch (error) {
+      reporter.reportError(error, 'media upload journal not tidied')
+    }
+  }
+
+  #remove(key: string) {
+    return this.store
+      .remove(key)
+      .catch(error => reporter.reportError(error, 'media upload journal entry not removed'))
+  }
+}

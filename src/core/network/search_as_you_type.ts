@@ -9,10 +9,25 @@ export function queryIsLongEnough(text: string, minimum: number): boolean {
   return [...characters.segment(text.trim().replace(/^@/, ''))].length >= minimum
 }
 
+/** The whole work of a provider that belongs to one query: nothing is asked for a text that is too short. */
+export async function searchAsYouType<T>(
+  ref: Ref,
+  query: string,
+  minimum: number,
+  search: (query: string, signal: AbortSignal) => Promise<readonly T[]>,
+): Promise<readonly T[]> {
+  const text = query.trim()
+  if (text === '' || !queryIsLongEnough(text, minimum)) return []
+  return debouncedSearch(ref, signal => search(text, signal))
+}
+
 /** For the provider of one query: asks only when its text has stood for a moment, and gives up with it. */
 export async function debouncedSearch<T>(ref: Ref, search: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const end = new AbortController()
   ref.onDispose(() => end.abort())
   await wait(pause)
+  // The text has changed already when its provider is left, though that ends a little later.
+  while (ref.isCurrent && !ref.isWanted) await wait(50)
+  end.signal.throwIfAborted()
   return search(end.signal)
 }

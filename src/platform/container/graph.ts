@@ -42,6 +42,8 @@ export interface Ref<T = never> {
   invalidateSelf(): void
   /** False after a rebuild or disposal: test it after every wait. */
   readonly isCurrent: boolean
+  /** False when the last watcher has gone, a moment before the disposal: it may still come back. */
+  readonly isWanted: boolean
   /** What the last build ended with. */
   readonly previous?: T
 }
@@ -307,6 +309,10 @@ export class Build implements Ref {
   constructor(cell: Cell) {
     this.#cell = cell
     this.previous = cell.value as never
+  }
+
+  get isWanted(): boolean {
+    return this.isCurrent && this.#cell.isWanted
   }
 
   watch<V, P = V>(provider: Provider<V>, select?: (value: V) => P, equals?: (a: P, b: P) => boolean): P {

@@ -1,13 +1,8 @@
-import {
-  Controller,
-  controllerProvider,
-  type Loaded,
-  type Provider,
-  provider,
-} from '@/platform/container/container'
+import { controllerProvider, type Loaded, type Provider, provider } from '@/platform/container/container'
 import { reporter } from '../errors/reporter'
 import { Json, type JsonObject, type Reader } from '../json'
 import { appLocaleProvider } from '../l10n/localizations'
+import { LoadedValue } from '../loaded_value'
 import type { ApiClient } from '../network/api_client'
 import { path } from '../network/api_path'
 import { apiClientProvider } from '../providers'
@@ -20,11 +15,9 @@ const keptAs = 'me'
  * The signed-in member's own record, as the service sends it: each feature reads its part. The one kept on the
  * phone shows first.
  */
-class MeController extends Controller<Loaded<JsonObject>> {
+class MeController extends LoadedValue<JsonObject> {
   readonly #api: ApiClient | undefined
   readonly #queue = new RefreshQueue(() => this.#load())
-  /** What changed since the running request was sent: its answer may be older. */
-  #changes: JsonObject = {}
 
   /** Without `api` nobody is signed in, and there is no record. */
   constructor(api?: ApiClient) {
@@ -32,10 +25,10 @@ class MeController extends Controller<Loaded<JsonObject>> {
     this.#api = api
   }
 
-  async showKept() {
+  async loadKept() {
     try {
       const kept = await this.#api?.keptAnswer(keptAs, readMe)
-      if (kept && !this.state.value) this.state = { ...this.state, value: { ...kept, ...this.#changes } }
+      if (kept) this.showKept(kept)
     } catch (error) {
       this.reportFailure(error)
     }
@@ -53,28 +46,20 @@ class MeController extends Controller<Loaded<JsonObject>> {
 
   /** Takes over what the service answered to a change of some members of the record. */
   merge(change: JsonObject) {
-    this.#changes = { ...this.#changes, ...change }
-    const { value } = this.state
-    if (value) this.#show({ ...this.state, value: { ...value, ...change } })
+    this.update(record => ({ ...record, ...change }))
+    if (this.state.value) this.#keep()
     else if (!this.state.busy) void this.refreshQuietly()
   }
 
   async #load() {
-    if (!this.#api) return
-    this.#changes = {}
-    this.state = { ...this.state, busy: true }
-    try {
-      const answer = await this.#api.getObject(path`/users/me`, readMe)
-      this.#show({ value: { ...answer, ...this.#changes }, busy: false })
-    } catch (error) {
-      this.state = { ...this.state, error, busy: false }
-      throw error
-    }
+    const api = this.#api
+    if (!api) return
+    await this.load(() => api.getObject(path`/users/me`, readMe))
+    this.#keep()
   }
 
-  #show(state: Loaded<JsonObject> & { value: JsonObject }) {
-    this.state = state
-    void this.#api?.keepAnswer(keptAs, state.value)
+  #keep() {
+    if (this.isCurrent && this.state.value) void this.#api?.keepAnswer(keptAs, this.state.value)
   }
 }
 
@@ -85,7 +70,7 @@ export const meProvider = controllerProvider(
     const me = new MeController(ref.watch(apiClientProvider))
     // The service speaks the member's language in some of its texts.
     ref.listen(appLocaleProvider, () => me.refreshQuietly())
-    void me.showKept()
+    void me.loadKept()
     void me.refreshQuietly()
     return me
   },

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { wait } from '@/platform/timers'
+import { LoadedValue } from './loaded_value'
+
+/** Letters from a service that answers when the test says so. */
+class Letters extends LoadedValue<string> {
+  readonly answers: ((answer: string) => void)[] = []
+
+  constructor() {
+    super({ busy: false })
+  }
+
+  ask() {
+    const fetch = () =>
+      new Promise<string>((resolve, reject) => {
+        this.answers.push(answer => (answer === 'failure' ? reject(answer) : resolve(answer)))
+      })
+    this.load(fetch).catch(() => {})
+  }
+
+  remember(kept: string) {
+    this.showKept(kept)
+  }
+}
+
+// "ask" asks the service, "+x" is a change, "= kept" comes from the phone, "0: abc" answers the first request.
+test.each<[string, string[], string[]]>([
+  ['loads', ['ask', '0: ab'], ['…', 'ab']],
+  ['keeps the value while it loads again', ['ask', '0: ab', 'ask', '1: cd'], ['…', 'ab', 'ab…', 'cd']],
+  ['… and when that fails', ['ask', '0: ab', 'ask', '1: failure'], ['…', 'ab', 'ab…', 'ab!']],
+  ['only the newest load counts', ['ask', 'ask', '0: old', '1: new'], ['…', '…', '…', 'new']],
+  ['… also when the older one comes last', ['ask', 'ask', '1: new', '0: failure'], ['…', '…', 'new', 'new']],
+  [
+    'a change during a load shows at once, and is not lost',
+    ['ask', '0: a', 'ask', '+x', '1: b'],
+    ['…', 'a', 'a…', 'ax…', 'bx'],
+  ],
+  [
+    '… but the next answer knows of it',
+    ['ask', '0: a', 'ask', '+x', '1: b', '+y', 'ask', '2: bxy'],
+    ['…', 'a', 'a…', 'ax…', 'bx', 'bxy', 'bxy…', 'bxy'],
+  ],
+  [
+    'news before the first value wait for it, in their order, also through a failure',
+    ['+x', 'ask', '+y', '0: failure', '+z', 'ask', '1: a'],
+    ['', '…', '…', '!', '!', '!…', 'axyz'],
+  ],
+  ['the kept value shows until the answer', ['ask', '+x', '= k', '0: a'], ['…', '…', 'kx…', 'ax']],
+  ['… and never after it', ['ask', '0: a', '= k'], ['…', 'a', 'a']],
+])('%s', async (_, happens, expected) => {
+  const letters = new Letters()
+  const shown: string[] = []
+  for (const happen of happens) {
+    const [number, answer] = happen.split(': ')
+    if (happen === 'ask') letters.ask()
+    else if (answer !== undefined) letters.answers[Number(number)]!(answer)
+    else if (happen.startsWith('= ')) letters.remember(happen.slice(2))
+    else letters.update(text => text + happen.slice(1))
+    await wait(0)
+    const { value = '', error, busy } = letters.state
+    shown.push(`${value}${error === undefined ? '' : '!'}${busy ? '…' : ''}`)
+  }
+  expect(shown).toEqual(expected)
+})

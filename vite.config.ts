@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { licences } from './tools/licences.ts'
+import { licences } from './tools/licences/licences.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 

@@ -6,7 +6,7 @@ interface ImportMetaEnv {
   readonly VITE_ERROR_REPORT_ADDRESS?: string
 }
 
-/** Made by `tools/licences.ts` when the app is built. */
+/** Made by `tools/licences/licences.ts` when the app is built. */
 declare module 'virtual:licences' {
   const licences: readonly { readonly components: string; readonly text: string }[]
   export default licences

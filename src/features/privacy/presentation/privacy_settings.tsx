@@ -112,9 +112,9 @@ export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacyS
     return { ...t[setting], icon: <Icon aria-hidden="true" />, busy: setting in saving }
   }
 
-  const unknown = (setting: keyof MyPrivacy) =>
+  const unknown = (setting: keyof MyPrivacy, place?: string) =>
     privacy.error === undefined || privacy.busy ? (
-      <ListRow {...rowOf(setting)} trailing={<Spinner size={24} stroke={2} />} />
+      <ListRow {...rowOf(setting)} subtitle={place} trailing={<Spinner size={24} stroke={2} />} />
     ) : (
       <ListRow
         {...rowOf(setting)}
@@ -139,7 +139,7 @@ export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacyS
     )
 
   const choice = (setting: 'messagesFrom' | 'callsFrom') => {
-    if (!known) return unknown(setting)
+    if (!known) return unknown(setting, '…')
     const choose = async () => {
       const options = contactChoices.map(value => ({ label: t[value], value }))
       const chosen: { value: ContactFrom } | undefined = await showChoice(options, known[setting])

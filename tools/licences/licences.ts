@@ -1,0 +1,55 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+
+/**
+ * The licences of what brings no text along: data and pictures of others, and a few packages. Each file is
+ * called after what it is about.
+ */
+const ownFolder = 'tools/licences'
+
+/** Gives the app the licences of everything of others that it is made of, as `virtual:licences`. */
+export function licences(): Plugin {
+  const name = 'virtual:licences'
+  return {
+    name: 'licences',
+    resolveId: source => (source === name ? `\0${name}` : undefined),
+    load: id => (id === `\0${name}` ? `export default ${JSON.stringify(collect())}` : undefined),
+  }
+}
+
+function collect() {
+  // Packages of one project often share a text.
+  const named = new Map<string, string[]>()
+  const add = (name: string, text: string) => named.set(text, [...(named.get(text) ?? []), name])
+
+  for (const file of readdirSync(ownFolder))
+    if (file.endsWith('.txt'))
+      add(file.slice(0, -'.txt'.length), readFileSync(`${ownFolder}/${file}`, 'utf8'))
+  for (const folder of shippedPackages()) {
+    const name = folder.replace(/^.*node_modules\//, '')
+    const files = readdirSync(folder).filter(file => /^(licen[cs]e|copying|notice)/i.test(file))
+    if (files.length > 0)
+      add(name, files.map(file => forPhones(readFileSync(`${folder}/${file}`, 'utf8'))).join('\n\n'))
+    else if (!existsSync(`${ownFolder}/${name}.txt`))
+      throw new Error(`${name} brings no licence text: find it, and put it into ${ownFolder}/${name}.txt`)
+  }
+  return [...named].map(([text, names]) => ({ components: names.join(', '), text }))
+}
+
+function shippedPackages() {
+  const lock: { packages: Record<string, { dev?: true; devOptional?: true }> } = JSON.parse(
+    readFileSync('package-lock.json', 'utf8'),
+  )
+  return Object.entries(lock.packages).flatMap(([folder, { dev, devOptional }]) =>
+    folder && !dev && !devOptional ? [folder] : [],
+  )
+}
+
+/** Without what fits a text to a terminal: lines broken at 80 letters, indented or ruled. */
+const forPhones = (text: string) =>
+  text
+    .replaceAll('\r', '')
+    .replace(/^[ \t]+|[ \t]+$|^\W{5,}$/gm, '')
+    .replace(/(?<=.{50})\n(?=.)/g, ' ')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()

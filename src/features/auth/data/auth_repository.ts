@@ -7,6 +7,7 @@ import { publicApiClientProvider } from '@/core/network/api_clients'
 import { path } from '@/core/network/api_path'
 import { loginApiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
+import { type NewAccount, writeNewAccount } from '../domain/new_account'
 
 /** In seconds from now. */
 export interface CodeSent {
@@ -37,6 +38,16 @@ export class AuthRepository {
   verify(email: string, code: string, idempotencyKey: string): Promise<VerifyResult> {
     const body = { email, code, platform }
     return this.signIn.send('POST', path`/auth/verify`, { body, idempotencyKey, read: readVerifyResult })
+  }
+
+  /**
+   * The key follows from what is sent: the same form, sent again after its answer was lost or the page discarded,
+   * does not find its own username taken.
+   */
+  async register(account: NewAccount, inviteCode: string, registrationToken: string): Promise<AuthTokens> {
+    const body = { registrationToken, inviteCode, ...writeNewAccount(account), platform }
+    const idempotencyKey = await digest(JSON.stringify(body))
+    return this.signIn.send('POST', path`/auth/register`, { body, idempotencyKey, read: readAuthTokens })
   }
 
   /** The phone is signed out already, so the member hears of no failure. */
@@ -72,4 +83,9 @@ function readVerifyResult(json: Json): VerifyResult {
   return status === 'authorized'
     ? { status, tokens: readAuthTokens(json) }
     : { status, registrationToken: json.text('registrationToken') }
+}
+
+async function digest(text: string): Promise<string> {
+  const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))
+  return Array.from(new Uint8Array(hash), byte => byte.toString(16).padStart(2, '0')).join('')
 }

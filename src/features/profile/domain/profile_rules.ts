@@ -1,8 +1,12 @@
 import { configPart, integers } from '@/core/config/config_part'
+import type { Json } from '@/core/json'
 
-export const profileRulesProvider = configPart('profile', json => ({
+export type ProfileRules = ReturnType<typeof readProfileRules>
+
+const readProfileRules = (json: Json) => ({
   ...integers(json, 'displayNameMax', 'bioMax', 'cityMax', 'minAge', 'usernameChangeDays'),
-  /** Only for the words of the rule: the pattern decides. */
   ...integers(json, 'usernameMin', 'usernameMax'),
   usernamePattern: new RegExp(json.text('usernamePattern')),
-}))
+})
+
+export const profileRulesProvider = configPart('profile', readProfileRules)

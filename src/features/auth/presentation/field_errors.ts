@@ -1,0 +1,32 @@
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { profileFieldProblemText } from '@/features/profile/domain/profile_field_problem'
+import type { ProfileRules } from '@/features/profile/domain/profile_rules'
+import { isUsernameRefusal, usernameRefusalText } from '@/features/profile/domain/username_refusal'
+import { checkForm, type RequiredField } from '../domain/registration_form'
+import { type RegistrationState, refusedField } from './registration'
+
+/** What stands under the fields. */
+export function fieldErrors(
+  l10n: AppLocalizations,
+  rules: ProfileRules,
+  state: Pick<RegistrationState, 'form' | 'isChecked' | 'refusal'>,
+): { readonly [Field in RequiredField]?: string } {
+  const { form, isChecked, refusal } = state
+  const checked = checkForm(form, rules)
+  const problems = Object.entries('problems' in checked ? checked.problems : {})
+  // A wrong letter shows at once, a word that is still short does not.
+  const isShown = (field: string) =>
+    isChecked || (field === 'username' && form.username.length >= rules.usernameMin)
+  const errors = Object.fromEntries(
+    problems
+      .filter(([field]) => isShown(field))
+      .map(([field, problem]) => [field, profileFieldProblemText(l10n, problem, rules)]),
+  )
+  const refused = refusedField(state)
+  if (!refused || !refusal) return errors
+  const { error } = refusal
+  return {
+    ...errors,
+    [refused]: isUsernameRefusal(error) ? usernameRefusalText(l10n, error) : error.text(l10n),
+  }
+}

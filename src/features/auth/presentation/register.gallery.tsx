@@ -1,0 +1,62 @@
+import { type ComponentProps, useState } from 'react'
+import { ApiException } from '@/core/network/api_exception'
+import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
+import { emptyForm, type RegistrationForm } from '../domain/registration_form'
+import { RegisterView } from './register_screen'
+
+const rules = {
+  displayNameMax: 40,
+  usernameMin: 3,
+  usernameMax: 30,
+  usernamePattern: /^[a-z0-9_.]+$/,
+  bioMax: 160,
+  cityMax: 80,
+  minAge: 16,
+  usernameChangeDays: 14,
+}
+
+const maria: RegistrationForm = {
+  displayName: 'Мария Петрова',
+  username: 'maria',
+  birthDate: '25.12.1990',
+  gender: 'female',
+  nationality: 'roma',
+}
+
+function Register({ form: first = emptyForm, ...state }: Partial<ComponentProps<typeof RegisterView>>) {
+  const [form, change] = useState(first)
+  const nothing = () => {}
+  return (
+    <Phone height={900}>
+      <RegisterView
+        rules={rules}
+        invitation="inHand"
+        form={form}
+        isChecked={false}
+        isLoading={false}
+        change={part => change({ ...form, ...part } as RegistrationForm)}
+        submit={async () => {}}
+        enterCode={nothing}
+        confirmAddress={nothing}
+        {...state}
+      />
+    </Phone>
+  )
+}
+
+const refused = (about: 'invitation' | 'username' | 'birthDate' | 'address', code: string) => ({
+  form: maria,
+  isChecked: true,
+  refusal: { about, form: maria, error: new ApiException({ code, details: { minAge: 18 } }) },
+})
+
+export default {
+  empty: <Register />,
+  'filled in': <Register form={maria} />,
+  'sent empty': <Register isChecked />,
+  'username reserved': <Register {...refused('username', 'username_reserved')} />,
+  'invitation expired': <Register {...refused('invitation', 'invite_expired')} invitation="missing" />,
+  'too late': <Register {...refused('address', 'registration_expired')} />,
+  'on its way': <Register form={maria} isLoading />,
+} satisfies Gallery

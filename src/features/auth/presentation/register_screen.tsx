@@ -1,0 +1,211 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { SelectField } from '@/app/widgets/fields/picker_field'
+import { Segments } from '@/app/widgets/fields/segments'
+import { TextField } from '@/app/widgets/fields/text_field'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { pendingInvitationProvider } from '@/features/invites/data/pending_invitation_controller'
+import { CityField } from '@/features/locations/presentation/city_field'
+import { type ProfileRules, profileRulesProvider } from '@/features/profile/domain/profile_rules'
+import { UsernameField } from '@/features/profile/presentation/username_field'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Gender, Nationality } from '../domain/new_account'
+import { BirthDateField } from './birth_date_field'
+import { fieldErrors } from './field_errors'
+import { loginFlowProvider } from './login_flow'
+import styles from './register_screen.module.css'
+import { type FormChange, type RegistrationState, registrationProvider } from './registration'
+
+const registerTexts = texts({
+  en: {
+    title: 'New account',
+    needInvitation: 'You need an invitation to create an account.',
+    enterCode: 'Enter invitation code',
+    name: 'Name',
+    gender: 'Gender',
+    male: 'Male',
+    female: 'Female',
+    nationality: 'Nationality (optional)',
+    unsaid: 'Prefer not to say',
+    roma: 'Roma man / Roma woman',
+    otherNationality: 'Other',
+    city: 'City (optional)',
+    confirmAddress: 'Confirm email',
+    create: 'Create an account',
+  },
+  ru: {
+    title: 'Новый аккаунт',
+    needInvitation: 'Чтобы создать аккаунт, нужно приглашение.',
+    enterCode: 'Ввести код приглашения',
+    name: 'Имя',
+    gender: 'Пол',
+    male: 'Мужской',
+    female: 'Женский',
+    nationality: 'Национальность (необязательно)',
+    unsaid: 'Не указывать',
+    roma: 'Цыган / Цыганка',
+    otherNationality: 'Другая',
+    city: 'Город (необязательно)',
+    confirmAddress: 'Подтвердить почту',
+    create: 'Создать аккаунт',
+  },
+})
+
+export default function RegisterScreen() {
+  const { nav } = usePage()
+  const flow = useOperations(loginFlowProvider)
+  const registration = useOperations(registrationProvider)
+  const state = useWatch(registrationProvider)
+  const invitation = useWatch(pendingInvitationProvider, ({ value, busy }) =>
+    busy ? 'looking' : value ? 'inHand' : 'missing',
+  )
+  const rules = useWatch(profileRulesProvider)
+  if (!state.isRestored) return null
+  return (
+    <RegisterView
+      {...state}
+      rules={rules}
+      invitation={invitation}
+      change={part => registration.change(part)}
+      submit={() => registration.submit()}
+      enterCode={() => void nav.push('/login/invite')}
+      confirmAddress={() => {
+        flow.dropRegistration()
+        nav.go('/login/email')
+      }}
+    />
+  )
+}
+
+interface RegisterViewProps extends Omit<RegistrationState, 'isRestored'> {
+  rules: ProfileRules
+  invitation: 'looking' | 'inHand' | 'missing'
+  change: (part: FormChange) => void
+  submit: () => Promise<void>
+  enterCode: () => void
+  confirmAddress: () => void
+}
+
+export function RegisterView({
+  rules,
+  invitation,
+  change,
+  submit,
+  enterCode,
+  confirmAddress,
+  ...state
+}: RegisterViewProps) {
+  const t = useTexts(registerTexts)
+  const counted = useTexts(countedTexts)
+  const l10n = useLocalizations()
+  const { form, isLoading, refusal } = state
+  const errors = fieldErrors(l10n, rules, state)
+  const refusedInvitation = refusal?.about === 'invitation' && refusal.error
+  const isGeneral = refusal?.about === 'nothing' || refusal?.about === 'address'
+
+  const element = useRef<HTMLFormElement>(null)
+  // Scrolling to it would pull the page in before it has slid in.
+  useLayoutEffect(() => element.current!.querySelector('input')!.focus({ preventScroll: true }), [])
+  const [attempts, setAttempts] = useState(0)
+  useEffect(() => {
+    if (attempts > 0)
+      element.current!.querySelector<HTMLElement>('[aria-invalid], [data-problem] button')?.focus()
+  }, [attempts])
+  const send = async () => {
+    if (invitation !== 'inHand') return
+    await submit()
+    setAttempts(attempts + 1)
+  }
+
+  return (
+    <>
+      <TopBar title={t.title} />
+      <form
+        ref={element}
+        className={styles.form}
+        noValidate
+        onSubmit={event => {
+          event.preventDefault()
+          void send()
+        }}
+      >
+        {invitation === 'missing' && (
+          <div className={styles.invitation} data-problem>
+            <p role="alert">{refusedInvitation ? refusedInvitation.text(l10n) : t.needInvitation}</p>
+            <Button kind="outlined" onClick={enterCode}>
+              {t.enterCode}
+            </Button>
+          </div>
+        )}
+        <TextField
+          label={t.name}
+          value={form.displayName}
+          onChanged={displayName => change({ displayName })}
+          error={errors.displayName}
+          maxLength={rules.displayNameMax}
+          autoCapitalize="words"
+          autoComplete="name"
+          enterKeyHint="next"
+        />
+        <UsernameField
+          rules={rules}
+          value={form.username}
+          onChanged={username => change({ username })}
+          error={errors.username}
+          help={counted.usernameChangeLater(rules.usernameChangeDays)}
+        />
+        <BirthDateField
+          value={form.birthDate}
+          onChanged={birthDate => change({ birthDate })}
+          error={errors.birthDate}
+        />
+        <div className={styles.gender} data-problem={errors.gender && true}>
+          <p aria-hidden="true">{t.gender}</p>
+          <Segments<Gender>
+            label={t.gender}
+            options={[
+              { value: 'male', label: t.male },
+              { value: 'female', label: t.female },
+            ]}
+            value={form.gender}
+            onChanged={gender => change({ gender: gender === form.gender ? undefined : gender })}
+          />
+          <p aria-live="polite">{errors.gender}</p>
+        </div>
+        <SelectField<Nationality | undefined>
+          label={t.nationality}
+          options={[
+            { value: undefined, label: t.unsaid },
+            { value: 'roma', label: t.roma },
+            { value: 'other', label: t.otherNationality },
+          ]}
+          value={form.nationality}
+          onChanged={nationality => change({ nationality })}
+        />
+        <CityField
+          label={t.city}
+          cityId={form.city?.id}
+          fallbackName={form.city?.name}
+          onChanged={city => change({ city })}
+          disabled={isLoading}
+        />
+        {isGeneral && (
+          <p className={styles.refusal} role="alert">
+            {refusal.error.text(l10n)}
+          </p>
+        )}
+        {refusal?.about === 'address' ? (
+          <Button onClick={confirmAddress}>{t.confirmAddress}</Button>
+        ) : (
+          <Button type="submit" disabled={invitation !== 'inHand'} busy={isLoading}>
+            {t.create}
+          </Button>
+        )}
+      </form>
+    </>
+  )
+}

@@ -1,0 +1,27 @@
+import { parseTime } from '@/core/json'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
+import { ApiException } from '@/core/network/api_exception'
+
+export const isUsernameRefusal = (error: unknown): error is ApiException =>
+  error instanceof ApiException &&
+  ['username_taken', 'username_reserved', 'username_change_cooldown'].includes(error.code ?? '')
+
+/** For the field that holds the username. */
+export function usernameRefusalText(l10n: AppLocalizations, refusal: ApiException): string {
+  const t = l10n.of(refusalTexts)
+  if (refusal.code === 'username_reserved') return t.reserved
+  const day = refusal.code === 'username_change_cooldown' && parseTime(refusal.details.availableAt)
+  return day ? t.changeOn(l10n.formatLongDate(day)) : refusal.text(l10n)
+}
+
+const refusalTexts = texts({
+  en: {
+    reserved: 'This username is reserved for the service. Choose another one',
+    changeOn: (date: string) => `You can change it on ${date}`,
+  },
+  ru: {
+    reserved: 'Это имя зарезервировано за сервисом — выберите другое',
+    changeOn: date => `Сменить можно будет ${date}`,
+  },
+})

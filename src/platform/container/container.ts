@@ -1,17 +1,12 @@
 import { keyed } from './family'
-import {
-  type Build,
-  type Cell,
-  type MakeThing,
-  type Observer,
-  type Provider,
-  type Recipe,
-  type Ref,
-  Scope,
-} from './graph'
+import type { Build, Cell } from './graph'
+import type { MakeThing, Observer, Provider, Recipe, Ref } from './provider'
 import { sameMembers } from './same_members'
+import { Scope } from './scope'
 
-export { batch, type Provider, type Ref, type Scope } from './graph'
+export { batch } from './graph'
+export type { Provider, Ref } from './provider'
+export type { Scope } from './scope'
 
 interface Options<T> {
   /** Lives on when nobody watches it any more, and still follows what it watches. */

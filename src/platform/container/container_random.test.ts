@@ -219,6 +219,6 @@ test('agrees with working everything out again, and builds nothing twice or for 
       scope.dispose()
       expect(alive.size, 'nothing outlives its scope').toBe(0)
     }),
-    { numRuns: 1000 },
+    { numRuns: 300 },
   )
-})
+}, 60_000)

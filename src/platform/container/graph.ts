@@ -1,54 +1,6 @@
+import type { Provider, Recipe, Ref } from './provider'
 import { sameMembers } from './same_members'
-
-/** What can be watched: a named thing that each scope makes for itself on first use. */
-export interface Provider<T> {
-  readonly name: string
-  readonly recipe: Recipe
-  /** A recipe may have several faces: a controller's state, and the controller itself. */
-  readonly pick: (cell: Cell) => T
-}
-
-export interface Recipe {
-  readonly name: string
-  readonly keepAlive: boolean
-  readonly equals: (a: never, b: never) => boolean
-  readonly build: MakeThing
-  /** Makes the thing and shows it, now and later. */
-  readonly run: (make: () => unknown, cell: Cell, build: Build) => void
-}
-
-export type MakeThing = (ref: Ref) => unknown
-
-/**
- * What one build of a provider has in hand; the next build gets another one.
- *
- * TypeScript cannot learn a provider's type from a function that is also given it. So `previous` may be handed
- * on to whatever keeps the provider's state, and a build that looks into it names the type: `(ref: Ref<State>) =>`.
- */
-export interface Ref<T = never> {
-  /** The value now, and a new build when it changes, or when the selected piece (by its members) does. */
-  watch<V>(provider: Provider<V>): V
-  watch<V, P>(provider: Provider<V>, select: (value: V) => P, equals?: (a: P, b: P) => boolean): P
-  /** Like `watch`, and a change makes `previous` forgotten: for what belongs to one account. */
-  belongTo<V>(provider: Provider<V>): V
-  /** The value now. Keeps nothing alive after the call, but a promise keeps its maker until it settles. */
-  read<V>(provider: Provider<V>): V
-  /** Hears changes until this build ends, or until the returned function is called. */
-  listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void
-  /** What was made last ends first. Too late for this build, `end` runs at once. */
-  onDispose(end: () => void): void
-  /** Build again. */
-  invalidate(provider: Provider<unknown>): void
-  invalidateSelf(): void
-  /** False after a rebuild or disposal: test it after every wait. */
-  readonly isCurrent: boolean
-  /** False when the last watcher has gone, a moment before the disposal: it may still come back. */
-  readonly isWanted: boolean
-  /** What the last build ended with. */
-  readonly previous?: T
-}
-
-export type Observer = (provider: string, error: unknown) => void
+import type { Scope } from './scope'
 
 class Failure {
   constructor(readonly error: unknown) {}
@@ -100,8 +52,10 @@ function settle() {
       // This list may grow meanwhile.
       for (const cell of unsettled) if (cell.isWanted) cell.refresh()
       const round = unsettled.splice(0)
-      for (const cell of round) if (!cell.isWanted) cell.abandon()
-      settled.push(...round)
+      for (const cell of round) {
+        if (!cell.isWanted) cell.abandon()
+        settled.push(cell)
+      }
     }
     // Nobody hears of a change before everything is up to date.
     for (const cell of settled) cell.tell()
@@ -205,7 +159,7 @@ export class Cell {
   /** Tells the observer, unless the failure came from something watched: that one was heard already. */
   report(error: unknown) {
     const isInherited = this.#build?.inputs.some(
-      ({ source }) => source.#reported?.error === error && source.#reported,
+      ({ source }) => source.#reported !== undefined && source.#reported.error === error,
     )
     this.#reported = new Failure(error)
     if (!isInherited) this.scope.observer?.(this.recipe.name, error)
@@ -400,126 +354,5 @@ export class Build implements Ref {
       source.watchers.delete(this.#cell)
       source.leave()
     }
-  }
-}
-
-const moment = 50
-/** In moments. What was only read waits longer: the view that has drawn it may still be on its way to the screen. */
-const patience = { left: 2, read: 20 }
-
-/** A world of its own, in which each provider makes its thing once. */
-export class Scope {
-  readonly observer: Observer | undefined
-  readonly #overrides: Map<Recipe, MakeThing>
-  readonly #cells = new Map<Recipe, Cell>()
-  readonly #leaving = new Map<Cell, number>()
-  #timer: ReturnType<typeof setTimeout> | undefined
-  #isDisposed = false
-
-  constructor(overrides: Map<Recipe, MakeThing>, observer: Observer | undefined) {
-    this.#overrides = overrides
-    this.observer = observer
-  }
-
-  read<T>(provider: Provider<T>): T {
-    const cell = this.cell(provider)
-    cell.refuseLoop()
-    this.visit(cell)
-    const value = provider.pick(cell.upToDate())
-    if (value instanceof Promise) {
-      const letGo = cell.subscribe(() => {})
-      value.then(letGo, letGo)
-    }
-    return value
-  }
-
-  /** Hears changes, and keeps the provider's thing alive, until the returned function is called. */
-  listen<T>(provider: Provider<T>, heard: (now: T, before: T | undefined) => void): () => void {
-    const cell = this.cell(provider)
-    let last: T | undefined
-    const stop = cell.subscribe(() => {
-      if (cell.failure) return
-      const before = last
-      last = provider.pick(cell)
-      if (!Object.is(last, before)) heard(last, before)
-    })
-    if (!cell.failure) last = provider.pick(cell)
-    return stop
-  }
-
-  /** Says that there may be news, a failure included. */
-  subscribe(provider: Provider<unknown>, told: () => void): () => void {
-    return this.cell(provider).subscribe(told)
-  }
-
-  invalidate(provider: Provider<unknown>) {
-    this.#cells.get(provider.recipe)?.invalidate()
-  }
-
-  /** Ends everything, watchers before what they watch. */
-  dispose() {
-    this.#isDisposed = true
-    clearTimeout(this.#timer)
-    this.#leaving.clear()
-    batch(() => {
-      for (const cell of this.#cells.values()) cell.dispose()
-    })
-  }
-
-  /** Brings it up to date for somebody who does not stay. */
-  visit(cell: Cell) {
-    if (!cell.isWanted) this.endLater(cell, 'read')
-    batch(() => cell.refresh())
-  }
-
-  cell({ recipe }: Provider<unknown>): Cell {
-    let cell = this.#cells.get(recipe)
-    if (!cell) {
-      if (this.#isDisposed) throw new Error(`${recipe.name}: its scope has ended`)
-      cell = new Cell(recipe, this)
-      this.#cells.set(recipe, cell)
-    }
-    return cell
-  }
-
-  forget(cell: Cell) {
-    this.#cells.delete(cell.recipe)
-  }
-
-  buildOf(recipe: Recipe): MakeThing {
-    return this.#overrides.get(recipe) ?? recipe.build
-  }
-
-  /** Runs a callback whose failure must not stop the others. */
-  guard(name: string, run: () => void) {
-    try {
-      run()
-    } catch (error) {
-      if (this.observer) this.observer(name, error)
-      else
-        queueMicrotask(() => {
-          throw error
-        })
-    }
-  }
-
-  endLater(cell: Cell, why: keyof typeof patience) {
-    if (this.#isDisposed) return
-    this.#leaving.set(cell, patience[why])
-    this.#timer ??= setTimeout(() => this.#endLeft(), moment)
-  }
-
-  #endLeft() {
-    this.#timer = undefined
-    batch(() => {
-      for (const [cell, moments] of this.#leaving) {
-        if (moments > 1 && !cell.isWanted) this.#leaving.set(cell, moments - 1)
-        else {
-          this.#leaving.delete(cell)
-          if (!cell.isWanted) cell.dispose()
-        }
-      }
-    })
-    if (this.#leaving.size > 0) this.#timer ??= setTimeout(() => this.#endLeft(), moment)
   }
 }

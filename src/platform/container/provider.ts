@@ -1,0 +1,51 @@
+import type { Build, Cell } from './graph'
+
+/** What can be watched: a named thing that each scope makes for itself on first use. */
+export interface Provider<T> {
+  readonly name: string
+  readonly recipe: Recipe
+  /** A recipe may have several faces: a controller's state, and the controller itself. */
+  readonly pick: (cell: Cell) => T
+}
+
+export interface Recipe {
+  readonly name: string
+  readonly keepAlive: boolean
+  readonly equals: (a: never, b: never) => boolean
+  readonly build: MakeThing
+  /** Makes the thing and shows it, now and later. */
+  readonly run: (make: () => unknown, cell: Cell, build: Build) => void
+}
+
+export type MakeThing = (ref: Ref) => unknown
+
+/**
+ * What one build of a provider has in hand; the next build gets another one.
+ *
+ * TypeScript cannot learn a provider's type from a function that is also given it. So `previous` may be handed
+ * on to whatever keeps the provider's state, and a build that looks into it names the type: `(ref: Ref<State>) =>`.
+ */
+export interface Ref<T = never> {
+  /** The value now, and a new build when it changes, or when the selected piece (by its members) does. */
+  watch<V>(provider: Provider<V>): V
+  watch<V, P>(provider: Provider<V>, select: (value: V) => P, equals?: (a: P, b: P) => boolean): P
+  /** Like `watch`, and a change makes `previous` forgotten: for what belongs to one account. */
+  belongTo<V>(provider: Provider<V>): V
+  /** The value now. Keeps nothing alive after the call, but a promise keeps its maker until it settles. */
+  read<V>(provider: Provider<V>): V
+  /** Hears changes until this build ends, or until the returned function is called. */
+  listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void
+  /** What was made last ends first. Too late for this build, `end` runs at once. */
+  onDispose(end: () => void): void
+  /** Build again. */
+  invalidate(provider: Provider<unknown>): void
+  invalidateSelf(): void
+  /** False after a rebuild or disposal: test it after every wait. */
+  readonly isCurrent: boolean
+  /** False when the last watcher has gone, a moment before the disposal: it may still come back. */
+  readonly isWanted: boolean
+  /** What the last build ended with. */
+  readonly previous?: T
+}
+
+export type Observer = (provider: string, error: unknown) => void

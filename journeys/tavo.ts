@@ -1,5 +1,5 @@
 // What every journey starts with: a service of its own, with the app at its address, and its controls.
-import { test as base, expect } from '@playwright/test'
+import { test as base, expect, type Page } from '@playwright/test'
 import { type Service, startService } from '../service/service'
 
 export { expect }
@@ -77,3 +77,14 @@ export const test = base.extend<{ service: Service; controls: Controls; failures
     { auto: true },
   ],
 })
+
+/** The way in for journeys that begin behind it. */
+export async function signIn(page: Page, controls: Controls, email = 'mira@tavo.test') {
+  await page.goto('/login/email')
+  await page.getByLabel('Email', { exact: true }).fill(email)
+  await page.getByRole('button', { name: 'Get the code' }).tap()
+  const code = page.getByLabel('Code from the email')
+  await code.waitFor()
+  await code.fill((await controls.ask('GET', `mail?to=${email}`)).code)
+  await page.getByRole('navigation').waitFor()
+}

@@ -26,7 +26,7 @@ export default function CodeScreen() {
   const { codeLength } = useWatch(loginRulesProvider)
   // The flow may begin anew while this page is on its way out.
   const [sentTo] = useState(email!)
-  useEffect(() => () => flow.leaveStep(), [flow])
+  useEffect(() => void page.result.then(() => flow.leaveStep()), [flow, page])
 
   const verify = async (code: string) => {
     const step = await flow.verify(code)

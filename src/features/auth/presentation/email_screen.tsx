@@ -5,7 +5,7 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
+import { useLife, usePage } from '@/platform/navigation/use_page'
 import { looksLikeEmail } from '../domain/login_rules'
 import { loginFlowProvider } from './login_flow'
 import { LoginForm } from './login_form'
@@ -29,11 +29,13 @@ export default function EmailScreen() {
   const { nav, page } = usePage()
   const flow = useOperations(loginFlowProvider)
   const { email, isLoading, error } = useWatch(loginFlowProvider)
+  // Under the next step, the error is about the code.
+  const { isCurrent } = useLife()
   const send = async (address: string) => {
     // The answer opens nothing over what the person has gone on to.
     if ((await flow.sendCode(address)) && nav.top === page) void nav.push('/login/code')
   }
-  return <EmailView email={email} isLoading={isLoading} error={error} send={send} />
+  return <EmailView email={email} isLoading={isLoading} error={isCurrent ? error : undefined} send={send} />
 }
 
 interface EmailViewProps {

@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const mira = 'mira@tavo.test'
+
+const mailedCode = async (controls: Controls, email: string): Promise<string> =>
+  (await controls.ask('GET', `mail?to=${email}`)).code
+
+async function askForCode(page: Page, email: string) {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'I have an account — sign in' }).tap()
+  await emailField(page).fill(email)
+  await page.getByRole('button', { name: 'Get the code' }).tap()
+  await expect(page.getByText(`We sent a code to ${email}`)).toBeVisible()
+}
+
+const emailField = (page: Page) => page.getByLabel('Email', { exact: true })
+const codeField = (page: Page) => page.getByLabel('Code from the email')
+
+test('the phone discards the page while the member reads the code in the mail', async ({
+  page,
+  controls,
+}) => {
+  await askForCode(page, mira)
+  await page.reload()
+  await expect(page.getByText(`We sent a code to ${mira}`)).toBeVisible()
+  await expect(page.getByRole('button', { name: /Send again in \d+ s/ })).toBeDisabled()
+
+  // Who goes back to look at the address is not kept from entering the code that has come already.
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(emailField(page)).toHaveValue(mira)
+  await page.getByRole('button', { name: 'Get the code' }).tap()
+  await expect(page.getByRole('button', { name: /Send again in \d+ s/ })).toBeDisabled()
+
+  const code = await mailedCode(controls, mira)
+  await codeField(page).fill(`${code.slice(0, 3)} ${code.slice(3)}`)
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  expect(await page.evaluate(() => location.href + JSON.stringify(history.state))).not.toContain(code)
+})
+
+test('a step that can no longer be gone on with starts at the address', async ({ page }) => {
+  for (const step of ['code', 'register']) {
+    await page.goto(`/login/${step}`)
+    await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+  }
+})
+
+test('a wrong code is entered again, and an answer that comes too late lets nobody in', async ({
+  page,
+  controls,
+}) => {
+  await askForCode(page, mira)
+  const code = await mailedCode(controls, mira)
+  await codeField(page).fill(code === '000000' ? '111111' : '000000')
+  await expect(page.getByText('Wrong code')).toBeVisible()
+  await expect(codeField(page)).toHaveValue('')
+
+  await controls.misbehave({ path: '/v1/auth/verify', delayMs: 4000 })
+  await codeField(page).fill(code)
+  await expect.poll(async () => (await controls.requests('/v1/auth/verify')).length).toBe(2)
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await emailField(page).fill('tom.hale@tavo.test')
+  await expect(page.getByText('Wrong code')).toHaveCount(0)
+  // The login that nobody uses is given back.
+  await expect.poll(async () => (await controls.requests('/v1/auth/logout')).length).toBe(1)
+  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+})
+
+async function openAccounts(page: Page) {
+  await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
+  await page.getByRole('button', { name: 'Accounts' }).tap()
+}
+
+test('a late answer for one account never shows in another', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openAccounts(page)
+  await page.getByRole('button', { name: 'Sign in to another account' }).tap()
+  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+
+  await controls.misbehave({ path: '/v1/users/me', delayMs: 5000 })
+  const asked = page.waitForRequest('**/v1/users/me')
+  await signIn(page, controls, 'tom.hale@tavo.test')
+  await openAccounts(page)
+  await page.getByRole('button', { name: 'Мира Левина' }).tap()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  const profile = page.getByRole('heading', { name: 'Мира Левина' })
+  await page.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
+  await expect(profile).toBeVisible()
+  await (await asked).response()
+  await expect(profile).toBeVisible()
+  await openAccounts(page)
+  await expect(page.getByRole('button', { name: 'tom.hale@tavo.test' })).toBeVisible()
+})
+
+test('everything that the home tab asks for with an expired token shares one refresh', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await controls.ask('POST', 'tokens/expire')
+  await page.reload()
+  await expect(page.getByRole('article').first()).toBeVisible()
+  const refused = (await controls.requests()).filter(({ status }) => status === 401)
+  expect(refused.length).toBeGreaterThan(5)
+  expect((await controls.requests('/v1/auth/refresh')).map(({ status }) => status)).toEqual([200])
+})

@@ -4,16 +4,19 @@ import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { build, preview } from 'vite'
 
-/** Builds one page of this folder and answers every location with it, as the app's server does with the app. */
-export async function servePage(name: string) {
+/**
+ * Builds a page and answers every location with it, as the app's server does with the app. The files of a public
+ * folder lie beside it.
+ */
+export async function servePage(name: string, { folder = 'journeys/pages', publicDir = '' } = {}) {
   const outDir = await mkdtemp(join(tmpdir(), 'page-'))
-  const file = `journeys/pages/${name}.html`
+  const file = `${folder}/${name}.html`
   await build({
     configFile: false,
     logLevel: 'warn',
     plugins: [react()],
     resolve: { tsconfigPaths: true },
-    publicDir: false,
+    publicDir: publicDir || false,
     build: { outDir, emptyOutDir: true, target: 'es2024', rolldownOptions: { input: file } },
   })
   const server = await preview({

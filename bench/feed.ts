@@ -1,0 +1,163 @@
+// A feed of 1,000 posts, flung through for 100 screens with the processor slowed four times, beside a bare page that
+// holds 1,000 pictures and nothing else. Both take turns.
+import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test'
+import { servePage } from '../journeys/pages/serve'
+
+const legs = 5
+const screensOfLeg = 20
+const slowness = 4
+const height = 844
+const budgets = { rate: 58, pause: 100, elements: 1500 }
+
+const barePage = `
+  <meta name="viewport" content="width=device-width, initial-scale=1">
+  <style>body { margin: 0; background: #000 } img { display: block; width: 100%; height: 600px; object-fit: cover }</style>
+  ${Array.from({ length: 1000 }, (_, i) => `<img loading="lazy" decoding="async" src="/portraits/${String((i % 48) + 1).padStart(2, '0')}.webp?${i}">`).join('')}`
+
+interface TraceEvent {
+  name: string
+  cat: string
+  pid: number
+  ts: number
+  args?: {
+    frame_reporter?: { state?: string; frame_sequence: number; has_missing_content?: boolean }
+  }
+}
+
+const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+/** A finger that throws the page upwards. */
+async function fling(devtools: CDPSession) {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', [{ x: 200, y: 700 }])
+  const started = performance.now()
+  for (let part = 0; part < 1; ) {
+    await wait(8)
+    part = Math.min(1, (performance.now() - started) / 120)
+    void touch('touchMove', [{ x: 200, y: 700 - 500 * part }])
+  }
+  await touch('touchEnd', [])
+}
+
+interface Leg {
+  seconds: number
+  frames: number
+  /** Frames of which a part was not drawn yet. */
+  blank: number
+  /** The longest time without a frame, in milliseconds. */
+  pause: number
+}
+
+async function throughScreens(browser: Browser, page: Page): Promise<Leg> {
+  const devtools = await page.context().newCDPSession(page)
+  const place = () => page.evaluate(() => window.scroller.scrollTop)
+  const end = (await place()) + screensOfLeg * height
+  await browser.startTracing(page, { categories: ['cc', 'benchmark', 'blink.user_timing'] })
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  await page.evaluate(() => performance.mark('begin'))
+  while ((await place()) < end) {
+    await fling(devtools)
+    await wait(400)
+  }
+  await page.evaluate(() => performance.mark('end'))
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as {
+    traceEvents: TraceEvent[]
+  }
+  await devtools.detach()
+
+  const mark = (name: string) =>
+    traceEvents.findLast(event => event.name === name && event.cat === 'blink.user_timing')!
+  const [begin, last] = [mark('begin'), mark('end')]
+  const frames = new Map<number, { time: number; isBlank: boolean }>() // one frame has several reports
+  for (const { name, pid, ts, args } of traceEvents) {
+    const report = name === 'PipelineReporter' ? args?.frame_reporter : undefined
+    if (pid !== begin.pid || ts < begin.ts || ts > last.ts || !report?.state?.startsWith('STATE_PRESENTED'))
+      continue
+    const known = frames.get(report.frame_sequence)
+    frames.set(report.frame_sequence, {
+      time: Math.min(ts, known?.time ?? ts),
+      isBlank: known?.isBlank || report.has_missing_content === true,
+    })
+  }
+  const times = [begin.ts, ...[...frames.values()].map(({ time }) => time).sort((a, b) => a - b), last.ts]
+  return {
+    seconds: (last.ts - begin.ts) / 1_000_000,
+    frames: frames.size,
+    blank: [...frames.values()].filter(({ isBlank }) => isBlank).length,
+    pause: Math.max(...times.slice(1).map((time, i) => time - times[i]!)) / 1000,
+  }
+}
+
+async function heap(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  await devtools.detach()
+  return usedSize / 1_000_000
+}
+
+declare global {
+  interface Window {
+    scroller: Element
+  }
+}
+
+const server = await servePage('feed', { folder: 'bench/pages', publicDir: 'service/content' })
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+
+async function open(prepare?: (page: Page) => Promise<unknown>) {
+  const context = await browser.newContext({
+    viewport: { width: 390, height },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+  })
+  const page = await context.newPage()
+  await prepare?.(page)
+  await page.goto(server.url)
+  await page.locator('img').nth(1).waitFor()
+  await page.evaluate(() => {
+    window.scroller = document.querySelector('ul')?.parentElement ?? document.scrollingElement!
+  })
+  return page
+}
+
+const pages = {
+  Tavo: await open(),
+  'bare page': await open(page =>
+    page.route('**/', request => request.fulfill({ contentType: 'text/html', body: barePage })),
+  ),
+}
+const results = Object.entries(pages).map(([name, page]) => ({
+  name,
+  page,
+  legs: [] as Leg[],
+  heaps: [] as number[],
+}))
+for (let leg = 0; leg < legs; leg++)
+  for (const { page, legs, heaps } of results) {
+    await page.bringToFront()
+    legs.push(await throughScreens(browser, page))
+    heaps.push(await heap(page))
+  }
+
+console.log(`${legs * screensOfLeg} screens of a feed, the processor slowed ${slowness} times`)
+const row = (...cells: (string | number)[]) =>
+  console.log(cells.map(cell => String(cell).padEnd(17)).join(''))
+row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, MB')
+for (const { name, page, legs, heaps } of results) {
+  const sum = (pick: (leg: Leg) => number) => legs.reduce((total, leg) => total + pick(leg), 0)
+  row(
+    name,
+    (sum(leg => leg.frames) / sum(leg => leg.seconds)).toFixed(1),
+    `${Math.max(...legs.map(leg => leg.pause)).toFixed(0)} ms`,
+    sum(leg => leg.blank),
+    await page.evaluate(() => document.querySelectorAll('*').length),
+    heaps.map(size => size.toFixed(1)).join(' '),
+  )
+}
+row('budget', `>= ${budgets.rate}`, `<= ${budgets.pause} ms`, 0, `<= ${budgets.elements}`, 'no growth')
+await browser.close()
+await server.stop()

@@ -1,0 +1,88 @@
+// A feed of 1,000 posts in the app's own list, for the figures of ../feed.ts.
+import '@/app/theme/theme.css'
+import { createRoot } from 'react-dom/client'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { appLocaleProvider } from '@/core/l10n/localizations'
+import { PagedController } from '@/core/paging/paged_controller'
+import type { Post } from '@/features/posts/domain/post'
+import { PostCard } from '@/features/posts/presentation/post_card'
+import { controllerProvider, createScope, override } from '@/platform/container/container'
+import { ScopeProvider, useOperations, useWatch } from '@/platform/container/react'
+import { Navigator } from '@/platform/navigation/navigator'
+import { route } from '@/platform/navigation/page'
+import { Stack } from '@/platform/navigation/stack'
+import { wait } from '@/platform/timers'
+import { photos, portraits } from '../../service/content'
+
+const words = 'A quiet evening by the river, the lights of the town on the water, and nobody in a hurry. '
+const pictures = [...photos, ...portraits]
+
+function postOf(n: number): Post {
+  const { file, width, height, blurhash } = pictures[n % pictures.length]!
+  return {
+    id: String(n),
+    author: {
+      id: String(n % 50),
+      displayName: `Member ${n % 50}`,
+      isVerified: n % 7 === 0,
+      avatarUrl: `/${portraits[n % portraits.length]!.file}`,
+      hasTavoPlus: false,
+    },
+    // Each post brings a picture of its own, which has to be loaded and decoded.
+    media: [{ kind: 'image', id: String(n), url: `/${file}?${n}`, width, height, blurhash }],
+    caption: words.repeat(3).slice(0, 20 + ((n * 37) % 200)),
+    tags: [],
+    hashtags: n % 3 ? [] : ['evening', 'river'],
+    likesCount: n * 13,
+    commentsCount: n % 5,
+    sharesCount: 0,
+    savesCount: 0,
+    liked: false,
+    createdAt: new Date(2026, 0, 1),
+    isOwn: false,
+    viewsCount: n * 131,
+  }
+}
+
+const posts = Array.from({ length: 1000 }, (_, n) => postOf(n))
+
+const feedProvider = controllerProvider(
+  'feed',
+  () =>
+    new PagedController<Post>({
+      fetchPage: async (cursor = '0') => {
+        await wait(100)
+        const end = Number(cursor) + 20
+        const items = posts.slice(Number(cursor), end)
+        return end < posts.length ? { items, nextCursor: String(end) } : { items }
+      },
+      keyOf: post => post.id,
+    }),
+)
+
+const row = (post: Post) => <PostCard post={post} />
+
+function Feed() {
+  return (
+    <PagedView
+      state={useWatch(feedProvider)}
+      controller={useOperations(feedProvider)}
+      row={row}
+      empty="No posts"
+    />
+  )
+}
+
+const nav = new Navigator({
+  routes: [route('/', () => <Feed />)],
+  notFound: () => null,
+  redirect: () => undefined,
+  waitingRoom: '/',
+})
+const scope = createScope({ overrides: [override(appLocaleProvider, () => 'en')] })
+
+createRoot(document.getElementById('root')!).render(
+  <ScopeProvider scope={scope}>
+    <Stack nav={nav} />
+  </ScopeProvider>,
+)

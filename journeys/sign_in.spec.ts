@@ -6,8 +6,8 @@ const mira = 'mira@tavo.test'
 const mailedCode = async (controls: Controls, email: string): Promise<string> =>
   (await controls.ask('GET', `mail?to=${email}`)).code
 
-async function askForCode(page: Page, email: string) {
-  await page.goto('/')
+async function askForCode(page: Page, email: string, opened = '/') {
+  await page.goto(opened)
   await page.getByRole('button', { name: 'I have an account — sign in' }).tap()
   await emailField(page).fill(email)
   await page.getByRole('button', { name: 'Get the code' }).tap()
@@ -66,6 +66,16 @@ test('a wrong code is entered again, and an answer that comes too late lets nobo
   // The login that nobody uses is given back.
   await expect.poll(async () => (await controls.requests('/v1/auth/logout')).length).toBe(1)
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+})
+
+test('a link leads to its member, as soon as somebody has signed in', async ({ page, controls }) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Ada' })
+  await askForCode(page, mira, `/u/${id.toUpperCase()}`)
+  await page.reload()
+  await codeField(page).fill(await mailedCode(controls, mira))
+  await expect(page).toHaveURL(`/users/${id}`)
+  await page.goto('/i/TAVO-GOLD')
+  await expect(page, 'an invitation is for others').toHaveURL('/reels')
 })
 
 async function openAccounts(page: Page) {

@@ -12,13 +12,23 @@ export async function readQrCodes(
   const reader = await openQrReader()
   try {
     while (!signal.aborted) {
-      if (video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) {
-        const texts = await reader.read(await createImageBitmap(video))
-        if (texts.length > 0 && !signal.aborted) found(texts)
-      }
+      const picture = await pictureOf(video)
+      const texts = picture ? await reader.read(picture) : []
+      if (texts.length > 0 && !signal.aborted) found(texts)
       await wait(pause)
     }
   } finally {
     reader.close()
+  }
+}
+
+/** Undefined while there is none to take. A busy phone says so only when asked for it, whatever the video promised. */
+async function pictureOf(video: HTMLVideoElement): Promise<ImageBitmap | undefined> {
+  if (video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return undefined
+  try {
+    return await createImageBitmap(video)
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'InvalidStateError') return undefined
+    throw error
   }
 }

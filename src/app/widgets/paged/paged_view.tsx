@@ -1,4 +1,6 @@
 import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
 import type { PagedController } from '@/core/paging/paged_controller'
 import type { Loaded } from '@/platform/container/container'
@@ -9,6 +11,11 @@ import { LoadMore } from './load_more'
 import styles from './paged.module.css'
 import { PullToRefresh } from './pull_to_refresh'
 import { Rows } from './rows'
+
+const pagedTexts = texts({
+  en: { loadingMore: 'Loading more' },
+  ru: { loadingMore: 'Загружаем дальше' },
+})
 
 /** How much of the list is still below the screen when more is asked for. */
 const ahead = 800
@@ -52,6 +59,7 @@ interface ContentProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh'
 }
 
 function Content<T>({ state, controller, row, empty, loading, scroller }: ContentProps<T>) {
+  const t = useTexts(pagedTexts)
   const { value, error, busy } = state
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
   if (!value)
@@ -71,7 +79,7 @@ function Content<T>({ state, controller, row, empty, loading, scroller }: Conten
       <Rows items={items} keyOf={controller.keyOf} row={row} scroller={scroller} />
       {failure ||
         (nextCursor !== undefined && (
-          <div className={styles.foot}>
+          <div className={styles.foot} role="progressbar" aria-label={t.loadingMore}>
             <Spinner size={28} stroke={2.5} />
           </div>
         ))}

@@ -1,8 +1,9 @@
 import { RefreshCw } from 'lucide-react'
-import { type PointerEvent, type ReactNode, type RefObject, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, type RefObject, use, useRef, useState } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { PageContext } from '@/platform/navigation/use_page'
 import { Spinner } from '../button/button'
 import styles from './paged.module.css'
 
@@ -20,15 +21,19 @@ interface PullToRefreshProps {
   children: ReactNode
 }
 
-/** A scroller whose content refreshes when it is pulled down at its top, or by a button that the keyboard finds there. */
+/**
+ * A scroller whose content refreshes when it is pulled down at its top, or by a button that the keyboard finds there.
+ * In a sheet the same finger pulls the sheet down.
+ */
 export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProps) {
   const t = useTexts(pullTexts)
   const { runUserAction } = useUserActions()
   const [isBusy, setIsBusy] = useState(false)
   const button = useRef<HTMLButtonElement>(null)
+  const isInSheet = use(PageContext)?.page.kind === 'sheet'
   const finger = useRef<{ x: number; y: number; pulls: boolean }>(undefined)
 
-  const start = async () => {
+  const run = async () => {
     setIsBusy(true)
     try {
       await runUserAction(refresh)
@@ -37,11 +42,15 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
     }
   }
   const follow = (distance: number) => {
-    button.current!.style.setProperty('--pulled', `${Math.min(distance / enough, 1.3)}`)
+    const { style, dataset } = button.current!
+    style.setProperty('--pulled', String(Math.min(distance / enough, 1.3)))
+    if (distance > 0) dataset.pulled = ''
+    else delete dataset.pulled
   }
 
   const down = ({ isPrimary, pointerType, clientX: x, clientY: y }: PointerEvent) => {
-    const mayPull = isPrimary && pointerType !== 'mouse' && !isBusy && scroller.current!.scrollTop <= 0
+    if (!isPrimary) return
+    const mayPull = pointerType !== 'mouse' && !isBusy && !isInSheet && scroller.current!.scrollTop <= 0
     finger.current = mayPull ? { x, y, pulls: false } : undefined
   }
   const move = (event: PointerEvent) => {
@@ -64,7 +73,7 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
     finger.current = undefined
     if (!first?.pulls) return
     follow(0)
-    if (event.type === 'pointerup' && event.clientY - first.y >= enough) void start()
+    if (event.type === 'pointerup' && event.clientY - first.y >= enough) void run()
   }
 
   return (
@@ -81,11 +90,16 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
         className={styles.refresh}
         aria-label={t.refresh}
         aria-busy={isBusy}
-        onClick={() => isBusy || start()}
+        onClick={() => isBusy || run()}
       >
         {isBusy ? <Spinner size={24} stroke={2.5} /> : <RefreshCw size={24} aria-hidden="true" />}
       </button>
-      <div ref={scroller} className={styles.scroller} data-top onScroll={noteTop}>
+      <div
+        ref={scroller}
+        className={`${styles.scroller} ${isInSheet ? styles.inSheet : ''}`}
+        data-top={isInSheet ? undefined : ''}
+        onScroll={isInSheet ? undefined : noteTop}
+      >
         {children}
       </div>
     </div>

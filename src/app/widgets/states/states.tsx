@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -14,7 +14,8 @@ const stateTexts = texts({
 
 interface ErrorRetryProps {
   error: unknown
-  onRetry?: () => void
+  /** The button is busy until its promise settles. */
+  onRetry?: () => unknown
   /** Said in place of the error, without a button, when the service knows of no such thing. */
   notFoundText?: string
 }
@@ -22,12 +23,21 @@ interface ErrorRetryProps {
 export function ErrorRetry({ error, onRetry, notFoundText }: ErrorRetryProps) {
   const l10n = useLocalizations()
   const t = useTexts(stateTexts)
+  const [isBusy, setIsBusy] = useState(false)
+  const retry = async () => {
+    setIsBusy(true)
+    try {
+      await onRetry?.()
+    } finally {
+      setIsBusy(false)
+    }
+  }
   const gone = notFoundText !== undefined && error instanceof ApiException && error.statusCode === 404
   return (
     <div className={styles.state} role="alert">
       <p className={styles.muted}>{gone ? notFoundText : userFacingMessage(l10n, error)}</p>
       {onRetry && !gone && (
-        <Button kind="text" onClick={onRetry}>
+        <Button kind="text" busy={isBusy} onClick={retry}>
           {t.retry}
         </Button>
       )}

@@ -13,6 +13,7 @@ import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
 import { localStoreProvider } from './core/storage/account_stores'
+import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
@@ -31,7 +32,8 @@ const scope = createScope({
 })
 
 // Duties without a view, alive as long as the app is.
-for (const duty of [errorReportsIdentityProvider, localStoreProvider]) scope.subscribe(duty, () => {})
+for (const duty of [errorReportsIdentityProvider, localStoreProvider, keptPicturesProvider])
+  scope.subscribe(duty, () => {})
 
 const sayLanguage = (locale: string) => {
   document.documentElement.lang = locale

@@ -1,4 +1,6 @@
 /// <reference lib="webworker" />
+import type { PictureOwners } from './platform/pictures/kept_pictures'
+import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
 
 /** What the build wrote in: a new build is a new text of this file, and so the browser notices it. */
 declare const BUILD: { version: string; files: string[] }
@@ -22,7 +24,11 @@ worker.addEventListener('activate', event => {
   event.waitUntil(removeOldCopies().then(() => worker.clients.claim()))
 })
 
+const pictures = new PictureKeeper()
+
 worker.addEventListener('fetch', event => {
+  if (isSignedPicture(event.request))
+    return event.respondWith(pictures.show(event.request, work => event.waitUntil(work)))
   const { origin, pathname } = new URL(event.request.url)
   if (event.request.method !== 'GET' || origin !== worker.location.origin) return
   if (event.request.mode === 'navigate') event.respondWith(page(event.request))
@@ -31,6 +37,7 @@ worker.addEventListener('fetch', event => {
 
 worker.addEventListener('message', event => {
   if (event.data === 'take over') void worker.skipWaiting()
+  else event.waitUntil(pictures.changeOwners(event.data as PictureOwners))
 })
 
 /**

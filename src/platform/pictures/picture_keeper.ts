@@ -1,0 +1,65 @@
+import type { PictureOwners } from './kept_pictures'
+
+const mostPictures = 2_000
+const picturesBetweenPrunings = 50
+
+/**
+ * The service worker's pictures: each is kept under its address without the signature, which is another one in
+ * every answer of the service.
+ */
+export class PictureKeeper {
+  #owner: Promise<string | undefined> | undefined
+  // The first one prunes what many short lives of the service worker have left.
+  #untilPruning = 1
+
+  async changeOwners({ current, remaining }: PictureOwners): Promise<void> {
+    this.#owner = Promise.resolve(current)
+    const record = await caches.open(ownerRecord)
+    if (current === undefined) await record.delete(ownerRecord)
+    else await record.put(ownerRecord, new Response(current))
+
+    if (!remaining) return
+    const staying = remaining.map(albumOf)
+    const albums = (await caches.keys()).filter(name => name.startsWith(albumOf('')))
+    await Promise.all(albums.filter(name => !staying.includes(name)).map(name => caches.delete(name)))
+  }
+
+  /** Of the phone if it was shown before. `meanwhile` lets the service worker live until a new one is kept. */
+  async show(request: Request, meanwhile: (work: Promise<void>) => void): Promise<Response> {
+    const owner = await (this.#owner ??= readOwner())
+    if (owner === undefined) return fetch(request)
+    const album = await caches.open(albumOf(owner))
+    const { origin, pathname } = new URL(request.url)
+    const name = origin + pathname
+    const kept = await album.match(name, { ignoreVary: true })
+    if (kept) return kept
+    // A page may show what it may not read, but nobody can keep that.
+    const picture = await fetch(request.url, { mode: 'cors', credentials: 'omit', signal: request.signal })
+    if (picture.ok) meanwhile(this.#keep(album, name, picture.clone()))
+    return picture
+  }
+
+  async #keep(album: Cache, name: string, picture: Response) {
+    try {
+      await album.put(name, picture)
+      if (--this.#untilPruning > 0) return
+      this.#untilPruning = picturesBetweenPrunings
+      const oldestFirst = await album.keys()
+      await Promise.all(oldestFirst.slice(0, -mostPictures).map(each => album.delete(each)))
+    } catch {
+      // A full phone, or a picture that was given up halfway. It is shown all the same.
+    }
+  }
+}
+
+export function isSignedPicture({ destination, url }: Request): boolean {
+  return destination === 'image' && new URL(url).searchParams.has('X-Amz-Signature')
+}
+
+const albumOf = (owner: string) => `pictures of ${owner}`
+
+const ownerRecord = '/picture-owner'
+
+async function readOwner(): Promise<string | undefined> {
+  return (await (await caches.open(ownerRecord)).match(ownerRecord))?.text()
+}

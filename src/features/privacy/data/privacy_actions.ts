@@ -45,7 +45,6 @@ export class PrivacyActions extends Controller<Partial<MyPrivacy>> {
 
   async #save(setting: keyof MyPrivacy, value: MyPrivacy[keyof MyPrivacy]) {
     const { me } = this
-    if (!this.isCurrent) return
     if (me.state.value && readMyPrivacy(Json.of(me.state.value))[setting] === value) return
     try {
       const body = { [setting]: typeof value === 'string' ? apiName(value) : value }

@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+async function openSettings(page: Page, controls: Controls) {
+  await signIn(page, controls)
+  await page.getByRole('button', { name: 'Profile' }).tap()
+  await page.getByRole('button', { name: 'Settings' }).tap()
+}
+
+const dialog = (page: Page) => page.getByRole('alertdialog')
+
+test('the app speaks another language at once, and after a restart', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  await expect(page.getByText('System (English)')).toBeVisible()
+  await page.getByRole('button', { name: 'Language', exact: true }).tap()
+  await expect(page.getByRole('radio', { name: 'System' })).toBeChecked()
+  await page.getByText('Русский').tap()
+  await expect(page.getByRole('heading', { name: 'Язык' })).toBeVisible()
+  await page.getByRole('button', { name: 'Назад' }).tap()
+  await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible()
+  await expect(page.locator('html')).toHaveAttribute('lang', 'ru')
+})
+
+test('two settings changed quickly reach the service one after the other', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  const steps: unknown[] = []
+  const isChange = (each: { url(): string }) => each.url().endsWith('/v1/privacy')
+  page.on('request', request => isChange(request) && steps.push(request.postDataJSON()))
+  page.on('response', response => isChange(response) && steps.push(response.status()))
+
+  await controls.misbehave({ path: '/v1/privacy', delayMs: 1500 })
+  const isPrivate = page.getByRole('switch', { name: 'Private account' })
+  const isOnline = page.getByRole('switch', { name: 'Show when I am online' })
+  await expect(isPrivate).toBeChecked()
+  await isPrivate.dblclick()
+  await isOnline.press('Space')
+  await expect(isPrivate).not.toBeChecked()
+  await expect(isOnline).not.toBeChecked()
+  await expect.poll(() => steps).toEqual([{ isPrivate: false }, 200, { showActivity: false }, 200])
+  // Saving takes the focus from nobody.
+  await expect(isOnline).toBeFocused()
+
+  await page.reload()
+  await expect(isPrivate).not.toBeChecked()
+  await expect(isOnline).not.toBeChecked()
+})
+
+test('a switch goes back when the service refuses', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  await controls.misbehave({ path: '/v1/privacy', status: 500, delayMs: 300 })
+  const isPrivate = page.getByRole('switch', { name: 'Private account' })
+  await isPrivate.tap()
+  await expect(isPrivate).not.toBeChecked()
+  await expect(page.getByText("The server isn't responding")).toBeVisible()
+  await expect(isPrivate).toBeChecked()
+})
+
+test('the member chooses who may write', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  const row = page.getByRole('button', { name: 'Who can message me', exact: true })
+  await expect(row).toHaveAccessibleDescription('Everyone')
+  await row.tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'People I follow' }).tap()
+  await expect(row).toHaveAccessibleDescription('People I follow')
+  await page.reload()
+  await expect(row).toHaveAccessibleDescription('People I follow')
+})
+
+test('a member signs out, and is told when the phone cannot forget the login', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  const signOut = page.getByRole('button', { name: 'Sign out', exact: true })
+  const confirm = dialog(page).getByRole('button', { name: 'Sign out' })
+  await signOut.tap()
+  await dialog(page).getByRole('button', { name: 'Cancel' }).tap()
+  await expect(dialog(page)).toHaveCount(0)
+
+  // The report of what is broken here on purpose is no failure.
+  page.removeAllListeners('console')
+  await page.evaluate(() => {
+    const { delete: remove } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.delete = function (key) {
+      if (this.name === 'secrets') throw new DOMException('The disk is broken', 'UnknownError')
+      return remove.call(this, key)
+    }
+    Object.assign(window, { repair: () => Object.assign(IDBObjectStore.prototype, { delete: remove }) })
+  })
+  await signOut.tap()
+  await confirm.tap()
+  await expect(page.getByText('Couldn’t sign out. Try again.')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+
+  await page.evaluate('repair()')
+  await signOut.tap()
+  await confirm.tap()
+  const signIn = page.getByRole('button', { name: 'I have an account — sign in' })
+  await expect(signIn).toBeVisible()
+  await expect.poll(() => controls.requests('/v1/auth/logout')).toHaveLength(1)
+  await page.reload()
+  await expect(signIn).toBeVisible()
+})
+
+test('an account is deleted only after a question, and only when the service agrees', async ({
+  page,
+  controls,
+}) => {
+  await openSettings(page, controls)
+  const remove = async () => {
+    await page.getByRole('button', { name: 'Delete account', exact: true }).tap()
+    await expect(dialog(page)).toContainText('Your messages will remain with the recipients.')
+    await dialog(page).getByRole('button', { name: 'Delete for good' }).tap()
+  }
+  await controls.misbehave({ path: '/v1/users/me', method: 'DELETE', times: 1, status: 500 })
+  await remove()
+  await expect(page.getByText("The server isn't responding")).toBeVisible()
+  await remove()
+  await expect(page.getByRole('button', { name: 'I have an account — sign in' })).toBeVisible()
+  // To the service, the address belongs to nobody any more.
+  const again = await fetch(`${controls.address}/control/members`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ email: 'mira@tavo.test' }),
+  })
+  expect(again.status).toBe(200)
+})
+
+test('everybody whose work is in the app is named', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  await page.getByRole('button', { name: 'Open source licenses', exact: true }).tap()
+  for (const component of ['blurhash', '@fontsource-variable/onest', 'lucide-react'])
+    await expect(page.getByText(component, { exact: true })).toBeVisible()
+  await expect(page.getByText(/SIL OPEN FONT LICENSE/)).toBeHidden()
+  await page.getByText('@fontsource-variable/onest').tap()
+  await expect(page.getByText(/SIL OPEN FONT LICENSE/)).toBeVisible()
+})

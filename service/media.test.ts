@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { measure } from './media_files'
 import { type Service, startService } from './service'
 
 let service: Service
 let token: unknown
 const photo = await readFile(new URL('content/portraits/01.webp', import.meta.url))
+const { width, height } = measure(photo, 'image/webp')!
 
 beforeAll(async () => {
   service = await startService()
@@ -29,8 +31,8 @@ const declared = {
   kind: 'IMAGE',
   mimeType: 'image/webp',
   sizeBytes: photo.length,
-  width: 480,
-  height: 480,
+  width,
+  height,
   sha256: createHash('sha256').update(photo).digest('hex'),
 }
 
@@ -61,7 +63,7 @@ test('a photo that arrives in parts is whole, and becomes an avatar', async () =
 
 test.each([
   ['other content', { sha256: '0'.repeat(64) }, 'size'],
-  ['another picture size', { width: 481 }, 'dimensions'],
+  ['another picture size', { width: width + 1 }, 'dimensions'],
 ])('%s than declared is rejected', async (_, mistake, problem) => {
   const { mediaId, upload } = (await call('POST', '/v1/media/uploads', { ...declared, ...mistake })).body
   expect((await put(upload.url, photo)).status, 'without its headers').toBe(400)

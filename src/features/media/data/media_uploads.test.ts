@@ -17,6 +17,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { type Fetch, fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import { uploadTransportProvider } from '@/platform/http/upload_transport'
+import { measure } from '../../../../service/media_files'
 import { type Service, startService } from '../../../../service/service'
 import type { PreparedMedia } from '../domain/prepared_media'
 import { readVisualMedia } from '../domain/visual_media'
@@ -51,7 +52,8 @@ async function control(method: string, what: string, body?: object) {
 
 /** As it comes out of the compressor, or out of the store after a restart: another object each time. */
 function photo(changes: Partial<PreparedMedia> = {}): PreparedMedia {
-  const file = { content: new Blob([bytes], { type: 'image/webp' }), width: 480, height: 480 }
+  const { width, height } = measure(bytes, 'image/webp')!
+  const file = { content: new Blob([bytes], { type: 'image/webp' }), width, height }
   const sha256 = createHash('sha256').update(bytes).digest('hex')
   return { kind: 'image', file, sha256, thumbnail: file, blurhash: 'U6FEW9?F0002%L', ...changes }
 }
@@ -221,6 +223,16 @@ test('an entry that cannot be read keeps nobody from uploading, and goes when it
   await scope.read(localStoreProvider).deleteKeptFile(keptAs)
   await start()
   await vi.waitUntil(async () => (await files.list(`local/${userId}/durable`)).length === 0)
+})
+
+test('what the service has forgotten is declared anew', async () => {
+  const { start } = await newPhone()
+  const { scope, uploads } = await start()
+  const forgotten = await uploads.upload(photo(), { keptAs })
+  await control('POST', 'faults', { path: `/media/${forgotten}/upload`, status: 404 })
+  const id = await uploads.upload(photo(), { keptAs })
+  expect(id).not.toBe(forgotten)
+  expect(await stored(scope, id)).toEqual(bytes)
 })
 
 test('an upload stops with its session, and goes on when its member is back', async () => {

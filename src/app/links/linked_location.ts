@@ -1,8 +1,9 @@
+import type { ResourceLinks } from '@/core/links/resource_links'
 import { invitationLocation, inviteCodeFromLink } from '@/features/invites/domain/invitation_link'
 import { inviteRulesProvider } from '@/features/invites/domain/invite_rules'
 import { liveLinksProvider } from '@/features/live/domain/live_links'
 import { profileLinksProvider } from '@/features/profile/domain/profile_links'
-import { provider } from '@/platform/container/container'
+import { type Provider, provider } from '@/platform/container/container'
 
 export interface LinkedLocation {
   readonly location: string
@@ -15,15 +16,25 @@ export interface LinkedLocation {
  * the links name: their path decides.
  */
 export const linkedLocationProvider = provider('linkedLocation', ref => {
-  const streams = ref.watch(liveLinksProvider)
-  const profiles = ref.watch(profileLinksProvider)
-  const invites = ref.watch(inviteRulesProvider)
+  /** Rules that cannot be read are reported there; the app opens all the same. */
+  const readable = <T>(rules: Provider<T>): T | undefined => {
+    try {
+      return ref.watch(rules)
+    } catch {
+      return undefined
+    }
+  }
+  const streams = readable(liveLinksProvider)
+  const profiles = readable(profileLinksProvider)
+  const invites = readable(inviteRulesProvider)
+
   return (path: string): LinkedLocation | undefined => {
-    const stream = streams.idFrom(new URL(streams.origin + path))
+    const idFrom = (links: ResourceLinks | undefined) => links?.idFrom(new URL(links.origin + path))
+    const stream = idFrom(streams)
     if (stream) return { location: `/live/${stream}`, isForMembers: true }
-    const member = profiles.idFrom(new URL(profiles.origin + path))
+    const member = idFrom(profiles)
     if (member) return { location: `/users/${member}`, isForMembers: true }
-    const code = inviteCodeFromLink(invites, new URL(invites.linkBase.origin + path))
+    const code = invites && inviteCodeFromLink(invites, new URL(invites.linkBase.origin + path))
     return code === undefined ? undefined : { location: invitationLocation(code), isForMembers: false }
   }
 })

@@ -21,7 +21,7 @@ const switcherTexts = texts({
 export function useAccountSwitcher() {
   const t = useTexts(switcherTexts)
   const scope = useScope()
-  const { nav } = usePage()
+  const { nav, page } = usePage()
   const { showAppSheet } = useDialogs()
   const { showFeedback } = useUserActions()
 
@@ -42,6 +42,7 @@ export function useAccountSwitcher() {
       return
     }
     scope.read(loginFlowProvider.controller).reset()
-    nav.go(choice.location)
+    // A link may have brought the member to the sign-in.
+    nav.go(page.query.get('to') ?? choice.location)
   }
 }

@@ -1,4 +1,5 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Plugin } from 'vite'
 
 /**
@@ -20,17 +21,18 @@ export function licences(): Plugin {
 function collect() {
   // Packages of one project often share a text.
   const named = new Map<string, string[]>()
-  const add = (name: string, text: string) => named.set(text, [...(named.get(text) ?? []), name])
+  const add = (name: string, folder: string, files: string[]) => {
+    const text = files.map(file => forPhones(readFileSync(join(folder, file), 'utf8'))).join('\n\n')
+    named.set(text, [...(named.get(text) ?? []), name])
+  }
 
-  for (const file of readdirSync(ownFolder))
-    if (file.endsWith('.txt'))
-      add(file.slice(0, -'.txt'.length), readFileSync(`${ownFolder}/${file}`, 'utf8'))
+  const own = readdirSync(ownFolder).filter(file => file.endsWith('.txt'))
+  for (const file of own) add(file.slice(0, -'.txt'.length), ownFolder, [file])
   for (const folder of shippedPackages()) {
     const name = folder.replace(/^.*node_modules\//, '')
     const files = readdirSync(folder).filter(file => /^(licen[cs]e|copying|notice)/i.test(file))
-    if (files.length > 0)
-      add(name, files.map(file => forPhones(readFileSync(`${folder}/${file}`, 'utf8'))).join('\n\n'))
-    else if (!existsSync(`${ownFolder}/${name}.txt`))
+    if (files.length > 0) add(name, folder, files)
+    else if (!own.includes(`${name}.txt`))
       throw new Error(`${name} brings no licence text: find it, and put it into ${ownFolder}/${name}.txt`)
   }
   return [...named].map(([text, names]) => ({ components: names.join(', '), text }))

@@ -16,7 +16,6 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { Gender, Nationality } from '../domain/new_account'
 import { BirthDateField } from './birth_date_field'
 import { fieldErrors } from './field_errors'
-import { loginFlowProvider } from './login_flow'
 import styles from './register_screen.module.css'
 import { type FormChange, type RegistrationState, registrationProvider } from './registration'
 
@@ -57,7 +56,6 @@ const registerTexts = texts({
 
 export default function RegisterScreen() {
   const { nav } = usePage()
-  const flow = useOperations(loginFlowProvider)
   const registration = useOperations(registrationProvider)
   const state = useWatch(registrationProvider)
   const invitation = useWatch(pendingInvitationProvider, ({ value, busy }) =>
@@ -74,7 +72,7 @@ export default function RegisterScreen() {
       submit={() => registration.submit()}
       enterCode={() => void nav.push('/login/invite')}
       confirmAddress={() => {
-        flow.dropRegistration()
+        registration.startOver()
         nav.go('/login/email')
       }}
     />

@@ -91,6 +91,13 @@ export class RegistrationController extends Controller<RegistrationState> {
     }
   }
 
+  /** For who goes back to confirm the address: the form waits, without what was refused for the old one. */
+  startOver() {
+    const { refusal: _, ...state } = this.state
+    this.state = state
+    this.#needs.flow.dropRegistration()
+  }
+
   /** Somebody is signed in: nobody else may find here what was typed. */
   forget() {
     this.state = { isRestored: true, form: emptyForm, isChecked: false, isLoading: this.state.isLoading }

@@ -1,0 +1,137 @@
+import type { Page } from '@playwright/test'
+import { cameraShowing } from './fake_camera'
+import { type Controls, expect, test } from './tavo'
+
+test.use(cameraShowing('https://tavo.test/i/FROMTAVO'))
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+/** From the address to the form. */
+async function confirm(page: Page, controls: Controls, email: string) {
+  await field(page, 'Email').fill(email)
+  await button(page, 'Get the code').tap()
+  await expect(page.getByText(`We sent a code to ${email}`)).toBeVisible()
+  const { code } = await controls.ask('GET', `mail?to=${email}`)
+  await field(page, 'Code from the email').fill(code)
+  await expect(page.getByRole('heading', { name: 'New account' })).toBeVisible()
+}
+
+async function fillIn(page: Page, name: string, username: string) {
+  await field(page, 'Name').fill(name)
+  await field(page, 'Username').fill(username)
+  await field(page, 'Date of birth').pressSequentially('12251990')
+  await expect(page.getByText('December 25, 1990')).toBeVisible()
+  await button(page, 'Female').tap()
+}
+
+const expectFilledIn = async (page: Page, name: string, username: string) => {
+  await expect(field(page, 'Name')).toHaveValue(name)
+  await expect(field(page, 'Username')).toHaveValue(username)
+  await expect(field(page, 'Date of birth')).toHaveValue('12/25/1990')
+  await expect(button(page, 'Female')).toHaveAttribute('aria-pressed', 'true')
+}
+
+const expectJoined = (page: Page) => expect(page).toHaveURL(/\/signup\/photo$/)
+
+test('somebody follows an invitation link and joins', async ({ page, controls }) => {
+  await page.goto('/i/TAVO-GOLD')
+  await expect(page.getByRole('heading', { name: 'invites you to Tavo' })).toBeVisible()
+  await button(page, 'Accept invitation').tap()
+  await confirm(page, controls, 'anna@tavo.test')
+
+  await button(page, 'Create an account').tap()
+  await expect(page.getByText('Enter a name')).toBeVisible()
+  await expect(field(page, 'Name')).toBeFocused()
+  await fillIn(page, 'Anna Bright', 'Anna.Bright')
+  await page.getByRole('button', { name: 'City (optional)' }).tap()
+  await page.getByRole('searchbox').fill('málag')
+  await button(page, 'Málaga').tap()
+  await expect(page.getByRole('button', { name: 'City (optional)' })).toHaveText('Málaga')
+
+  await button(page, 'Create an account').tap()
+  await expectJoined(page)
+  const [request] = await controls.requests('/v1/auth/register')
+  expect(request!.status).toBe(200)
+})
+
+test('a code is typed as it is read aloud, and offered again after a reload', async ({ page }) => {
+  await page.goto('/')
+  await button(page, 'Enter invitation code').tap()
+  await field(page, 'Code').pressSequentially(' tavo gol')
+  await expect(button(page, 'Continue')).toBeDisabled()
+  await page.keyboard.type('d')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('heading', { name: 'invites you to Tavo' })).toBeVisible()
+
+  await page.goto('/login')
+  await expect(page.getByText('Invitation from')).toBeVisible()
+  await button(page, 'Continue with the invitation').tap()
+  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+})
+
+test('an invitation is scanned', async ({ page }) => {
+  await page.goto('/')
+  await button(page, 'Scan invitation QR').tap()
+  await expect(page.getByRole('heading', { name: 'Tavo invites you' })).toBeVisible()
+  // The scanner has given way: Back does not start it again.
+  await button(page, 'Back').tap()
+  await expect(page.getByText('Invitation from Tavo')).toBeVisible()
+})
+
+test('the answer to the registration is lost, and the page with it', async ({ page, controls }) => {
+  await page.goto('/login/invitation/TAVO-GOLD')
+  await button(page, 'Accept invitation').tap()
+  await confirm(page, controls, 'anna@tavo.test')
+  await fillIn(page, 'Anna Bright', 'anna')
+  await controls.misbehave({ path: '/v1/auth/register', drop: 'after' })
+  await button(page, 'Create an account').tap()
+  await expect.poll(async () => (await controls.requests('/v1/auth/register')).length).toBeGreaterThan(0)
+
+  await page.reload()
+  await controls.behave()
+  await expectFilledIn(page, 'Anna Bright', 'anna')
+  await button(page, 'Create an account').tap()
+  await expectJoined(page)
+})
+
+test('an expired invitation gives way to another one', async ({ page }) => {
+  await page.goto('/login/invite')
+  await field(page, 'Code').fill('LAST-YEAR')
+  await button(page, 'Continue').tap()
+  await expect(page.getByText('This invitation has expired')).toBeVisible()
+  await button(page, 'Use another invitation').tap()
+  await expect(field(page, 'Code')).toHaveValue('LAST-YEAR')
+  await field(page, 'Code').fill('TAVO-GOLD')
+  await button(page, 'Continue').tap()
+  await expect(page.getByRole('heading', { name: 'invites you to Tavo' })).toBeVisible()
+})
+
+test('the form waits for who has to find another invitation, or to confirm the address again', async ({
+  page,
+  controls,
+}) => {
+  const refuse = (code: string) =>
+    controls.misbehave({ path: '/v1/auth/register', status: 400, body: { code }, times: 1 })
+  await page.goto('/login/invitation/TAVO-GOLD')
+  await button(page, 'Accept invitation').tap()
+  await confirm(page, controls, 'anna@tavo.test')
+  await fillIn(page, 'Anna Bright', 'anna')
+
+  await refuse('invite_used_up')
+  await button(page, 'Create an account').tap()
+  await expect(page.getByText('This invitation has already been used')).toBeInViewport()
+  await button(page, 'Enter invitation code').tap()
+  await expect(page.getByText("There's no account for anna@tavo.test yet.")).toBeVisible()
+  await field(page, 'Code').fill('FROM TAVO')
+  await button(page, 'Continue').tap()
+  await button(page, 'Accept invitation').tap()
+
+  await refuse('registration_expired')
+  await button(page, 'Create an account').tap()
+  await button(page, 'Confirm email').tap()
+  await confirm(page, controls, 'anna.bright@tavo.test')
+  await expectFilledIn(page, 'Anna Bright', 'anna')
+  await button(page, 'Create an account').tap()
+  await expectJoined(page)
+})

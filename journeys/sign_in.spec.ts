@@ -21,16 +21,23 @@ test('the phone discards the page while the member reads the code in the mail', 
   page,
   controls,
 }) => {
+  await page.clock.install()
+  const countdown = page.getByRole('button', { name: /Send again in \d+ s/ })
   await askForCode(page, mira)
   await page.reload()
   await expect(page.getByText(`We sent a code to ${mira}`)).toBeVisible()
-  await expect(page.getByRole('button', { name: /Send again in \d+ s/ })).toBeDisabled()
+  await expect(countdown).toBeDisabled()
 
   // Who goes back to look at the address is not kept from entering the code that has come already.
   await page.getByRole('button', { name: 'Back' }).tap()
   await expect(emailField(page)).toHaveValue(mira)
   await page.getByRole('button', { name: 'Get the code' }).tap()
-  await expect(page.getByRole('button', { name: /Send again in \d+ s/ })).toBeDisabled()
+  await expect(countdown).toBeDisabled()
+
+  // Nor is one whose clock runs ahead of the service's.
+  await page.clock.fastForward(31_000)
+  await page.getByRole('button', { name: 'Send the code again' }).tap()
+  await expect(countdown).toBeDisabled()
 
   const code = await mailedCode(controls, mira)
   await codeField(page).fill(`${code.slice(0, 3)} ${code.slice(3)}`)

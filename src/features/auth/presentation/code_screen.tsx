@@ -69,6 +69,7 @@ export function CodeView({
   const t = useTexts(codeTexts)
   const l10n = useLocalizations()
   const [code, setCode] = useState('')
+  const [name, host] = email.split('@')
 
   const check = async (code: string) => {
     if (isLoading || code.length !== codeLength) return
@@ -86,7 +87,10 @@ export function CodeView({
       title={
         <>
           {t.sentTo}
-          <span className={styles.address}>{email}</span>
+          <span className={styles.address}>
+            {name}
+            <wbr />@{host}
+          </span>
         </>
       }
       onSubmit={() => void check(code)}

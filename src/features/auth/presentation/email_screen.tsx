@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
@@ -31,6 +31,8 @@ export default function EmailScreen() {
   const { email, isLoading, error } = useWatch(loginFlowProvider)
   // Under the next step, the error is about the code.
   const { isCurrent } = useLife()
+  useEffect(() => void page.result.then(() => flow.leaveStep()), [flow, page])
+
   const send = async (address: string) => {
     // The answer opens nothing over what the person has gone on to.
     if ((await flow.sendCode(address)) && nav.top === page) void nav.push('/login/code')

@@ -65,9 +65,7 @@ test('a long way down, only rows near by are in the page, and the way back is th
   await list.scrollTo(190)
   expect(await page.getByRole('listitem').count()).toBeLessThan(60)
   expect(new Set(await list.requests).size).toBe((await list.requests).length)
-  await page.evaluate(() => {
-    document.querySelector('ul')!.parentElement!.scrollTop = 0
-  })
+  await page.evaluate(() => window.lists.view.current!.scrollToTop())
   await expect(page.getByRole('heading', { name: 'Rows' })).toBeInViewport()
   await expect(list.row(0)).toBeInViewport()
 })
@@ -82,8 +80,7 @@ test('news above, and a visit to another page, leave the member where they were'
   })
   await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
 
-  const { nav } = { nav: 'window.lists.nav' }
-  await page.evaluate(`void ${nav}.push('/other')`)
+  await page.evaluate(() => void window.lists.nav.push('/other'))
   await expect(page.getByText('Another page')).toBeVisible()
   await expect(list.row(100)).toBeHidden()
   await page.evaluate(async () => {
@@ -91,7 +88,7 @@ test('news above, and a visit to another page, leave the member where they were'
     service.rows = [1004, 1005, ...service.rows]
     await list.refreshInBackground()
   })
-  await page.evaluate(`void ${nav}.pop()`)
+  await page.evaluate(() => window.lists.nav.pop())
   await expect(page.getByText('Another page')).toBeHidden()
   await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
 })
@@ -105,9 +102,8 @@ test('a finger pulls for news at the top, and only there', async ({ list, page }
   await expect(list.row(0)).not.toBeInViewport()
   await list.drag(100)
   await expect(list.row(1001)).toHaveCount(0)
-  await page.evaluate(() => {
-    document.querySelector('ul')!.parentElement!.scrollTop = 0
-  })
+  await page.evaluate(() => window.lists.view.current!.scrollToTop())
+  await expect(list.row(0)).toBeInViewport()
   await list.drag(60)
   await list.drag(300)
   await expect(list.row(1001)).toBeInViewport()

@@ -1,7 +1,8 @@
 // A page with a long list, whose service does what the test says: for the checks of app/widgets/paged.
 import '@/app/theme/theme.css'
+import { createRef } from 'react'
 import { createRoot } from 'react-dom/client'
-import { PagedView } from '@/app/widgets/paged/paged_view'
+import { PagedView, type PagedViewHandle } from '@/app/widgets/paged/paged_view'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { ApiException } from '@/core/network/api_exception'
 import { PagedController } from '@/core/paging/paged_controller'
@@ -40,9 +41,12 @@ const row = (n: number) => (
   </button>
 )
 
+const view = createRef<PagedViewHandle>()
+
 function List() {
   return (
     <PagedView
+      ref={view}
       state={useWatch(listProvider)}
       controller={useOperations(listProvider)}
       row={row}
@@ -63,11 +67,11 @@ const list = scope.read(listProvider.controller)
 
 declare global {
   interface Window {
-    lists: { nav: Navigator; service: typeof service; list: typeof list }
+    lists: { nav: Navigator; service: typeof service; list: typeof list; view: typeof view }
   }
 }
 
-window.lists = { nav, service, list }
+window.lists = { nav, service, list, view }
 createRoot(document.getElementById('root')!).render(
   <ScopeProvider scope={scope}>
     <Stack nav={nav} />

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useSyncExternalStore } from 'react'
+import { prefersStillness } from '../motion'
 import css from './navigation.module.css'
 import { Stack } from './stack'
 import { followSwipe } from './swipe'
@@ -56,9 +57,8 @@ export function Tabs({ children }: { children: (tab: number) => ReactNode }) {
         if (beside === undefined) return
         const next = beside
         const isTaken = direction === (next > tab ? 'left' : 'right')
-        const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
         shift(isTaken ? Math.sign(tab - next) : 0, {
-          duration: isCalm ? 0 : glideTime,
+          duration: prefersStillness() ? 0 : glideTime,
           easing: 'cubic-bezier(0.215, 0.61, 0.355, 1)',
           fill: 'forwards',
         }).then(

@@ -4,6 +4,7 @@ import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
 import type { PagedController } from '@/core/paging/paged_controller'
 import type { Loaded } from '@/platform/container/container'
+import { prefersStillness } from '@/platform/motion'
 import { Spinner } from '../button/button'
 import { SkeletonRows } from '../skeleton/skeleton'
 import { ErrorRetry } from '../states/states'
@@ -44,7 +45,12 @@ export interface PagedViewHandle {
 export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null)
   useImperativeHandle(ref, () => ({
-    scrollToTop: () => scroller.current!.scrollTo({ top: 0, behavior: 'smooth' }),
+    scrollToTop() {
+      const box = scroller.current!
+      // A ride through a long list would build all its rows: only the last bit is one.
+      box.scrollTop = Math.min(box.scrollTop, 2 * box.clientHeight)
+      box.scrollTo({ top: 0, behavior: prefersStillness() ? 'instant' : 'smooth' })
+    },
   }))
   return (
     <PullToRefresh refresh={onRefresh ?? (() => list.controller.refresh())} scroller={scroller}>

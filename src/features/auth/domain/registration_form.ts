@@ -61,8 +61,7 @@ export function checkForm(
 }
 
 function birthDateProblem(typed: string, { minAge }: ProfileRules): ProfileFieldProblem | undefined {
-  if (typed === '') return 'birthDateMissing'
   const birthDate = readDate(typed)
-  if (!birthDate) return 'birthDateImpossible'
+  if (!birthDate) return /\d{4}$/.test(typed) ? 'birthDateImpossible' : 'birthDateMissing'
   return ageOn(dayOf(new Date()), birthDate) < minAge ? 'tooYoung' : undefined
 }

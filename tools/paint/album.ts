@@ -1,11 +1,10 @@
-import type { Photo } from '../../service/content/kinds'
+import type { Sound } from './sound'
 import type { Shot } from './studio'
 
 const upright = { width: 1080, height: 1350 }
 const tall = { width: 1080, height: 1440 }
 const square = { width: 1080, height: 1080 }
 const wide = { width: 1080, height: 720 }
-const flat = { width: 1080, height: 608 }
 
 interface Scene extends Partial<Shot> {
   width: number
@@ -35,7 +34,7 @@ const scenes: Record<string, Scene> = {
     ru: 'Здесь каждая лестница ведёт в синеву.',
   },
   sushi: {
-    ...wide,
+    ...square,
     en: 'Somebody said sushi. The rest is a blur.',
     ru: 'Кто-то сказал «суши». Дальше не помню.',
   },
@@ -45,7 +44,7 @@ const scenes: Record<string, Scene> = {
   cacti: { ...square, en: 'My roommates. Low maintenance.', ru: 'Мои соседи. Неприхотливые.' },
   skyline: { ...wide, en: 'Blue hour, ten minutes long.', ru: 'Синий час длиной в десять минут.' },
   doughnuts: { ...square, en: 'One for each of us. Maybe.', ru: 'Каждому по одному. Наверное.' },
-  arches: { ...tall, en: 'Walking from light to light.', ru: 'От света к свету.' },
+  arches: { ...tall, gain: 1.5, en: 'Walking from light to light.', ru: 'От света к свету.' },
   cherry_blossom: {
     ...upright,
     en: 'Two weeks a year. Look up.',
@@ -98,12 +97,108 @@ const scenes: Record<string, Scene> = {
     en: 'Rain outside, chapter nine inside.',
     ru: 'За окном дождь, на столе девятая глава.',
   },
-  spiral_stairs: { ...tall, en: 'Do not drop your phone here.', ru: 'Главное — не уронить здесь телефон.' },
+  spiral_stairs: {
+    ...tall,
+    gain: 2,
+    en: 'Do not drop your phone here.',
+    ru: 'Главное — не уронить здесь телефон.',
+  },
   autumn_lake: { ...wide, en: 'October shows off.', ru: 'Октябрь хвастается.' },
 }
 
 export const photos = Object.entries(scenes).map(([name, { en, ru, ...shot }]) => ({
   file: `photos/${name}.webp`,
   caption: { en, ru },
-  shot: { exposures: 8, ...shot, scene: `photos/${name}.glsl` },
+  shot: { ...shot, scene: `photos/${name}.glsl` },
 }))
+
+interface Moving extends Partial<Shot> {
+  scene: string
+  seconds: number
+  /** From here to there runs the scene's time; 0 to 1 closes the circle where the scene has one. */
+  time?: [from: number, to: number]
+  sound: Sound
+  en: string
+  ru: string
+}
+
+const moving: Record<string, Moving> = {
+  waves: {
+    scene: 'photos/evening_sea.glsl',
+    uniforms: { view: [0.1, -0.1, 0.8] },
+    seconds: 6,
+    sound: { rush: { low: 120, high: 1400, swell: 2 }, chord: [110, 164.8, 220] },
+    en: 'Five more minutes, said everybody.',
+    ru: 'Ещё пять минут, сказали все.',
+  },
+  campfire: {
+    scene: 'clips/campfire.glsl',
+    uniforms: { view: [0, -0.28, 0.68] },
+    seconds: 5,
+    sound: { rush: { low: 60, high: 420, swell: 3 }, crackle: 22 },
+    en: 'Sound on.',
+    ru: 'Включите звук.',
+  },
+  jellyfish: {
+    scene: 'photos/jellyfish.glsl',
+    uniforms: { view: [0.05, 0.05, 0.82] },
+    seconds: 6,
+    sound: { chord: [82.4, 123.5, 185, 246.9] },
+    en: 'They have been doing this for 500 million years.',
+    ru: 'Они занимаются этим 500 миллионов лет.',
+  },
+  rain_on_the_window: {
+    scene: 'clips/rain_on_the_window.glsl',
+    seconds: 5,
+    sound: { rush: { low: 900, high: 6500, swell: 1 }, crackle: 60 },
+    en: 'Waiting for the taxi. No hurry at all.',
+    ru: 'Жду такси. Совсем не спешу.',
+  },
+  northern_lights: {
+    scene: 'photos/northern_lights.glsl',
+    uniforms: { variant: 1, view: [0.1, 0.3, 0.85] },
+    seconds: 6,
+    sound: { rush: { low: 150, high: 600, swell: 1 }, chord: [98, 146.8, 220, 293.7] },
+    en: 'We stopped talking for an hour.',
+    ru: 'Мы молчали целый час.',
+  },
+  from_the_train: {
+    scene: 'photos/misty_mountains.glsl',
+    uniforms: { view: [0.1, -0.25, 0.72] },
+    time: [0, 1.6],
+    seconds: 5,
+    sound: { rush: { low: 70, high: 500, swell: 5 }, wheels: true },
+    en: 'Seat 14, left side.',
+    ru: 'Место 14, слева.',
+  },
+  gold_silk: {
+    scene: 'photos/gold_silk.glsl',
+    uniforms: { variant: 2, view: [0, 0, 0.7] },
+    seconds: 5,
+    sound: { chord: [130.8, 196, 261.6, 329.6] },
+    en: 'New loop for Friday. Too much gold?',
+    ru: 'Новая заставка к пятнице. Не многовато золота?',
+  },
+  snowfall: {
+    scene: 'photos/cabin_in_snow.glsl',
+    uniforms: { view: [0.05, -0.2, 0.62] },
+    seconds: 5,
+    sound: { rush: { low: 200, high: 700, swell: 2 }, chord: [174.6, 261.6] },
+    en: 'It has not stopped since Tuesday.',
+    ru: 'Идёт со вторника.',
+  },
+}
+
+const whole: [number, number] = [0, 1]
+
+export const clips = Object.entries(moving).map(
+  ([name, { en, ru, seconds, time = whole, sound, ...shot }]) => ({
+    file: `clips/${name}.mp4`,
+    poster: `clips/${name}.webp`,
+    caption: { en, ru },
+    seconds,
+    time,
+    sound,
+    shot: { width: 540, height: 960, exposures: 2, ...shot },
+  }),
+)

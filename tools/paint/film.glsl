@@ -6,6 +6,7 @@ uniform vec2 size;
 uniform float exposure; // which ray of the pixel this is
 uniform float time;
 uniform float variant;
+uniform vec3 view; // where the middle of the picture looks, and how much it takes in
 layout(location = 0) out vec4 light;
 
 const float PI = 3.14159265;
@@ -152,5 +153,5 @@ void main() {
   choice = 0;
   vec2 shake = vec2(chance(), chance()) + vec2(chance(), chance()) - 1.0;
   vec2 at = (gl_FragCoord.xy + shake * 0.8) * 2.0 / size.x - vec2(1.0, size.y / size.x);
-  light = vec4(clamp(picture(at), 0.0, 60.0), 1.0);
+  light = vec4(clamp(picture(at * view.z + view.xy), 0.0, 60.0), 1.0);
 }

@@ -1,15 +1,18 @@
 // Paints the faces, photos and clips that the local service's people show, and writes their list.
 //   npx tsx tools/paint/paint.ts            everything
 //   npx tsx tools/paint/paint.ts photos/    what begins so; the rest stays as it is
-import { execFileSync } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
+// Needs Chromium and ffmpeg, both as Debian packages them.
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { encode } from 'blurhash'
 import * as painted from '../../service/content/index'
-import type { Photo, Portrait } from '../../service/content/kinds'
-import { photos } from './album'
+import type { Clip, Photo, Portrait } from '../../service/content/kinds'
+import { clips, photos } from './album'
 import { portraits } from './people'
+import { soundtrack } from './sound'
 import { type Picture, type Shot, Studio } from './studio'
 
 const folder = fileURLToPath(new URL('../../service/content/', import.meta.url))
@@ -46,23 +49,80 @@ async function each<W extends { file: string }, P extends { file: string }>(
   return done
 }
 
-async function still(file: string, shot: Shot, quality: number) {
-  const picture = await studio.take(shot, quality)
+async function still(file: string, shot: Shot, most: number) {
+  const picture = await studio.take(shot, most)
   save(file, picture.bytes)
   return { file, width: shot.width, height: shot.height, blurhash: blurhash(picture) }
+}
+
+const framesASecond = 24
+
+async function clip({
+  file,
+  poster,
+  caption,
+  seconds,
+  time,
+  sound,
+  shot,
+}: (typeof clips)[number]): Promise<Clip> {
+  const at = (part: number) => ({
+    ...shot,
+    uniforms: { ...shot.uniforms, time: time[0] + part * (time[1] - time[0]) },
+  })
+  const first = await still(poster, at(0), 30_000)
+  const track = `${folder}${file}.f32`
+  writeFileSync(track, soundtrack(sound, seconds))
+  const encoder = spawn(
+    'ffmpeg',
+    [
+      ...['-v', 'error', '-y', '-f', 'image2pipe', '-framerate', `${framesASecond}`, '-i', '-'],
+      ...['-f', 'f32le', '-ar', '44100', '-ac', '1', '-i', track],
+      ...[
+        '-c:v',
+        'libx264',
+        '-preset',
+        'veryslow',
+        '-crf',
+        '28',
+        '-maxrate',
+        '440k',
+        '-bufsize',
+        '900k',
+        '-pix_fmt',
+        'yuv420p',
+        '-threads',
+        '1',
+      ],
+      ...['-c:a', 'aac', '-b:a', '56k', '-movflags', '+faststart', '-fflags', '+bitexact', folder + file],
+    ],
+    { stdio: ['pipe', 'inherit', 'inherit'] },
+  )
+  const done = once(encoder, 'close')
+  const frames = seconds * framesASecond
+  for (let i = 0; i < frames; i++) {
+    const { bytes } = await studio.take(at(i / frames))
+    if (!encoder.stdin.write(bytes)) await once(encoder.stdin, 'drain')
+  }
+  encoder.stdin.end()
+  const [code] = await done
+  rmSync(track)
+  if (code !== 0) throw new Error(`ffmpeg could not write ${file}.`)
+  return { ...first, file, durationMs: seconds * 1000, poster, caption }
 }
 
 const lists = {
   portraits: await each(
     portraits,
     painted.portraits,
-    async ({ file, looks, shot }): Promise<Portrait> => ({ ...(await still(file, shot, 0.82)), looks }),
+    async ({ file, looks, shot }): Promise<Portrait> => ({ ...(await still(file, shot, 20_000)), looks }),
   ),
   photos: await each(
     photos,
     painted.photos,
-    async ({ file, caption, shot }): Promise<Photo> => ({ ...(await still(file, shot, 0.8)), caption }),
+    async ({ file, caption, shot }): Promise<Photo> => ({ ...(await still(file, shot, 72_000)), caption }),
   ),
+  clips: await each(clips, painted.clips, clip),
 }
 await studio.close()
 
@@ -75,7 +135,7 @@ export const portraits: Portrait[] = ${JSON.stringify(lists.portraits)}
 
 export const photos: Photo[] = ${JSON.stringify(lists.photos)}
 
-export const clips: Clip[] = []
+export const clips: Clip[] = ${JSON.stringify(lists.clips)}
 `,
 )
 execFileSync('npx', ['biome', 'check', '--write', `${folder}index.ts`], { stdio: 'inherit' })

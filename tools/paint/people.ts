@@ -23,7 +23,7 @@ const jewels = ['none', 'studs', 'hoops', 'chain'] as const
 const places = ['wall', 'night', 'leaves', 'window', 'disc', 'sea'] as const
 
 const skins = {
-  porcelain: ['#ecbfa8', '#c4686a'],
+  porcelain: ['#e0ae96', '#bc6064'],
   fair: ['#dfa588', '#b85c5c'],
   olive: ['#c98e68', '#a85850'],
   tan: ['#b0754f', '#964c44'],
@@ -154,8 +154,8 @@ function shotOf(person: Person): Shot {
   const smile = person.smile ?? 0.6
   return {
     scene: 'portraits/person.glsl',
-    width: 480,
-    height: 480,
+    width: 640,
+    height: 640,
     exposures: 7,
     rim: 0.25,
     uniforms: {

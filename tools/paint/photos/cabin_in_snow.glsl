@@ -41,8 +41,9 @@ vec3 picture(vec2 at) {
   c = mix(c, rgb(0xd8c8d8) * 0.9, smoke * smoothstep(0.22, 0.4, s.y) * exp(-max(s.y, 0.0) * 0.9) * 0.65 * (0.4 + clouds(h * 3.0, 4)));
   for (float k = 0.0; k < 4.0; k++) { // it snows
     float many = 26.0 - 5.5 * k;
-    vec2 p = turned(0.12) * at * many + k * 9.0, cell = floor(p);
-    float d = length(p - cell - 0.25 - 0.5 * hash2(cell + k));
+    vec2 p = turned(0.12) * at * many + k * 9.0 + vec2(0.4 * sin(time * 2.0 * PI + k), time * 20.0), cell = floor(p);
+    cell.y = mod(cell.y, 20.0);
+    float d = length(fract(p) - 0.25 - 0.5 * hash2(cell + k));
     c += vec3(0.75, 0.78, 0.95) * 0.5 * step(0.62, hash(cell + 2.0 + k)) * smoothstep(0.11, 0.02, d);
   }
   return c;

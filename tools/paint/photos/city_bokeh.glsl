@@ -28,6 +28,6 @@ vec3 picture(vec2 at) {
   if (p.y > 0.0) return street(p) * 1.25;
   vec3 c = vec3(0);
   float wave = noise(vec2(p.x * 5.0, p.y * 26.0)) - 0.5 + 0.4 * (noise(vec2(p.x * 14.0, p.y * 60.0)) - 0.5);
-  for (float k = 0.0; k < 4.0; k++) c += street(vec2(p.x + 0.05 * wave, -p.y * (0.75 + 0.35 * k) + 0.03 * wave));
-  return c * 0.20 * (0.7 + 0.7 * noise(p * vec2(3.0, 12.0)));
+  for (float k = 0.0; k < 9.0; k++) c += street(vec2(p.x + 0.018 * wave * k * 0.3, -p.y * (0.45 + 0.22 * k) + 0.03 * wave));
+  return c * 0.11 * (0.7 + 0.7 * noise(p * vec2(3.0, 12.0)));
 }

@@ -5,7 +5,7 @@
 #include "trace.glsl"
 
 float bean(vec3 p, float i) {
-  vec2 place = vec2(-1.15 + 0.75 * hash(i), 0.95 + 0.7 * hash(i + 9.0));
+  vec2 place = vec2(-1.22 + 0.36 * mod(i, 3.0) + 0.10 * hash(i), 1.02 + 0.26 * floor(i / 3.0) + 0.12 * hash(i + 9.0) - 0.1 * mod(i, 3.0));
   p -= vec3(place.x, 0.055, place.y);
   p.xz = turned(hash(i + 4.0) * 6.3) * p.xz;
   return max(ellipsoid(p, vec3(0.075, 0.055, 0.11)), 0.012 - abs(p.x + 0.01 * sin(p.z * 30.0)) - max(0.03 - p.y, 0.0));
@@ -23,11 +23,11 @@ float map(vec3 p) {
   float handle = length(vec2(length(h.xy * vec2(1.1, 1)) - 0.18, h.z)) - 0.038;
   put(smoothMin(cup, max(handle, wall - r), 0.05), 1);
   put(max(p.y - 0.72, r - wall + 0.01) * 0.75, 2);
-  vec3 s = p - vec3(-0.15, 0.10, 0.88);
+  vec3 s = p - vec3(-0.02, 0.155, 0.84);
   s.xz = turned(-0.5) * s.xz;
   s.y -= 0.05 * s.x * s.x;
-  put(min(cone(s, vec3(-0.2, 0, 0), vec3(0.85, 0.03, 0), 0.016, 0.03), ellipsoid(s + vec3(0.36, 0, 0), vec3(0.2, 0.03, 0.12))) * 0.8, 3);
-  if (p.y < 0.2 && p.x < -0.2 && p.z > 0.8) for (float i = 0.0; i < 9.0; i++) put(bean(p, i), 4);
+  put(min(cone(s, vec3(-0.2, 0, 0), vec3(0.80, 0.06, 0), 0.016, 0.03), ellipsoid(s + vec3(0.36, 0, 0), vec3(0.2, 0.03, 0.12))) * 0.8, 3);
+  for (float i = 0.0; i < 7.0; i++) put(bean(p, i) * 0.8, 4);
   return nearest;
 }
 

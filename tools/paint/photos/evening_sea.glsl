@@ -3,7 +3,7 @@ float swell(vec2 p, int octaves) {
   float h = 0.0, part = 0.5;
   vec2 way = vec2(0.9, 0.45);
   for (int i = 0; i < octaves; i++) {
-    float w = dot(p, way) + 1.3 * noise(p * 0.6 + float(i) * 4.0);
+    float w = dot(p, way) + 1.3 * noise(p * 0.6 + float(i) * 4.0) - time * 2.0 * PI * float(1 + i / 2);
     h += part * (exp(sin(w) - 1.0));
     way = TURN * TURN * way * 1.42;
     part *= 0.62;

@@ -5,7 +5,7 @@ float folds(vec2 p) {
   return sin(4.5 * (r.x + 0.6 * p.y + 0.35 * p.x) + 3.0 * r.y) * 0.5 + 0.25 * r.y;
 }
 vec3 picture(vec2 at) {
-  vec2 p = at * 1.1 + vec2(variant * 9.0, 0.0);
+  vec2 p = at * 1.1 + vec2(variant * 9.0, 0.0) + 0.10 * vec2(cos(time * 2.0 * PI), sin(time * 2.0 * PI));
   float e = 0.004, h = folds(p);
   vec3 n = normalize(vec3(h - folds(p + vec2(e, 0)), h - folds(p + vec2(0, e)), e * 1.5));
   vec3 key = normalize(vec3(-0.5, 0.6, 0.5)), halfway = normalize(key + vec3(0, 0, 1));

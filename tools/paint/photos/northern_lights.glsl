@@ -1,10 +1,11 @@
 vec3 curtain(vec2 at) {
   vec3 c = mix(rgb(0x123049), rgb(0x04070f), smoothstep(-0.2, 1.0, at.y));
   for (float i = 0.0; i < 3.0; i++) {
-    float x = at.x + 0.30 * sin(at.x * 2.0 + i * 2.1) + i * 0.7;
-    float foot = 0.16 + 0.17 * i + 0.20 * sin(at.x * 1.7 + i * 1.9 + variant) + 0.10 * noise(vec2(x * 3.0, i));
+    float t = time * 2.0 * PI + i * 2.0;
+    float x = at.x + 0.30 * sin(at.x * 2.0 + i * 2.1) + i * 0.7 + 0.05 * sin(t);
+    float foot = 0.16 + 0.17 * i + 0.20 * sin(at.x * 1.7 + i * 1.9 + variant + 0.25 * sin(t)) + 0.10 * noise(vec2(x * 3.0, i));
     float up = at.y - foot;
-    float rays = 0.35 + 0.9 * noise(vec2(x * 16.0, i * 7.0 + up)) * noise(vec2(x * 5.0, i));
+    float rays = 0.35 + 0.9 * noise(vec2(x * 16.0, i * 7.0 + up + 0.5 * cos(t))) * noise(vec2(x * 5.0, i));
     float shine = smoothstep(-0.03, 0.05, up) * exp(-max(up, 0.0) * (3.4 - 0.6 * i)) * rays;
     c += shine * mix(rgb(0x3cff9a), rgb(0x8a4cff), smoothstep(0.05, 0.65, up)) * (1.15 - 0.2 * i);
   }

@@ -6,9 +6,9 @@ vec3 town(vec2 at) {
   for (float row = 0.0; row < 4.0; row++) {
     float many = 8.5 - 1.3 * row, x = at.x * many + row * 3.37, cell = floor(x);
     float r = hash(cell + row * 19.0), centre = exp(-square((at.x - 0.15) * 1.5));
-    float tall = (0.08 + 0.42 * r * r + 0.30 * centre * r) * (1.0 - 0.17 * row);
+    float tall = (0.07 + 0.50 * r * r * r + 0.26 * centre * r) * (1.0 - 0.17 * row);
     float inside = abs(fract(x) - 0.5) - 0.36 - 0.12 * hash(cell + 7.0);
-    if (r > 0.72) tall += 0.06 * step(abs(fract(x) - 0.5), 0.22) + 0.10 * step(abs(fract(x) - 0.5), 0.02);
+    if (r > 0.80) tall += 0.06 * step(abs(fract(x) - 0.5), 0.22) + 0.10 * step(abs(fract(x) - 0.5), 0.02);
     if (at.y < tall && inside < 0.0) {
       vec3 wall = mix(rgb(0x7a5a7a), rgb(0x0c1020), 0.35 + row * 0.2) * (0.75 + 0.4 * fract(x));
       vec2 w = vec2(fract(x) * (11.0 + floor(5.0 * r)), at.y * (75.0 - 9.0 * row)), pane = floor(w), f = fract(w);
@@ -29,8 +29,8 @@ vec3 picture(vec2 at) {
   float down = quay - at.y;
   float wave = (noise(vec2(at.x * 7.0, at.y * 90.0 / (0.5 + down))) - 0.5) + 0.5 * (noise(vec2(at.x * 17.0, at.y * 190.0)) - 0.5);
   vec3 c = vec3(0);
-  for (float k = 0.0; k < 6.0; k++) c += town(vec2(at.x + wave * 0.05, max(down * (0.65 + 0.14 * k) + wave * 0.10 * (0.2 + down), 0.003)));
-  c = c / 6.0 * 0.72;
+  for (float k = 0.0; k < 12.0; k++) c += town(vec2(at.x + wave * 0.014 + 0.002 * (k - 6.0), max(down * (0.40 + 0.11 * k) + wave * 0.05 * (0.2 + down), 0.003)));
+  c = c / 12.0 * 0.80;
   float lamps = fract(at.x * 9.0 + wave * 0.25) - 0.5;
   c += rgb(0xffa040) * 0.7 * exp(-lamps * lamps * 90.0) * exp(-down * 4.0) * (0.5 + wave);
   return mix(c, rgb(0x0c1430), 0.18 + 0.25 * down);

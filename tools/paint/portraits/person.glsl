@@ -201,21 +201,24 @@ float hairAt(vec3 p) {
   return d + 0.05 * strands(s, style == 7 ? 5.0 : 7.0, curl);
 }
 
+// How far inside the bearded part of the face: it ends at the cheeks, the ears and the mouth.
+float bearded(vec3 p) {
+  float x = abs(p.x);
+  float upper = -0.36 - 0.08 * smoothstep(0.1, 0.3, x) + 0.50 * smoothstep(0.34, 0.74, x);
+  float mouth = length(vec2(max(x - 0.11, 0.0) * 0.9, (p.y - mouthLine(p.x) + 0.025 + 0.04 * look.y) * 1.3)) - 0.085 - 0.04 * look.y;
+  return min(upper - p.y, min(mouth, 0.35 * (p.z + 0.12)));
+}
+
 float beardAt(vec3 p) {
-  if (beard < 0.5) return 9.0;
-  float thick = beard < 1.5 ? 0.006 : beard < 2.5 ? 0.035 : 0.07;
+  if (beard < 1.5) return 9.0; // stubble is only a shade
+  float thick = beard < 2.5 ? 0.035 : 0.07;
   vec3 q = vec3(abs(p.x), p.yz);
-  float line = mouthLine(p.x);
-  // it thins out towards the cheeks, the ears and the mouth
-  float upper = -0.36 - 0.08 * smoothstep(0.1, 0.3, q.x) + 0.50 * smoothstep(0.34, 0.74, q.x);
-  float gap = length(vec2(max(q.x - 0.11, 0.0) * 0.9, (p.y - line + 0.025 + 0.04 * look.y) * 1.3)) - 0.085 - 0.04 * look.y;
-  float inside = min(upper - p.y, min(gap, 0.35 * (p.z + 0.12)));
   float d = smoothMin(skull(p), length(q - vec3(0.33 * face.x, -0.28, 0.46)) - 0.24 * face.x, 0.22);
   d = smoothMin(d, ellipsoid(p - vec3(0, -0.84 * face.y, 0.42), vec3(0.20 * face.x, 0.15, 0.17)), 0.22);
   if (beard > 2.5) d = smoothMin(d, ellipsoid(p - vec3(0, -0.92, 0.36), vec3(0.34, 0.30, 0.27)), 0.25);
-  d -= mix(-0.05, 0.02 + thick, smoothstep(-0.02, 0.12, inside));
+  d -= mix(-0.05, 0.02 + thick, smoothstep(-0.02, 0.12, bearded(p)));
   float whiskers = ellipsoid(q - vec3(0.11, -0.375 * face.y - 0.15 * q.x, 0.80), vec3(0.17, 0.045 + thick * 0.4, 0.07));
-  if (beard > 1.5) d = smoothMin(d, whiskers, 0.04);
+  d = smoothMin(d, whiskers, 0.04);
   return d + 0.5 * thick * strands(vec3(p.x * 0.8, p.y, p.z + 0.1), 12.0, 0.8);
 }
 
@@ -242,7 +245,7 @@ float clothAt(vec3 p, out float edge) {
   }
   if (kind == 1) { // roll neck
     edge = 9.0;
-    float roll = max(abs(round_ - 0.46) - 0.05, abs(ring.y - 0.02) - 0.19) - 0.035;
+    float roll = max(abs(round_ - 0.46) - 0.05, abs(ring.y + 0.07) - 0.28) - 0.035;
     return smoothMin(skin_ - 0.035, roll + 0.010 * sin(atan(ring.x, ring.z) * 40.0), 0.08);
   }
   // a shirt's collar, open in front
@@ -327,10 +330,9 @@ float hatAt(vec3 p, out float band) {
     return d + 0.035 * abs(sin(wrap * 2.6)) - 0.01;
   }
   // beret
-  vec3 t = p - vec3(0.14, 0.80, -0.16);
+  vec3 t = p - vec3(0.12, 0.77, -0.16);
   t.xy = turned(0.20) * t.xy;
-  band = max(abs(length(p.xz / vec2(0.86, 0.95) + vec2(0, 0.1)) - 1.0) * 0.85 - 0.03, abs(p.y - 0.52 - 0.12 * p.x) - 0.07);
-  return ellipsoid(t, vec3(1.02, 0.38, 1.04)) + 0.004 * noise(p * 24.0);
+  return ellipsoid(t, vec3(1.02, 0.40, 1.04)) + 0.004 * noise(p * 24.0);
 }
 
 float glassesAt(vec3 p, out float lens) {
@@ -407,6 +409,7 @@ Matter skinMatter(vec3 h, vec3 q) {
     float dots = smoothstep(0.22, 0.10, length(h.xy * 26.0 - spot)) * step(0.45, hash(cell + 5.0));
     c *= mix(vec3(1), vec3(0.78, 0.60, 0.50), dots * freckles * smoothstep(0.28, 0.1, abs(h.y + 0.16)) * smoothstep(0.62, 0.4, q.x));
   }
+  if (beard == 1.0 && h.y > -0.95) c = mix(c, hairColour, 0.42 * smoothstep(0.0, 0.14, bearded(h)) * (0.65 + 0.5 * noise(h * 70.0)));
   if (h.z > 0.3) {
     float taper;
     vec2 away = lipsFrom(h, taper);

@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { jwtSubject } from '@/core/auth/login'
+import { collectReports, secretsOf } from '@/core/auth/testing'
+import { connectProvider } from '@/core/realtime/connection'
+import { ScriptedService } from '@/core/realtime/testing'
+import { startPhone } from '@/core/testing'
+import { override } from '@/platform/container/container'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { peopleActionsProvider } from './people_actions'
+import { type RelationChange, relationsRevisionProvider } from './relations_revision'
+
+let reports: string[]
+beforeEach(() => {
+  vi.useFakeTimers()
+  reports = collectReports()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+/** Boris's phone, on which Anna is kept. The service answers when it is told to. */
+async function phone() {
+  const waiting: ((reply: Reply) => void)[] = []
+  const sent: string[] = []
+  const network = new ScriptedNetwork(({ method, url, headers }) => {
+    const member = jwtSubject(headers.get('authorization')!.replace('Bearer ', ''))
+    sent.push(`${member}: ${method} ${new URL(url).pathname.replace('/v1', '')}`)
+    return new Promise(answer => waiting.push(answer))
+  })
+  const socket = new ScriptedService()
+  const { scope, ...rest } = startPhone(
+    await secretsOf('anna', 'boris'),
+    override(fetchProvider, () => network.fetch),
+    override(connectProvider, () => socket.connect),
+  )
+  const heard: RelationChange[] = []
+  let ticks = 0
+  scope.listen(relationsRevisionProvider, () => ticks++)
+  scope.listen(peopleActionsProvider, () => {})
+  // The connection is new, and that alone is a reason to ask.
+  await pass(3_000)
+  ticks = 0
+  const hear = () =>
+    scope.read(relationsRevisionProvider.controller).changes.listen(change => heard.push(change))
+  hear()
+  return {
+    ...rest,
+    hear,
+    sent,
+    heard,
+    socket,
+    ticks: () => ticks,
+    actions: () => scope.read(peopleActionsProvider.controller),
+    running: () => Object.fromEntries(scope.read(peopleActionsProvider)),
+    answer: (reply: Reply) => {
+      waiting.shift()!(reply)
+      return pass(0)
+    },
+  }
+}
+
+test('an answered action is known everywhere, and leads to one question', async () => {
+  const { actions, running, sent, heard, answer, ticks, socket } = await phone()
+  void actions().run('follow', 'vera')
+  // Neither the same again nor its opposite, from whatever page.
+  void actions().run('unfollow', 'vera')
+  void actions().run('block', 'ilya')
+  expect(running()).toEqual({ vera: 'follow', ilya: 'block' })
+  await pass(0)
+  expect(sent).toEqual(['boris: PUT /follows/vera', 'boris: PUT /blocks/ilya'])
+  await answer({ body: { status: 'requested' } })
+  await answer({})
+  expect(running()).toEqual({})
+  expect(heard).toEqual([
+    { userId: 'vera', action: 'follow', outcome: { follow: 'requested' } },
+    {
+      userId: 'ilya',
+      action: 'block',
+      outcome: { follow: 'none', followsYou: false, blockedByYou: true },
+    },
+  ])
+  socket.tell('relationship:changed', {})
+  await pass(5_000)
+  expect(ticks()).toBe(1)
+})
+
+test.each<Reply>(['lost', 503, { body: { status: 'later' } }])(
+  'an answer like %j reaches who asked, is never sent again, and is checked',
+  async reply => {
+    const { actions, running, sent, heard, answer, ticks } = await phone()
+    const followed = actions().run('follow', 'vera')
+    const failed = expect(followed).rejects.toThrow()
+    await pass(0)
+    await answer(reply)
+    await failed
+    await pass(60_000)
+    expect({ running: running(), heard, sent, ticks: ticks() }).toEqual({
+      running: {},
+      heard: [],
+      sent: ['boris: PUT /follows/vera'],
+      ticks: 1,
+    })
+  },
+)
+
+test.each<Reply>(['lost', { body: { status: 'following' } }])(
+  'another account hears nothing of what was under way (%j)',
+  async reply => {
+    const { actions, running, sent, heard, hear, answer, ticks, session } = await phone()
+    const before = actions()
+    const asBoris = [before.run('follow', 'vera'), before.recordVisit('vera')]
+    await pass(0)
+    await session.switchAccount('anna')
+    await pass(3_000)
+    const ticksOfAnna = ticks()
+    hear()
+    await answer(reply)
+    await answer(reply)
+    await Promise.all([...asBoris, before.run('follow', 'ilya')])
+    await pass(60_000)
+    expect({ running: running(), heard, ticks: ticks() }).toEqual({
+      running: {},
+      heard: [],
+      ticks: ticksOfAnna,
+    })
+    expect(sent).toEqual(['boris: PUT /follows/vera', 'boris: POST /profiles/vera/visit'])
+  },
+)
+
+test('a visit that fails is only noted, and nobody visits themselves', async () => {
+  const { actions, sent, answer } = await phone()
+  const visited = actions().recordVisit('vera')
+  await actions().recordVisit('boris')
+  await pass(0)
+  await answer(404)
+  await visited
+  expect(sent).toEqual(['boris: POST /profiles/vera/visit'])
+  expect(reports).toContain('profile visit not recorded: ApiException')
+})
+
+test('a hundred events are two questions, and without a network there is none', async () => {
+  const { socket, ticks, lifecycle } = await phone()
+  for (let i = 0; i < 100; i++) {
+    socket.tell('follow:received', {})
+    await pass(5)
+  }
+  await pass(5_000)
+  expect(ticks()).toBe(2)
+
+  lifecycle.change({ online: false })
+  socket.tell('follow:approved', {})
+  await pass(60_000)
+  expect(ticks()).toBe(2)
+  lifecycle.change({ online: true })
+  await pass(0)
+  expect(ticks()).toBe(3)
+})

@@ -1,0 +1,61 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { type PeopleRepository, peopleRepositoryProvider } from './people_repository'
+import { type RelationAction, type RelationsRevision, relationsRevisionProvider } from './relations_revision'
+
+/**
+ * Changes the member's relations: the only way to do so. The state says what is under way, by the other member's
+ * id, so that every page and row that shows them can tell.
+ */
+export class PeopleActions extends Controller<ReadonlyMap<string, RelationAction>> {
+  constructor(
+    private readonly people: PeopleRepository,
+    private readonly relations: Pick<RelationsRevision, 'bump' | 'changed'>,
+    private readonly myId: string | undefined,
+  ) {
+    super(new Map())
+  }
+
+  /** Does nothing while something else is under way with this member. */
+  async run(action: RelationAction, userId: string): Promise<void> {
+    if (!this.isCurrent || this.state.has(userId)) return
+    this.state = new Map(this.state).set(userId, action)
+    try {
+      const outcome = await this.people[action](userId)
+      if (this.isCurrent) this.relations.changed({ userId, action, outcome })
+    } catch (error) {
+      // Nobody is told of what an earlier session wanted.
+      if (!this.isCurrent) return
+      // When only the answer was lost, the change is in force.
+      this.relations.bump()
+      throw error
+    } finally {
+      this.state = new Map([...this.state].filter(([id]) => id !== userId))
+    }
+  }
+
+  /** The member has seen the profile of another one. */
+  async recordVisit(userId: string): Promise<void> {
+    if (!this.isCurrent || this.myId === undefined || userId === this.myId) return
+    try {
+      await this.people.recordVisit(userId)
+    } catch (error) {
+      if (!(error instanceof UserFacingError)) throw error
+      reporter.recordMessage(`profile visit not recorded: ${error.name}`)
+    }
+  }
+}
+
+export const peopleActionsProvider = controllerProvider(
+  'peopleActions',
+  ref =>
+    new PeopleActions(
+      ref.watch(peopleRepositoryProvider),
+      ref.watch(relationsRevisionProvider.controller),
+      ref.watch(sessionUserIdProvider),
+    ),
+  // What the member pressed is done, also when they leave the page at once.
+  { keepAlive: true },
+)

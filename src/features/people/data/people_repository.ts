@@ -1,0 +1,63 @@
+import type { Json } from '@/core/json'
+import type { ApiClient } from '@/core/network/api_client'
+import { type ApiPath, path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { provider } from '@/platform/container/container'
+import { type Relationship, readFollowState } from '../domain/relationship'
+
+/** What the member's action has made of the relationship. */
+type Outcome = Partial<Relationship>
+
+/** What the service knows of members and each other, and does for them. */
+export class PeopleRepository {
+  constructor(private readonly api: ApiClient) {}
+
+  async follow(id: string): Promise<Outcome> {
+    const read = (json: Json) => readFollowState(json, 'status')
+    return { follow: await this.api.send('PUT', path`/follows/${id}`, { retry: false, read }) }
+  }
+
+  /** Also takes a request back. */
+  unfollow(id: string) {
+    return this.#change('DELETE', path`/follows/${id}`, { follow: 'none' })
+  }
+
+  removeFollower(id: string) {
+    return this.#change('DELETE', path`/follows/followers/${id}`, { followsYou: false })
+  }
+
+  approveRequest(id: string) {
+    return this.#change('POST', path`/follows/requests/${id}/approve`, { followsYou: true })
+  }
+
+  declineRequest(id: string) {
+    return this.#change('DELETE', path`/follows/requests/${id}`, {})
+  }
+
+  block(id: string) {
+    return this.#change('PUT', path`/blocks/${id}`, {
+      follow: 'none',
+      followsYou: false,
+      blockedByYou: true,
+    })
+  }
+
+  unblock(id: string) {
+    return this.#change('DELETE', path`/blocks/${id}`, { blockedByYou: false })
+  }
+
+  recordVisit(id: string) {
+    return this.api.send('POST', path`/profiles/${id}/visit`)
+  }
+
+  /** One press is one request: nothing is sent later, when the member has long been told that it failed. */
+  async #change(method: 'POST' | 'PUT' | 'DELETE', path: ApiPath, outcome: Outcome): Promise<Outcome> {
+    await this.api.send(method, path, { retry: false })
+    return outcome
+  }
+}
+
+export const peopleRepositoryProvider = provider(
+  'peopleRepository',
+  ref => new PeopleRepository(ref.watch(apiClientProvider)),
+)

@@ -1,0 +1,54 @@
+import { Button } from '@/app/widgets/button/button'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { Relationship } from '../domain/relationship'
+import type { RelationActions } from './use_relation_actions'
+
+const followTexts = texts({
+  en: {
+    none: 'Follow',
+    following: 'Following',
+    requested: 'Requested',
+    unfollow: 'Unfollow',
+    cancel: 'Cancel the request',
+  },
+  ru: {
+    none: 'Подписаться',
+    following: 'Вы подписаны',
+    requested: 'Запрос отправлен',
+    unfollow: 'Отписаться',
+    cancel: 'Отменить запрос',
+  },
+})
+
+interface RelationshipFollowButtonProps extends RelationActions {
+  relationship: Relationship
+  /** Offers to end a follow, where that is what the list is for. */
+  allowUnfollow?: boolean
+}
+
+/** Follows, or takes a request back, from the row of a list. */
+export function RelationshipFollowButton({
+  relationship: { follow, blockedByYou },
+  allowUnfollow = false,
+  running,
+  run,
+}: RelationshipFollowButtonProps) {
+  const t = useTexts(followTexts)
+  // The service would refuse a follow.
+  if (blockedByYou) return null
+  const action = follow === 'none' ? 'follow' : 'unfollow'
+  const isFixed = follow === 'following' && !allowUnfollow
+  return (
+    <Button
+      compact
+      kind={follow === 'none' ? 'filled' : isFixed ? 'text' : 'outlined'}
+      title={follow === 'requested' ? t.cancel : undefined}
+      busy={running === action}
+      disabled={isFixed || running !== undefined}
+      onClick={() => run(action)}
+    >
+      {follow === 'following' && allowUnfollow ? t.unfollow : t[follow]}
+    </Button>
+  )
+}

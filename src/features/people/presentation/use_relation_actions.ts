@@ -1,0 +1,27 @@
+import type { Question } from '@/app/widgets/dialogs/confirm_dialog'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useUserActions } from '@/core/errors/react'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { isRestOfDoubleTap } from '@/platform/double_tap'
+import { peopleActionsProvider } from '../data/people_actions'
+import type { RelationAction } from '../data/relations_revision'
+
+/** What a view can do to the relation with one member. */
+export interface RelationActions {
+  /** Under way, wherever it was started: until it ends, `run` does nothing. */
+  readonly running?: RelationAction | undefined
+  /** For the handler of a press. Asks the question first, if there is one, and says what fails. */
+  readonly run: (action: RelationAction, question?: Question) => unknown
+}
+
+export function useRelationActions(userId: string): RelationActions {
+  const actions = useOperations(peopleActionsProvider)
+  const running = useWatch(peopleActionsProvider, all => all.get(userId))
+  const { runUserAction } = useUserActions()
+  const { showConfirmDialog } = useDialogs()
+  const run: RelationActions['run'] = async (action, question) => {
+    if (isRestOfDoubleTap() || (question && !(await showConfirmDialog(question)))) return
+    await runUserAction(() => actions.run(action, userId))
+  }
+  return { running, run }
+}

@@ -4,6 +4,7 @@ import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
+import { type RelationsRevision, relationsRevisionProvider } from '@/features/people/data/relations_revision'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type MyPrivacy, readMyPrivacy } from '../domain/privacy'
@@ -24,6 +25,7 @@ export class PrivacyActions extends Controller<Partial<MyPrivacy>> {
   constructor(
     private readonly api: ApiClient,
     private readonly me: OwnRecord,
+    private readonly relations: Pick<RelationsRevision, 'bump'>,
   ) {
     super({})
   }
@@ -53,13 +55,21 @@ export class PrivacyActions extends Controller<Partial<MyPrivacy>> {
       // When only the answer was lost, the change is in force.
       void me.refreshQuietly()
       throw error
+    } finally {
+      // Who may see what depends on it.
+      if (setting === 'isPrivate' && this.isCurrent) this.relations.bump()
     }
   }
 }
 
 export const privacyActionsProvider = controllerProvider(
   'privacyActions',
-  ref => new PrivacyActions(ref.watch(apiClientProvider), ref.watch(meProvider.controller)),
+  ref =>
+    new PrivacyActions(
+      ref.watch(apiClientProvider),
+      ref.watch(meProvider.controller),
+      ref.watch(relationsRevisionProvider.controller),
+    ),
   // What was changed is saved, also when the member leaves the settings at once.
   { keepAlive: true },
 )

@@ -146,6 +146,9 @@ function OwnStory({ item, me, isLoaded }: OwnStoryProps) {
         data-touch-target
         aria-label={t.add}
         title={t.add}
+        // Without a story, the circle does the same.
+        aria-hidden={isLoaded && !item}
+        tabIndex={isLoaded && !item ? -1 : 0}
         onClick={add}
       >
         <Plus size={16} aria-hidden="true" />

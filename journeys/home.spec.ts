@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './tavo'
+
+const feed = '/v1/feed/following'
+const posts = (page: Page) => page.getByRole('article')
+const tab = (page: Page, name: string) =>
+  page.getByRole('navigation').getByRole('button', { name, exact: true })
+
+async function openHome(page: Page) {
+  await tab(page, 'Home').tap()
+  await expect(posts(page).first()).toBeVisible()
+}
+
+/** Down to where nothing more comes. */
+async function scrollToEnd(page: Page) {
+  await page.mouse.move(200, 600)
+  await expect(async () => {
+    await page.mouse.wheel(0, 3000)
+    await expect(page.getByRole('button', { name: 'Retry' })).toBeInViewport({ timeout: 200 })
+  }).toPass()
+}
+
+async function pull(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] })
+  await touch('touchStart', 300)
+  for (let y = 300; y <= 600; y += 20) await touch('touchMove', y)
+  await touch('touchEnd')
+}
+
+test('posts stay when more of them do not come, and more come when asked again', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openHome(page)
+  await controls.misbehave({ path: feed, status: 500, times: 100 })
+  await scrollToEnd(page)
+  await expect(posts(page).first()).toBeVisible()
+  await controls.behave()
+  await page.getByRole('button', { name: 'Retry' }).tap()
+  await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(0)
+  await expect(posts(page).last()).toBeVisible()
+})
+
+test('posts go when the service knows nothing of them any more', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openHome(page)
+  await controls.misbehave({ path: feed, status: 404, times: 100 })
+  await scrollToEnd(page)
+  await expect(posts(page)).toHaveCount(0)
+  await controls.behave()
+  await page.getByRole('button', { name: 'Retry' }).tap()
+  await expect(posts(page).first()).toBeVisible()
+})
+
+test('a pull while the posts are on their way brings everything anew, once', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await controls.misbehave({ path: feed, times: 1, delayMs: 5000 })
+  await tab(page, 'Home').tap()
+  await expect(page.getByRole('img', { name: 'Loading content' }).last()).toBeVisible()
+  await controls.ask('DELETE', 'requests')
+  await pull(page)
+  await expect(posts(page).first()).toBeVisible()
+  for (const path of [feed, '/v1/stories', '/v1/live'])
+    await expect.poll(async () => (await controls.requests(path)).length, path).toBeGreaterThan(0)
+  await expect(page.getByRole('button', { name: 'Refresh' })).not.toHaveAttribute('aria-busy', 'true')
+  expect((await controls.requests(feed)).length).toBe(1)
+})
+
+test('the tab keeps its place, and a second tap on it leads back to the top', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openHome(page)
+  await page.mouse.move(200, 600)
+  await page.mouse.wheel(0, 2500)
+  const stories = page.getByRole('region', { name: 'Stories' })
+  await expect(stories).not.toBeInViewport()
+  const post = posts(page).filter({ visible: true }).nth(1)
+  await expect(post).toBeVisible()
+  const place = await post.boundingBox()
+
+  await tab(page, 'Search').tap()
+  await expect(posts(page).filter({ visible: true })).toHaveCount(0)
+  await tab(page, 'Home').tap()
+  await expect.poll(() => post.boundingBox()).toEqual(place)
+
+  await tab(page, 'Home').tap()
+  await expect(stories).toBeInViewport()
+})
+
+test('the posts of one account never show in another', async ({ page, controls }) => {
+  const openAccounts = () => page.getByRole('button', { name: 'Accounts' }).tap()
+  await signIn(page, controls)
+  await openHome(page)
+  await openAccounts()
+  await page.getByRole('button', { name: 'Sign in to another account' }).tap()
+  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+  await signIn(page, controls, 'tom.hale@tavo.test')
+
+  // If it were taken for the other account's, it would empty the list.
+  await controls.misbehave({
+    path: feed,
+    times: 1,
+    delayMs: 3000,
+    status: 200,
+    body: { items: [], nextCursor: null },
+  })
+  const asked = page.waitForRequest(`**${feed}`)
+  await tab(page, 'Home').tap()
+  const late = (await asked).response()
+  await openAccounts()
+  await page.getByRole('button', { name: 'Мира Левина' }).tap()
+  await openHome(page)
+  await late
+  await expect(posts(page).first()).toBeVisible()
+})
+
+test('what is news on the air and in the inboxes shows by itself', async ({ page, controls }) => {
+  const me = page.waitForResponse('**/v1/users/me')
+  const live = page.waitForResponse('**/v1/live')
+  await signIn(page, controls)
+  await openHome(page)
+  const { id: memberId } = await (await me).json()
+  const { id: streamId, host } = (await (await live).json()).items[0]
+  const tell = (name: string, payload: object) => controls.ask('POST', 'events', { memberId, name, payload })
+
+  const circle = page.getByRole('button', { name: `${host.displayName}, LIVE` })
+  await expect(circle).toBeVisible()
+  await tell('live:ended', { streamId })
+  await expect(circle).toHaveCount(0)
+  await tell('notification:inbox_v3_changed', { unread: 3 })
+  await expect(page.getByRole('button', { name: 'Notifications: 3' })).toBeVisible()
+  await tell('chat:updated', { conversation: { id: 'new', unreadCount: 100, unreadRevision: 1 } })
+  await expect(page.getByRole('button', { name: 'Messages: 99+' })).toBeVisible()
+})

@@ -2,6 +2,7 @@
 import '@/app/theme/theme.css'
 import { createRoot } from 'react-dom/client'
 import { PagedView } from '@/app/widgets/paged/paged_view'
+import { appConfigProvider } from '@/core/config/app_config'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { PagedController } from '@/core/paging/paged_controller'
 import type { Post } from '@/features/posts/domain/post'
@@ -79,7 +80,12 @@ const nav = new Navigator({
   redirect: () => undefined,
   waitingRoom: '/',
 })
-const scope = createScope({ overrides: [override(appLocaleProvider, () => 'en')] })
+const scope = createScope({
+  overrides: [
+    override(appLocaleProvider, () => 'en'),
+    override(appConfigProvider, () => ({ apiBase: location.origin })),
+  ],
+})
 
 createRoot(document.getElementById('root')!).render(
   <ScopeProvider scope={scope}>

@@ -98,6 +98,13 @@ test.each<[string, (keys: string[]) => string[]]>([
   expect(list.shown).toEqual(before.filter(key => list.window.keys.includes(key)))
 })
 
+test('who waits at the end sees new rows at once', () => {
+  const list = new List(rows(20), () => 100)
+  list.scrollTo(1200)
+  list.change(rows(40))
+  expect(list.shown.at(-1)).toBe('row 20')
+})
+
 test('another list begins at its top', () => {
   const list = new List(rows(200), () => 100)
   list.scrollTo(10_000)

@@ -32,7 +32,9 @@ export class RowSizes {
     const places = new Map(keys.map((key, place) => [key, place]))
     const kept = last?.keys.slice(last.first, last.end).flatMap(key => places.get(key) ?? []) ?? []
     if (kept.length === 0) return this.#window(keys, 0, Math.min(2, keys.length))
-    return this.#window(keys, Math.min(...kept), Math.max(...kept) + 1)
+    // Who waits at the end sees the first of the new rows at once.
+    const isAtEnd = last?.end === last?.keys.length
+    return this.#window(keys, Math.min(...kept), Math.min(keys.length, Math.max(...kept) + (isAtEnd ? 2 : 1)))
   }
 
   /**

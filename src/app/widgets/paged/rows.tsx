@@ -30,8 +30,8 @@ export function Rows<T>({ items, keyOf, row, scroller }: RowsProps<T>) {
   const [shown, setShown] = useState(() => sizes.carryOver(undefined, keys))
   if (shown.keys !== keys) setShown(sizes.carryOver(shown, keys))
 
-  const before = useRef<HTMLDivElement>(null)
-  const after = useRef<HTMLDivElement>(null)
+  const before = useRef<HTMLLIElement>(null)
+  const after = useRef<HTMLLIElement>(null)
   const follow = useRef(() => {})
   useLayoutEffect(() => {
     follow.current = () => {
@@ -64,20 +64,18 @@ export function Rows<T>({ items, keyOf, row, scroller }: RowsProps<T>) {
   }, [scroller, observer])
 
   return (
-    <>
-      <div ref={before} className={styles.gap} style={{ height: shown.before }} />
-      <ul className={styles.rows}>
-        {items.slice(shown.first, shown.end).map((item, i) => {
-          const place = shown.first + i
-          return (
-            <Row key={keys[place]} name={keys[place]!} place={place} count={items.length} observer={observer}>
-              <Content item={item} draw={row as (item: unknown) => ReactNode} />
-            </Row>
-          )
-        })}
-      </ul>
-      <div ref={after} className={styles.gap} style={{ height: shown.after }} />
-    </>
+    <ul className={styles.rows}>
+      <li ref={before} className={styles.gap} style={{ height: shown.before }} aria-hidden="true" />
+      {items.slice(shown.first, shown.end).map((item, i) => {
+        const place = shown.first + i
+        return (
+          <Row key={keys[place]} name={keys[place]!} place={place} count={items.length} observer={observer}>
+            <Content item={item} draw={row as (item: unknown) => ReactNode} />
+          </Row>
+        )
+      })}
+      <li ref={after} className={styles.gap} style={{ height: shown.after }} aria-hidden="true" />
+    </ul>
   )
 }
 

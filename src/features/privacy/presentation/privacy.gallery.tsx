@@ -13,7 +13,7 @@ const known: MyPrivacy = {
 }
 
 const settings = (privacy: Loaded<MyPrivacy>, saving: Partial<MyPrivacy> = {}) => (
-  <Phone height={460}>
+  <Phone height={480}>
     <PrivacySettingsView privacy={privacy} saving={saving} change={() => {}} retry={() => {}} />
   </Phone>
 )

@@ -1,4 +1,4 @@
-import { Circle, LockKeyhole, type LucideIcon, MessageCircle, Phone } from 'lucide-react'
+import { Ban, ChevronRight, Circle, LockKeyhole, type LucideIcon, MessageCircle, Phone } from 'lucide-react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ListRow } from '@/app/widgets/rows/list_row'
@@ -11,6 +11,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
 import { myPrivacyProvider, type PrivacyActions, privacyActionsProvider } from '../data/privacy_actions'
 import { type ContactFrom, contactChoices, type MyPrivacy } from '../domain/privacy'
 
@@ -41,6 +42,10 @@ const privacyTexts = texts({
     everyone: 'Everyone',
     following: 'People I follow',
     nobody: 'Nobody',
+    blocked: {
+      title: 'Blocked accounts',
+      explanation: 'View blocked accounts and unblock them. Unblocking does not follow that person.',
+    },
   },
   ru: {
     privacy: 'Конфиденциальность',
@@ -68,6 +73,11 @@ const privacyTexts = texts({
     everyone: 'Все',
     following: 'На кого я подписан(а)',
     nobody: 'Никто',
+    blocked: {
+      title: 'Заблокированные',
+      explanation:
+        'Здесь можно посмотреть заблокированные аккаунты и снять блокировку. Разблокировка сама по себе не подписывает вас на человека.',
+    },
   },
 })
 
@@ -104,6 +114,7 @@ interface PrivacySettingsViewProps {
 export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacySettingsViewProps) {
   const t = useTexts(privacyTexts)
   const l10n = useLocalizations()
+  const { nav } = usePage()
   const { showChoice } = useDialogs()
   const known = privacy.value && { ...privacy.value, ...saving }
 
@@ -155,6 +166,12 @@ export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacyS
       {onOff('showActivity')}
       {choice('messagesFrom')}
       {choice('callsFrom')}
+      <ListRow
+        {...t.blocked}
+        icon={<Ban aria-hidden="true" />}
+        trailing={<ChevronRight aria-hidden="true" />}
+        onClick={() => nav.push('/blocked')}
+      />
     </section>
   )
 }

@@ -39,7 +39,7 @@ export function EmojiPicker({ onEmoji, done }: EmojiPickerProps) {
             aria-pressed={i === group}
             onClick={({ currentTarget }) => {
               setGroup(i)
-              currentTarget.scrollIntoView({ behavior: 'smooth', inline: 'center', block: 'nearest' })
+              currentTarget.scrollIntoView({ inline: 'center', block: 'nearest' })
             }}
           >
             {name}

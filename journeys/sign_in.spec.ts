@@ -64,7 +64,7 @@ test('a wrong code is entered again, and an answer that comes too late lets nobo
   await expect(page.getByText('Wrong code')).toBeVisible()
   await expect(codeField(page)).toHaveValue('')
 
-  await controls.misbehave({ path: '/v1/auth/verify', delayMs: 4000 })
+  await controls.misbehave({ path: '/v1/auth/verify', times: 1, delayMs: 4000 })
   await codeField(page).fill(code)
   await expect.poll(async () => (await controls.requests('/v1/auth/verify')).length).toBe(2)
   await page.getByRole('button', { name: 'Back' }).tap()
@@ -91,12 +91,13 @@ async function openAccounts(page: Page) {
 }
 
 test('a late answer for one account never shows in another', async ({ page, controls }) => {
+  test.slow()
   await signIn(page, controls)
   await openAccounts(page)
   await page.getByRole('button', { name: 'Sign in to another account' }).tap()
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
 
-  await controls.misbehave({ path: '/v1/users/me', delayMs: 5000 })
+  await controls.misbehave({ path: '/v1/users/me', times: 1, delayMs: 20_000 })
   const asked = page.waitForRequest('**/v1/users/me')
   await signIn(page, controls, 'tom.hale@tavo.test')
   await openAccounts(page)
@@ -117,11 +118,11 @@ test('everything that the home tab asks for with an expired token shares one ref
   controls,
 }) => {
   await signIn(page, controls)
-  await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
-  await expect(page.getByRole('article').first()).toBeVisible()
+  await page.goto('about:blank')
   await controls.ask('POST', 'tokens/expire')
-  await page.reload()
-  await expect(page.getByRole('article').first()).toBeVisible()
+  await controls.misbehave({ path: '/v1/auth/refresh', times: 1, delayMs: 8000 })
+  await page.goto('/')
+  await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
   const idsWith = async (status: number) =>
     (await controls.requests('/v1/*'))
       .filter(request => request.status === status)

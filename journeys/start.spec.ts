@@ -36,7 +36,7 @@ test('a first start while the service is down says why, and goes on by itself', 
 })
 
 test('who does not want to wait tries again at once', async ({ page, controls }) => {
-  await controls.misbehave({ path: '/v1/app-config', status: 400 })
+  await controls.misbehave({ path: '/v1/app-config', times: 1, status: 400 })
   await page.goto('/')
   await page.getByRole('button', { name: 'Retry' }).tap()
   await expect(page.getByText(welcome.en)).toBeVisible()

@@ -14,6 +14,7 @@ import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
 import { localStoreProvider } from './core/storage/account_stores'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
+import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
@@ -32,8 +33,13 @@ const scope = createScope({
 })
 
 // Duties without a view, alive as long as the app is.
-for (const duty of [errorReportsIdentityProvider, localStoreProvider, keptPicturesProvider])
-  scope.subscribe(duty, () => {})
+const duties = [
+  errorReportsIdentityProvider,
+  localStoreProvider,
+  keptPicturesProvider,
+  presenceReportingProvider,
+]
+for (const duty of duties) scope.subscribe(duty, () => {})
 
 const sayLanguage = (locale: string) => {
   document.documentElement.lang = locale

@@ -14,6 +14,7 @@ export class AppLocalizations {
 
   // Making an Intl object costs a phone more than a hundred uses of it.
   #longDate?: Intl.DateTimeFormat
+  #monthDay?: Intl.DateTimeFormat
   #count?: Intl.NumberFormat
   #compactCount?: Intl.NumberFormat
 
@@ -39,6 +40,16 @@ export class AppLocalizations {
       timeZone: 'UTC',
     })
     return this.#longDate.format(calendarDay(date)).replace(/\sг\.$/, '\u202fг.')
+  }
+
+  /** As in "Mar 5". */
+  formatMonthDay(date: Date): string {
+    this.#monthDay ??= new Intl.DateTimeFormat(this.localeName, {
+      month: 'short',
+      day: 'numeric',
+      timeZone: 'UTC',
+    })
+    return this.#monthDay.format(calendarDay(date))
   }
 
   formatRelativeDay(time: Date): string {

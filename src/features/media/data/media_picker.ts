@@ -1,0 +1,30 @@
+import { pickFiles } from '@/platform/file_picker'
+
+/** From the phone's library or its camera. */
+export interface PickedMedia {
+  readonly file: File
+  readonly isVideo: boolean
+}
+
+export type PhotoSource = 'gallery' | 'camera'
+
+const photosAndVideos = 'image/*,video/*'
+const videoName = /\.(mp4|mov|m4v|3gp|webm|mkv)$/i
+
+/** Some phones don't say what a file is. */
+const isVideo = ({ type, name }: File) => (type ? type.startsWith('video/') : videoName.test(name))
+
+/** Photos and videos, at most so many: the browser's picker knows "one" and "several". */
+export async function pickMedia(allowed: number): Promise<PickedMedia[]> {
+  const files = await pickFiles({ accept: photosAndVideos, multiple: allowed > 1 })
+  return files.slice(0, allowed).map(file => ({ file, isVideo: isVideo(file) }))
+}
+
+export async function pickPhoto(source: PhotoSource): Promise<File | undefined> {
+  return (await pickFiles({ accept: 'image/*', camera: source === 'camera' }))[0]
+}
+
+/** However long it has become: the camera knows no limit. */
+export async function recordVideo(): Promise<File | undefined> {
+  return (await pickFiles({ accept: 'video/*', camera: true }))[0]
+}

@@ -1,0 +1,55 @@
+import type { Json } from '@/core/json'
+import { LoadedValue } from '@/core/loaded_value'
+import type { ApiClient } from '@/core/network/api_client'
+import { apiName } from '@/core/network/api_enum'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { controllerProvider } from '@/platform/container/container'
+import { type LiveBackground, liveBackgrounds } from '../domain/profile_background'
+
+interface LiveBackgroundOffer {
+  readonly background: LiveBackground
+  readonly coinPrice: number
+  readonly owned: boolean
+}
+
+/** The moving backgrounds that are sold, and the coins that the member has for them. */
+export interface LiveBackgroundCatalog {
+  readonly balance: number
+  readonly backgrounds: readonly LiveBackgroundOffer[]
+}
+
+const readOffer = (json: Json): LiveBackgroundOffer => ({
+  background: json.enum('background', liveBackgrounds),
+  coinPrice: json.integer('coinPrice'),
+  owned: json.boolean('owned'),
+})
+
+const readCatalog = (json: Json): LiveBackgroundCatalog => ({
+  balance: json.integer('balance'),
+  backgrounds: json.list('backgrounds', readOffer),
+})
+
+class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog> {
+  constructor(private readonly api: ApiClient) {
+    super({ busy: true })
+  }
+
+  async refreshQuietly() {
+    const fetch = () => this.api.getObject(path`/users/me/live-backgrounds`, readCatalog)
+    await this.load(fetch).catch(error => this.reportFailure(error))
+  }
+
+  /** What the member owns already costs nothing a second time. */
+  async buy(background: LiveBackground): Promise<void> {
+    const place = path`/users/me/live-backgrounds/${apiName(background)}`
+    const catalog = await this.api.send('PUT', place, { read: readCatalog })
+    this.update(() => catalog)
+  }
+}
+
+export const liveBackgroundCatalogProvider = controllerProvider('liveBackgroundCatalog', ref => {
+  const catalog = new LiveBackgroundCatalogController(ref.watch(apiClientProvider))
+  void catalog.refreshQuietly()
+  return catalog
+})

@@ -6,7 +6,10 @@ import { Splash } from '../frame/splash'
 import { AppShell } from '../shell/app_shell'
 import { PlainScreen } from './plain_screen'
 
+const AddPhotoScreen = lazy(() => import('@/features/profile/presentation/add_photo_screen'))
+const BlockedScreen = lazy(() => import('@/features/people/presentation/blocked_screen'))
 const CodeScreen = lazy(() => import('@/features/auth/presentation/code_screen'))
+const ConnectionsScreen = lazy(() => import('@/features/people/presentation/connections_screen'))
 const EmailScreen = lazy(() => import('@/features/auth/presentation/email_screen'))
 const HomeScreen = lazy(() => import('@/features/home/presentation/home_screen'))
 const InvitationScreen = lazy(() => import('@/features/invites/presentation/invitation_screen'))
@@ -14,7 +17,11 @@ const InviteCodeScreen = lazy(() => import('@/features/invites/presentation/invi
 const LanguageScreen = lazy(() => import('@/features/settings/presentation/language_screen'))
 const LicencesScreen = lazy(() => import('@/features/settings/presentation/licences_screen'))
 const MyProfileScreen = lazy(() => import('@/features/profile/presentation/my_profile_screen'))
+const NotificationsScreen = lazy(() => import('@/features/notifications/presentation/notifications_screen'))
+const ProfilePhotoScreen = lazy(() => import('@/features/profile/presentation/profile_photo_screen'))
+const ProfileScreen = lazy(() => import('@/features/profile/presentation/profile_screen'))
 const RegisterScreen = lazy(() => import('@/features/auth/presentation/register_screen'))
+const RequestsScreen = lazy(() => import('@/features/people/presentation/requests_screen'))
 const ScanInviteScreen = lazy(() => import('@/features/invites/presentation/scan_invite_screen'))
 const SettingsScreen = lazy(() => import('@/features/settings/presentation/settings_screen'))
 
@@ -31,9 +38,9 @@ export const routes: readonly Route[] = [
       route('register', () => <RegisterScreen />),
     ],
   }),
-  route('/notifications', plain('Notifications', 'Уведомления')),
+  route('/notifications', () => <NotificationsScreen />),
   route('/hashtags/:tag', plain('Hashtag', 'Хештег')),
-  route('/signup/photo', plain('Profile photo', 'Фото профиля')),
+  route('/signup/photo', () => <AddPhotoScreen />),
   route('', () => <AppShell />, {
     tabs: [
       route('/', () => <HomeScreen />),
@@ -45,11 +52,11 @@ export const routes: readonly Route[] = [
   }),
   route('/me/qr', plain('My QR code', 'Мой QR-код')),
   route('/me/qr/scan', plain('Scan a QR code', 'Сканировать QR-код')),
-  route('/users/:ref/photo', plain('Profile photo', 'Фото профиля')),
-  route('/users/:ref', plain('Profile', 'Профиль')),
-  route('/users/:id/followers', plain('Followers', 'Подписчики')),
-  route('/users/:id/following', plain('Following', 'Подписки')),
-  route('/requests', plain('Requests', 'Запросы')),
+  route('/users/:ref/photo', ({ ref }) => <ProfilePhotoScreen reference={ref} />),
+  route('/users/:ref', ({ ref }) => <ProfileScreen reference={ref} />),
+  route('/users/:id/followers', ({ id }) => <ConnectionsScreen userId={id} kind="followers" />),
+  route('/users/:id/following', ({ id }) => <ConnectionsScreen userId={id} kind="following" />),
+  route('/requests', () => <RequestsScreen />),
   route('/tavo-plus', plain('Tavo+', 'Tavo+')),
   route('/me/wallet', plain('Wallet', 'Кошелёк')),
   route('/me/edit', plain('Edit profile', 'Редактирование профиля')),
@@ -57,7 +64,7 @@ export const routes: readonly Route[] = [
   route('/settings/notifications', plain('Notifications', 'Уведомления')),
   route('/settings/language', () => <LanguageScreen />),
   route('/settings/licences', () => <LicencesScreen />),
-  route('/blocked', plain('Blocked', 'Заблокированные')),
+  route('/blocked', () => <BlockedScreen />),
   route('/invites', plain('Invitations', 'Приглашения')),
   route('/chats', plain('Messages', 'Сообщения')),
   route('/calls', plain('Calls', 'Звонки')),

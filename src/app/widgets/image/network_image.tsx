@@ -1,11 +1,15 @@
-import { type ComponentProps, useState } from 'react'
+import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import { useScope } from '@/platform/container/react'
 import styles from './network_image.module.css'
 import { forgetPicture, pictureAddress, rememberPicture, unsignedMediaUrl } from './picture_address'
 
-interface NetworkImageProps extends Omit<ComponentProps<'img'>, 'src' | 'ref'> {
+interface NetworkImageProps extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError'> {
   /** Signed. Only another picture loads anew, not the same one under a new signature. */
   url: string
   alt: string
+  /** It cannot be shown now. It is tried again under another signature, and whenever the member catches up. */
+  onFailed?: () => void
 }
 
 /** A picture of the service. Until it is there, and when it fails, it lets see what lies below. */
@@ -14,26 +18,41 @@ export function NetworkImage({ url, className = '', ...rest }: NetworkImageProps
   return <Picture key={picture} url={url} className={`${styles.image} ${className}`} {...rest} />
 }
 
-function Picture({ url, ...rest }: NetworkImageProps) {
-  const [first] = useState(() => pictureAddress(url))
-  const [hasFailed, setHasFailed] = useState(false)
-  const address = hasFailed ? url : first
+function Picture({ url, onLoad, onFailed, ...rest }: NetworkImageProps) {
+  const scope = useScope()
+  const [{ address, attempt }, setSource] = useState(() => ({ address: pictureAddress(url), attempt: 0 }))
+  const [isBroken, setIsBroken] = useState(false)
+  const tellOfFailure = useEffectEvent(() => onFailed?.())
+
+  useEffect(() => {
+    if (!isBroken) return
+    const tryAgain = () => {
+      setIsBroken(false)
+      setSource(({ attempt }) => ({ address: url, attempt: attempt + 1 }))
+    }
+    // A remembered address may have expired, with the browser's copy gone.
+    if (address !== url) return tryAgain()
+    tellOfFailure()
+    return scope.listen(catchUpProvider, tryAgain)
+  }, [scope, isBroken, address, url])
+
   return (
     // biome-ignore lint/a11y/useAltText: the props require one
     <img
+      key={attempt}
       decoding="async"
       draggable={false}
       {...rest}
       src={address}
       ref={showAtOnce}
-      onLoad={({ currentTarget: image }) => {
-        rememberPicture(address)
-        image.dataset.shown ??= 'late'
+      onLoad={event => {
+        rememberPicture(url, address)
+        event.currentTarget.dataset.shown ??= 'late'
+        onLoad?.(event)
       }}
       onError={() => {
-        forgetPicture(address)
-        // A remembered address may have expired, with the browser's copy gone; and the next one may be better.
-        setHasFailed(true)
+        forgetPicture(url)
+        setIsBroken(true)
       }}
     />
   )

@@ -6,7 +6,7 @@ export function unsignedMediaUrl(url: string): string {
 /** How many pictures are remembered. */
 const most = 1_000
 
-/** The signed address under which the browser has a picture, by the unsigned one. The latest used come last. */
+/** The address under which the browser has a picture, by the unsigned one. The latest used come last. */
 const loaded = new Map<string, string>()
 
 /** Where to load a picture from: if it was loaded before, from the same address, since the browser still has it. */
@@ -14,13 +14,20 @@ export function pictureAddress(url: string): string {
   return loaded.get(unsignedMediaUrl(url)) ?? url
 }
 
-export function rememberPicture(address: string) {
-  const name = unsignedMediaUrl(address)
+export const isPictureLoaded = (url: string) => loaded.has(unsignedMediaUrl(url))
+
+export function rememberPicture(url: string, address = url) {
+  const name = unsignedMediaUrl(url)
   loaded.delete(name)
   loaded.set(name, address)
   if (loaded.size > most) loaded.delete(loaded.keys().next().value!)
 }
 
-export function forgetPicture(address: string) {
-  loaded.delete(unsignedMediaUrl(address))
+/** What this phone has just sent is shown without being loaded. */
+export function rememberSentPicture(url: string, content: Blob) {
+  rememberPicture(url, URL.createObjectURL(content))
+}
+
+export function forgetPicture(url: string) {
+  loaded.delete(unsignedMediaUrl(url))
 }

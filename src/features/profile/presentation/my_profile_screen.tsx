@@ -1,5 +1,4 @@
 import { Settings } from 'lucide-react'
-import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { ErrorRetry } from '@/app/widgets/states/states'
@@ -12,6 +11,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { MyAvatar } from './my_avatar'
 import styles from './my_profile_screen.module.css'
 
 const profileTexts = texts({
@@ -42,15 +42,14 @@ export default function MyProfileScreen() {
   )
 }
 
-export function Myself({ user }: { user: UserSummary }) {
-  const { displayName, username, avatarUrl, avatarFrame } = user
+function Myself({ user }: { user: UserSummary }) {
   return (
     <div className={styles.middle}>
-      <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={112} />
+      <MyAvatar user={user} />
       <h2>
         <UserNameSpan user={user} badgeSize={20} />
       </h2>
-      {username && <p>@{username}</p>}
+      {user.username && <p>@{user.username}</p>}
     </div>
   )
 }

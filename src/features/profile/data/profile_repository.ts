@@ -1,0 +1,26 @@
+import type { Json, JsonObject } from '@/core/json'
+import type { ApiClient } from '@/core/network/api_client'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { provider } from '@/platform/container/container'
+
+/** What the service changed in the member's own record. */
+const readChange = (json: Json): JsonObject => json.raw
+
+/** The signed-in member's own profile at the service. */
+export class ProfileRepository {
+  constructor(private readonly api: ApiClient) {}
+
+  setAvatar(mediaId: string): Promise<JsonObject> {
+    return this.api.send('PUT', path`/users/me/avatar`, { body: { mediaId }, read: readChange })
+  }
+
+  removeAvatar(): Promise<JsonObject> {
+    return this.api.send('DELETE', path`/users/me/avatar`, { read: readChange })
+  }
+}
+
+export const profileRepositoryProvider = provider(
+  'profileRepository',
+  ref => new ProfileRepository(ref.watch(apiClientProvider)),
+)

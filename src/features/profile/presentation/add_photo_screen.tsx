@@ -1,0 +1,108 @@
+import { Camera, Image } from 'lucide-react'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { ScrollFill } from '@/app/widgets/layout/scroll_fill'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { meProvider } from '@/core/auth/me'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { PhotoSource } from '@/features/media/data/media_picker'
+import { myAccountProvider } from '@/features/people/data/my_account'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import type { Loaded } from '@/platform/container/container'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import styles from './add_photo_screen.module.css'
+import { avatarControllerProvider } from './avatar_controller'
+import { useChangeAvatar } from './change_avatar'
+import { OwnAvatar } from './own_avatar'
+import { photoTexts } from './photo_texts'
+
+const addTexts = texts({
+  en: {
+    title: 'Add a profile photo',
+    reason: "So people know it's you",
+    next: 'Continue',
+    skip: 'Skip',
+  },
+  ru: {
+    title: 'Добавьте фото профиля',
+    reason: 'Так вас сразу узнают',
+    next: 'Продолжить',
+    skip: 'Пропустить',
+  },
+})
+
+/** The last step of joining. */
+export default function AddPhotoScreen() {
+  const { nav } = usePage()
+  const me = useOperations(meProvider)
+  return (
+    <AddPhotoView
+      me={useWatch(myAccountProvider)}
+      isChanging={useWatch(avatarControllerProvider)}
+      retry={() => me.refreshQuietly()}
+      choose={useChangeAvatar()}
+      leave={() => nav.go('/reels')}
+    />
+  )
+}
+
+interface AddPhotoViewProps {
+  me: Loaded<UserSummary>
+  isChanging: boolean
+  retry: () => unknown
+  choose: (source: PhotoSource) => unknown
+  leave: () => void
+}
+
+export function AddPhotoView({ me, isChanging, retry, choose, leave }: AddPhotoViewProps) {
+  const t = useTexts(addTexts)
+  const photo = useTexts(photoTexts)
+  const { value: user, busy, error } = me
+  const hasPhoto = user?.avatarUrl !== undefined
+  return (
+    <ScrollFill>
+      <div className={styles.middle}>
+        <h1>{t.title}</h1>
+        <p>{t.reason}</p>
+        <div className={styles.avatar}>
+          {user ? (
+            <OwnAvatar user={user} size={140} ring="new" isChanging={isChanging} />
+          ) : busy ? (
+            <Spinner size={32} stroke={3} />
+          ) : (
+            <ErrorRetry error={error} onRetry={retry} />
+          )}
+        </div>
+      </div>
+      <div className={styles.choices}>
+        {hasPhoto && (
+          <Button disabled={isChanging} onClick={leave}>
+            {t.next}
+          </Button>
+        )}
+        <Button
+          kind={hasPhoto ? 'outlined' : 'filled'}
+          icon={<Image aria-hidden="true" />}
+          disabled={isChanging}
+          onClick={() => choose('gallery')}
+        >
+          {photo.choose}
+        </Button>
+        <Button
+          kind="outlined"
+          icon={<Camera aria-hidden="true" />}
+          disabled={isChanging}
+          onClick={() => choose('camera')}
+        >
+          {photo.take}
+        </Button>
+        {!hasPhoto && (
+          <Button kind="text" disabled={isChanging} onClick={leave}>
+            {t.skip}
+          </Button>
+        )}
+      </div>
+    </ScrollFill>
+  )
+}

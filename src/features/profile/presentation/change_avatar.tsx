@@ -1,0 +1,35 @@
+import { lazy, useCallback } from 'react'
+import { useUserActions } from '@/core/errors/react'
+import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
+import { type PhotoSource, pickPhoto } from '@/features/media/data/media_picker'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { PhotoCrop } from '@/platform/photos/photos'
+import { avatarControllerProvider } from './avatar_controller'
+
+const AvatarCropScreen = lazy(() => import('./avatar_crop_screen'))
+
+/** Lets the member pick a photo and frame the face, and makes it the one that everybody sees. */
+export function useChangeAvatar() {
+  const { nav } = usePage()
+  const avatar = useOperations(avatarControllerProvider)
+  const compressor = useWatch(mediaCompressorProvider)
+  const { runUserAction } = useUserActions()
+  return useCallback(
+    (source: PhotoSource) =>
+      runUserAction(async () => {
+        const file = await pickPhoto(source)
+        if (!file) return
+        const opening = compressor.openPhoto(file)
+        // Who is to hear of a failure may still be loading.
+        opening.catch(() => {})
+        const crop = await nav.open<PhotoCrop>('fullscreen', page => (
+          <AvatarCropScreen opening={opening} close={crop => nav.close(page, crop)} />
+        ))
+        const photo = await opening
+        if (crop) await avatar.upload(photo, crop)
+        photo.close()
+      }),
+    [nav, avatar, compressor, runUserAction],
+  )
+}

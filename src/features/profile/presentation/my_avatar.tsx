@@ -1,0 +1,66 @@
+import { Camera, Image, Trash2 } from 'lucide-react'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import type { PhotoSource } from '@/features/media/data/media_picker'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { avatarControllerProvider } from './avatar_controller'
+import { useChangeAvatar } from './change_avatar'
+import styles from './my_avatar.module.css'
+import { OwnAvatar } from './own_avatar'
+import { photoTexts } from './photo_texts'
+import { ProfilePhotoTarget } from './profile_photo_target'
+
+/** The member's own photo: to look at, to change and to remove. */
+export function MyAvatar({ user }: { user: UserSummary }) {
+  const avatar = useOperations(avatarControllerProvider)
+  const { runUserAction } = useUserActions()
+  return (
+    <MyAvatarView
+      user={user}
+      isChanging={useWatch(avatarControllerProvider)}
+      choose={useChangeAvatar()}
+      remove={() => runUserAction(() => avatar.remove())}
+    />
+  )
+}
+
+interface MyAvatarViewProps {
+  user: UserSummary
+  isChanging: boolean
+  choose: (source: PhotoSource) => unknown
+  remove: () => unknown
+}
+
+export function MyAvatarView({ user, isChanging, choose, remove }: MyAvatarViewProps) {
+  const t = useTexts(photoTexts)
+  const { showActionSheet } = useDialogs()
+  const hasPhoto = user.avatarUrl !== undefined
+  const change = async () => {
+    const run = await showActionSheet([
+      { icon: Image, label: t.choose, value: () => choose('gallery') },
+      { icon: Camera, label: t.take, value: () => choose('camera') },
+      ...(hasPhoto ? [{ icon: Trash2, label: t.remove, value: remove, destructive: true }] : []),
+    ])
+    await run?.()
+  }
+  const avatar = <OwnAvatar user={user} size={88} isChanging={isChanging} />
+  return (
+    <div className={styles.avatar}>
+      {hasPhoto ? <ProfilePhotoTarget reference={user.id}>{avatar}</ProfilePhotoTarget> : avatar}
+      <button
+        type="button"
+        className={styles.change}
+        data-touch-target
+        data-whole={!hasPhoto || undefined}
+        title={t.change}
+        aria-label={t.change}
+        disabled={isChanging}
+        onClick={change}
+      >
+        <Camera size={18} aria-hidden="true" />
+      </button>
+    </div>
+  )
+}

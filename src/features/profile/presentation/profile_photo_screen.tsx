@@ -1,0 +1,104 @@
+import { useEffect, useRef, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { NetworkImage } from '@/app/widgets/image/network_image'
+import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { Zoom } from '@/app/widgets/zoom_view/zoom'
+import { ZoomView } from '@/app/widgets/zoom_view/zoom_view'
+import { meProvider } from '@/core/auth/me'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { myAccountProvider } from '@/features/people/data/my_account'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import type { Loaded } from '@/platform/container/container'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { followSwipe } from '@/platform/navigation/swipe'
+import { usePage } from '@/platform/navigation/use_page'
+import { profileViewProvider } from '../data/profile_view'
+import styles from './profile_photo_screen.module.css'
+
+const photoTexts = texts({
+  en: { notFound: 'User not found', unavailable: 'Photo unavailable' },
+  ru: { notFound: 'Пользователь не найден', unavailable: 'Фото недоступно' },
+})
+
+/** A member's photo, as large as the screen. `reference`: the id or the username. */
+export default function ProfilePhotoScreen({ reference }: { reference: string }) {
+  return useWatch(sessionUserIdProvider) === reference ? <OwnPhoto /> : <MemberPhoto reference={reference} />
+}
+
+function OwnPhoto() {
+  const me = useOperations(meProvider)
+  return <ProfilePhotoView member={useWatch(myAccountProvider)} retry={() => me.refreshQuietly()} />
+}
+
+function MemberPhoto({ reference }: { reference: string }) {
+  const provider = profileViewProvider(reference)
+  const profile = useOperations(provider)
+  const { value, ...state } = useWatch(provider)
+  return (
+    <ProfilePhotoView
+      member={{ ...state, ...(value && { value: value.user }) }}
+      retry={() => profile.refreshQuietly()}
+    />
+  )
+}
+
+interface ProfilePhotoViewProps {
+  member: Loaded<UserSummary>
+  retry: () => unknown
+}
+
+export function ProfilePhotoView({ member, retry }: ProfilePhotoViewProps) {
+  const t = useTexts(photoTexts)
+  const { value: user, busy, error } = member
+  return (
+    <div className={styles.screen}>
+      {user?.avatarUrl ? (
+        <Photo url={user.avatarUrl} name={user.displayName} />
+      ) : user ? (
+        <MessageView text={t.unavailable} />
+      ) : busy ? (
+        <Spinner size={32} stroke={3} />
+      ) : (
+        <ErrorRetry error={error} onRetry={retry} notFoundText={t.notFound} />
+      )}
+      <div className={styles.bar}>
+        <TopBar title={user && (user.username ?? user.displayName)} />
+      </div>
+    </div>
+  )
+}
+
+function Photo({ url, name }: { url: string; name: string }) {
+  const { nav, page } = usePage()
+  const [zoom] = useState(() => new Zoom(3))
+  const frame = useRef<HTMLDivElement>(null)
+  useEffect(
+    () => followSwipe(frame.current!, { end: direction => direction === 'right' && nav.dismiss(page) }),
+    [nav, page],
+  )
+  const [attempt, setAttempt] = useState(0)
+  const [isBroken, setIsBroken] = useState(false)
+  return (
+    <div ref={frame} className={styles.photo}>
+      <div className={styles.state} data-broken={isBroken || undefined}>
+        {isBroken ? (
+          <ErrorRetry error={undefined} onRetry={() => setAttempt(attempt + 1)} />
+        ) : (
+          <Spinner size={32} stroke={3} />
+        )}
+      </div>
+      <ZoomView zoom={zoom} label={name} aspect={1}>
+        <NetworkImage
+          key={attempt}
+          url={url}
+          alt=""
+          onLoad={() => setIsBroken(false)}
+          onFailed={() => setIsBroken(true)}
+        />
+      </ZoomView>
+    </div>
+  )
+}

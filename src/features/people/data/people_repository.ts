@@ -1,9 +1,15 @@
-import type { Json } from '@/core/json'
+import { type Json, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { type ApiPath, path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
-import { type Relationship, readFollowState } from '../domain/relationship'
+import { type Relationship, readConnection, readFollowState } from '../domain/relationship'
+import { readUserSummary } from '../domain/user_summary'
+
+/** Which members a list is of: those who follow somebody, or those whom somebody follows. */
+export type ConnectionsKind = 'followers' | 'following'
+
+const readUser = (json: Json) => json.object('user', readUserSummary)
 
 /** What the member's action has made of the relationship. */
 type Outcome = Partial<Relationship>
@@ -48,6 +54,21 @@ export class PeopleRepository {
 
   recordVisit(id: string) {
     return this.api.send('POST', path`/profiles/${id}/visit`)
+  }
+
+  /** With a text, only those whose name or username has it. */
+  connections(kind: ConnectionsKind, id: string, text: string, cursor?: string, signal?: AbortSignal) {
+    const query = { cursor, q: text || undefined }
+    return this.api.getPage(path`/follows/${id}/${kind}`, readConnection, present({ query, signal }))
+  }
+
+  followRequests = (cursor?: string) =>
+    this.api.getPage(path`/follows/requests`, readUser, { query: { cursor } })
+
+  blocked = (cursor?: string) => this.api.getPage(path`/blocks`, readUser, { query: { cursor } })
+
+  countRequests() {
+    return this.api.getObject(path`/requests/count`, json => json.integer('follows'))
   }
 
   /** One press is one request: nothing is sent later, when the member has long been told that it failed. */

@@ -80,7 +80,7 @@ export const relationsRevisionProvider = controllerProvider('relationsRevision',
 
 interface Follower {
   /** The member did something here. */
-  changed: (change: RelationChange) => void
+  changed: (change: RelationChange) => unknown
   /** Something may have happened elsewhere. */
   refresh: () => unknown
 }

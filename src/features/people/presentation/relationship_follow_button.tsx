@@ -42,7 +42,7 @@ export function RelationshipFollowButton({
   return (
     <Button
       compact
-      kind={follow === 'none' ? 'filled' : isFixed ? 'text' : 'outlined'}
+      kind={follow === 'none' ? 'outlined' : 'text'}
       title={follow === 'requested' ? t.cancel : undefined}
       busy={running === action}
       disabled={isFixed || running !== undefined}

@@ -1,0 +1,40 @@
+import { ChevronRight, UserRoundPlus } from 'lucide-react'
+import { ListRow } from '@/app/widgets/rows/list_row'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { followRequestCountProvider } from '@/features/people/data/follow_request_count'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+
+const notificationTexts = texts({
+  en: { title: 'Notifications', requests: 'Requests' },
+  ru: { title: 'Уведомления', requests: 'Заявки' },
+})
+
+export default function NotificationsScreen() {
+  const t = useTexts(notificationTexts)
+  return (
+    <>
+      <TopBar title={t.title} />
+      <RequestsEntry count={useWatch(followRequestCountProvider).value ?? 0} />
+    </>
+  )
+}
+
+export function RequestsEntry({ count }: { count: number }) {
+  const t = useTexts(notificationTexts)
+  const counted = useTexts(countedTexts)
+  const { nav } = usePage()
+  if (count === 0) return null
+  return (
+    <ListRow
+      icon={<UserRoundPlus aria-hidden="true" />}
+      title={t.requests}
+      subtitle={counted.followRequests(count)}
+      trailing={<ChevronRight aria-hidden="true" />}
+      onClick={() => nav.push('/requests')}
+    />
+  )
+}

@@ -1,0 +1,75 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import type { Page } from '@/core/network/page'
+import { debouncedSearch } from '@/core/network/search_as_you_type'
+import { accountList } from '@/core/paging/account_list'
+import { controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
+import { type ConnectionsKind, peopleRepositoryProvider } from '../data/people_repository'
+import { followRelations, type RelationAction, type RelationChange } from '../data/relations_revision'
+import type { Connection } from '../domain/relationship'
+import type { UserSummary } from '../domain/user_summary'
+
+interface ConnectionsKey {
+  userId: string
+  kind: ConnectionsKind
+  /** What is searched for, if anything. */
+  text: string
+}
+
+/** Who follows a member, or whom the member follows. */
+export const connectionsProvider = controllerFamily(
+  'connections',
+  (ref, { userId, kind, text }: ConnectionsKey) => {
+    const people = ref.watch(peopleRepositoryProvider)
+    const isOwn = ref.watch(sessionUserIdProvider) === userId
+    let typed: Promise<AbortSignal> | undefined
+    const list = accountList<Connection>(ref, {
+      keyOf: ({ user }) => user.id,
+      async fetchPage(cursor) {
+        if (text !== '') typed ??= debouncedSearch(ref, async signal => signal)
+        return people.connections(kind, userId, text, cursor, await typed)
+      },
+    })
+
+    /** Whom the member follows no more, or who follows the member no more, has no place in the member's own list. */
+    const isGone = ({ outcome }: RelationChange) =>
+      isOwn && (kind === 'following' ? outcome.follow === 'none' : outcome.followsYou === false)
+    followRelations(ref, {
+      changed: change =>
+        list.update(rows =>
+          rows.flatMap(row => {
+            if (row.user.id !== change.userId) return row
+            return isGone(change) ? [] : { ...row, relationship: { ...row.relationship, ...change.outcome } }
+          }),
+        ),
+      refresh: () => list.refreshInBackground(),
+    })
+    return list
+  },
+)
+
+/** Members who are in the signed-in member's list until one of these things is done to them. */
+function listUntil(
+  ref: Ref,
+  actions: readonly RelationAction[],
+  fetchPage: (cursor?: string) => Promise<Page<UserSummary>>,
+) {
+  const list = accountList<UserSummary>(ref, { keyOf: user => user.id, fetchPage })
+  followRelations(ref, {
+    changed: ({ userId, action }) =>
+      actions.includes(action) && list.update(users => users.filter(user => user.id !== userId)),
+    refresh: () => list.refreshInBackground(),
+  })
+  return list
+}
+
+export const followRequestsProvider = controllerProvider('followRequests', ref =>
+  listUntil(
+    ref,
+    ['approveRequest', 'declineRequest', 'block'],
+    ref.watch(peopleRepositoryProvider).followRequests,
+  ),
+)
+
+export const blockedProvider = controllerProvider('blocked', ref =>
+  listUntil(ref, ['unblock'], ref.watch(peopleRepositoryProvider).blocked),
+)

@@ -65,6 +65,9 @@ Emily Carter | emily.carter | w | Cambridge | Rowing badly since 2019 |
 Александра Константинопольская-Заречная | alexandra.konstantinopolskaya | w | Saint Petersburg | Да, фамилия не помещается в паспорт | v
 `
 
+/** Behind the profiles of those who have Tavo+. */
+const backgrounds = ['STATUS_GOLD', 'MIDNIGHT_CITY', 'STATUS_AMETHYST', 'ALPINE_LAKE', 'STATUS_BURGUNDY']
+
 const staffPermissions = {
   m: ['reports.review', 'content.hide', 'streams.stop', 'sanctions.temporary'],
   a: [
@@ -159,6 +162,7 @@ export function firstMembers(chance: Chance): (NewMember & Pick<Member, 'gender'
           avatarFrame: colours[index % 4]!,
           commentHighlight: colours[index % 4]!,
           liveArrivalEffect: arrivalEffects[index % 4]!,
+          profileBackground: backgrounds[index % 5]!,
         }),
         coins: has('+') ? 1200 : 150,
         role: staff ? (staff === 'a' ? 'ADMIN' : 'MODERATOR') : 'USER',

@@ -4,7 +4,7 @@ import { Json, type JsonObject } from '@/core/json'
 import { type MediaCompressor, mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { type MediaUploads, mediaUploadsProvider } from '@/features/media/data/media_uploads'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import type { PhotoCrop } from '@/platform/photos/photos'
+import type { OpenedPhoto, PhotoCrop } from '@/platform/photos/photos'
 import { type ProfileRepository, profileRepositoryProvider } from '../data/profile_repository'
 
 interface AvatarServices {
@@ -22,7 +22,7 @@ export class AvatarController extends Controller<boolean> {
   }
 
   /** Takes the framed piece of an opened photo, which is used up. */
-  upload(opened: ImageBitmap, crop: PhotoCrop): Promise<void> {
+  upload(opened: OpenedPhoto, crop: PhotoCrop): Promise<void> {
     const { compressor, uploads, profile } = this.services
     return this.#apply(async () => {
       const photo = await compressor.prepareAvatar(opened, crop)

@@ -5,7 +5,7 @@ import { Zoom } from '@/app/widgets/zoom_view/zoom'
 import { ZoomView } from '@/app/widgets/zoom_view/zoom_view'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { PhotoCrop } from '@/platform/photos/photos'
+import type { OpenedPhoto, PhotoCrop } from '@/platform/photos/photos'
 import styles from './avatar_crop_screen.module.css'
 
 const cropTexts = texts({
@@ -21,18 +21,18 @@ const cropTexts = texts({
   },
 })
 
-/** Of what is moved about on the screen, in pixels of its shorter side: sharp also from nearer. */
-const sharpness = 1620
-
 interface AvatarCropScreenProps {
-  opening: Promise<ImageBitmap>
+  opening: Promise<OpenedPhoto>
   close: (crop?: PhotoCrop) => void
 }
 
 export default function AvatarCropScreen({ opening, close }: AvatarCropScreenProps) {
   const [photo, setPhoto] = useState<ImageBitmap>()
   useEffect(() => {
-    opening.then(setPhoto, () => close())
+    opening.then(
+      ({ preview }) => setPhoto(preview),
+      () => close(),
+    )
   }, [opening, close])
   return <AvatarCropView photo={photo} done={close} />
 }
@@ -55,13 +55,7 @@ export function AvatarCropView({ photo, done }: AvatarCropViewProps) {
       </TopBar>
       <div className={styles.area}>
         <div className={styles.square}>
-          {photo ? (
-            <ZoomView zoom={zoom} label={t.photo} aspect={photo.width / photo.height} covers>
-              <Photo photo={photo} />
-            </ZoomView>
-          ) : (
-            <Spinner size={32} stroke={3} />
-          )}
+          {photo ? <Photo photo={photo} zoom={zoom} /> : <Spinner size={32} stroke={3} />}
           <i className={styles.circle} />
         </div>
       </div>
@@ -70,13 +64,17 @@ export function AvatarCropView({ photo, done }: AvatarCropViewProps) {
   )
 }
 
-function Photo({ photo }: { photo: ImageBitmap }) {
+function Photo({ photo, zoom }: { photo: ImageBitmap; zoom: Zoom }) {
+  const t = useTexts(cropTexts)
+  const [aspect] = useState(photo.width / photo.height)
   const canvas = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {
-    const scale = Math.min(1, sharpness / Math.min(photo.width, photo.height))
-    const [width, height] = [Math.round(photo.width * scale), Math.round(photo.height * scale)]
-    Object.assign(canvas.current!, { width, height })
-    canvas.current!.getContext('2d')!.drawImage(photo, 0, 0, width, height)
+    // Handed over, not drawn: a copy of a large photo holds up the page. Afterwards nothing is left of it here.
+    if (photo.width > 0) canvas.current!.getContext('bitmaprenderer')!.transferFromImageBitmap(photo)
   }, [photo])
-  return <canvas ref={canvas} />
+  return (
+    <ZoomView zoom={zoom} label={t.photo} aspect={aspect} covers>
+      <canvas ref={canvas} />
+    </ZoomView>
+  )
 }

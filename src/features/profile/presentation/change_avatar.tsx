@@ -28,7 +28,8 @@ export function useChangeAvatar() {
         ))
         const photo = await opening
         if (crop) await avatar.upload(photo, crop)
-        photo.close()
+        photo.whole.close()
+        photo.preview.close()
       }),
     [nav, avatar, compressor, runUserAction],
   )

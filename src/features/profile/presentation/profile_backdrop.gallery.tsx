@@ -1,0 +1,20 @@
+import { useTexts } from '@/core/l10n/react'
+import type { Gallery } from '@/gallery/gallery'
+import { profileBackgroundNames, profileBackgrounds } from '../domain/profile_background'
+import { ProfileBackdrop } from './profile_backdrop'
+
+function All() {
+  const names = useTexts(profileBackgroundNames)
+  return (
+    <div style={{ display: 'grid', gridTemplateColumns: '1fr 1fr' }}>
+      {profileBackgrounds.map(background => (
+        <div key={background} style={{ position: 'relative', height: 150 }}>
+          <ProfileBackdrop background={background} />
+          <p style={{ position: 'relative', padding: 8 }}>{names[background]}</p>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+export default { all: <All /> } satisfies Gallery

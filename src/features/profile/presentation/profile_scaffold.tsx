@@ -1,0 +1,53 @@
+import { type ReactNode, useRef } from 'react'
+import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { Loaded } from '@/platform/container/container'
+import type { Profile } from '../domain/profile'
+import { ProfileBackdrop } from './profile_backdrop'
+import styles from './profile_scaffold.module.css'
+import { ProfileSkeleton } from './profile_skeleton'
+
+const scaffoldTexts = texts({
+  en: { notFound: 'User not found' },
+  ru: { notFound: 'Пользователь не найден' },
+})
+
+export interface ProfileSource<P extends Profile> {
+  profile: Loaded<P>
+  /** What a pull does: a failure is shown over the page. */
+  refresh: () => Promise<unknown>
+  /** What "Retry" does in place of the page. */
+  retry: () => unknown
+}
+
+interface ProfileScaffoldProps<P extends Profile> extends ProfileSource<P> {
+  /** In the bar. */
+  actions: ReactNode
+  children: (profile: P) => ReactNode
+}
+
+/** The page of a profile, also while there is none. The background lies behind everything, the bar included. */
+export function ProfileScaffold<P extends Profile>(props: ProfileScaffoldProps<P>) {
+  const { profile, refresh, retry, actions, children } = props
+  const t = useTexts(scaffoldTexts)
+  const scroller = useRef<HTMLDivElement>(null)
+  const { value, error } = profile
+  return (
+    <div className={styles.page}>
+      <ProfileBackdrop background={value?.background ?? 'standard'} />
+      <TopBar title={value && (value.user.username ?? value.user.displayName)}>{actions}</TopBar>
+      <PullToRefresh refresh={refresh} scroller={scroller}>
+        {value ? (
+          children(value)
+        ) : error === undefined ? (
+          <ProfileSkeleton />
+        ) : (
+          <ErrorRetry error={error} onRetry={retry} notFoundText={t.notFound} />
+        )}
+      </PullToRefresh>
+    </div>
+  )
+}

@@ -98,6 +98,14 @@ test.each<[string, (keys: string[]) => string[]]>([
   expect(list.shown).toEqual(before.filter(key => list.window.keys.includes(key)))
 })
 
+test('a row that goes to the top does not take the others along', () => {
+  const list = new List(rows(200), () => 100)
+  list.scrollTo(10_000)
+  const before = list.shown
+  list.change(['row 100', ...rows(200).filter(key => key !== 'row 100')])
+  expect(list.shown).toEqual(before.filter(key => key !== 'row 100'))
+})
+
 test('who waits at the end sees new rows at once', () => {
   const list = new List(rows(20), () => 100)
   list.scrollTo(1200)

@@ -30,11 +30,15 @@ export class RowSizes {
   /** For a new list, or one whose rows changed: what is in the page and still in the list stays. */
   carryOver(last: RowWindow | undefined, keys: readonly string[]): RowWindow {
     const places = new Map(keys.map((key, place) => [key, place]))
-    const kept = last?.keys.slice(last.first, last.end).flatMap(key => places.get(key) ?? []) ?? []
+    const there = last?.keys.slice(last.first, last.end) ?? []
+    const kept = there.flatMap(key => places.get(key) ?? []).sort((a, b) => a - b)
     if (kept.length === 0) return this.#window(keys, 0, Math.min(2, keys.length))
+    // One that went far away does not take all rows between with it.
+    const middle = kept[kept.length >> 1]!
+    const near = kept.filter(place => Math.abs(place - middle) <= there.length)
     // Who waits at the end sees the first of the new rows at once.
-    const isAtEnd = last?.end === last?.keys.length
-    return this.#window(keys, Math.min(...kept), Math.min(keys.length, Math.max(...kept) + (isAtEnd ? 2 : 1)))
+    const more = last?.end === last?.keys.length ? 1 : 0
+    return this.#window(keys, near[0]!, Math.min(keys.length, near.at(-1)! + 1 + more))
   }
 
   /**
@@ -57,14 +61,16 @@ export class RowSizes {
     const wanted = { first: rowAt(start - margin * size), end: rowAt(start + (1 + margin) * size) + 1 }
 
     if (now.end < seen.first || now.first > seen.end) return this.#window(keys, seen.first, seen.end)
+    // Rows that are not wanted any more go when others come: each change costs a frame.
+    if (now.first <= wanted.first && now.end >= wanted.end) return now
     let first = Math.min(seen.first, Math.max(now.first, wanted.first))
     let end = Math.max(seen.end, Math.min(now.end, wanted.end))
     if (first >= now.first && end <= now.end) {
       const step = size / 2
       if (end < wanted.end) end = Math.min(wanted.end, rowAt(starts[end]! + step) + 1)
-      else if (first > wanted.first) first = Math.max(wanted.first, rowAt(starts[first]! - step))
+      else first = Math.max(wanted.first, rowAt(starts[first]! - step))
     }
-    return first === now.first && end === now.end ? now : this.#window(keys, first, end)
+    return this.#window(keys, first, end)
   }
 
   #window(keys: readonly string[], first: number, end: number): RowWindow {

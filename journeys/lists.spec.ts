@@ -36,7 +36,7 @@ class List {
   async drag(distance: number) {
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
       this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-    const y = distance > 0 ? 300 : 700
+    const y = distance > 0 ? 450 : 700
     await touch('touchStart', [{ x: 200, y }])
     for (let part = 0; part <= 1; part += 0.1) await touch('touchMove', [{ x: 200, y: y + distance * part }])
     await touch('touchEnd', [])
@@ -108,6 +108,16 @@ test('a finger pulls for news at the top, and only there', async ({ list, page }
   await list.drag(300)
   await expect(list.row(1001)).toBeInViewport()
   expect((await list.requests).filter(cursor => cursor === '0')).toHaveLength(2)
+})
+
+test('in a sheet, the finger that would pull the list takes the sheet down', async ({ list, page }) => {
+  await page.evaluate(() => void window.lists.nav.push('/sheet'))
+  const sheet = page.getByRole('dialog')
+  await expect(sheet.getByRole('button', { name: 'Row 0' })).toBeInViewport()
+  await page.waitForFunction(() => window.lists.nav.top.phase === 'here')
+  await list.drag(380)
+  await expect(sheet).toHaveCount(0)
+  expect((await list.requests).filter(cursor => cursor === '0')).toHaveLength(1)
 })
 
 test('the keyboard refreshes too', async ({ list, page }) => {

@@ -10,6 +10,7 @@ import { controllerProvider, createScope, override } from '@/platform/container/
 import { ScopeProvider, useOperations, useWatch } from '@/platform/container/react'
 import { Navigator } from '@/platform/navigation/navigator'
 import { route } from '@/platform/navigation/page'
+import { Sheet } from '@/platform/navigation/sheet'
 import { Stack } from '@/platform/navigation/stack'
 
 const service = {
@@ -56,8 +57,20 @@ function List() {
   )
 }
 
+const ListInSheet = () => (
+  <Sheet>
+    <div style={{ height: 500 }}>
+      <List />
+    </div>
+  </Sheet>
+)
+
 const nav = new Navigator({
-  routes: [route('/', () => <List />), route('/other', () => 'Another page')],
+  routes: [
+    route('/', () => <List />),
+    route('/other', () => 'Another page'),
+    route('/sheet', () => <ListInSheet />, { kind: 'sheet' }),
+  ],
   notFound: () => 'Nothing here',
   redirect: () => undefined,
   waitingRoom: '/',

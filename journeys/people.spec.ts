@@ -1,0 +1,194 @@
+import type { Locator, Page } from '@playwright/test'
+import { test as base, type Controls, expect, signIn } from './tavo'
+
+/** `page` is the phone of Mira, whose account is private. Beside it lies that of Hana, whom she does not know. */
+const test = base.extend<{ hanas: Page }>({
+  hanas: async ({ browser, controls }, use, { slow }) => {
+    slow()
+    const context = await browser.newContext()
+    const page = await context.newPage()
+    await signIn(page, controls, 'hana.novak@tavo.test')
+    await use(page)
+    await context.close()
+  },
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const row = (page: Page, username: string) =>
+  page.getByRole('listitem').filter({ has: page.getByText(`@${username}`, { exact: true }) })
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).tap()
+
+/** Somebody new, who can do things without a phone. */
+async function newcomer(controls: Controls, fields?: object) {
+  const { accessToken } = await controls.ask('POST', 'members', fields)
+  return async (method: string, path: string) => {
+    const headers = { authorization: `Bearer ${accessToken}` }
+    return (await fetch(`${controls.address}/v1/${path}`, { method, headers })).json()
+  }
+}
+
+async function idOf(controls: Controls, username: string): Promise<string> {
+  const ask = await newcomer(controls)
+  return (await ask('GET', `profiles/${username}`)).id
+}
+
+const changes = async (controls: Controls) =>
+  (await controls.requests('/v1/follows/*')).filter(({ method }) => method !== 'GET')
+
+test('two members follow each other at the same time, and one of them must be asked first', async ({
+  page,
+  hanas,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await Promise.all([page.goto('/users/hana.novak'), hanas.goto('/users/mira')])
+  // Who is second follows back.
+  await Promise.all([page, hanas].map(phone => phone.getByRole('button', { name: /^Follow( back)?$/ }).tap()))
+  await expect(button(page, 'Following')).toBeVisible()
+  await expect(button(hanas, 'Requested')).toBeVisible()
+  await expect(hanas.getByText('Follows you')).toBeVisible()
+
+  await page.goto('/notifications')
+  await button(page, 'Requests').tap()
+  await row(page, 'hana.novak').getByRole('button', { name: 'Accept' }).tap()
+  await expect(row(page, 'hana.novak')).toHaveCount(0)
+  await expect(button(hanas, 'Following')).toBeVisible()
+  await expect(hanas.getByText('Private account')).toHaveCount(0)
+})
+
+test('a block parts two members on all their pages, until it is taken back', async ({
+  page,
+  hanas,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await Promise.all([page.goto('/users/hana.novak'), hanas.goto('/users/mira')])
+  await button(hanas, 'Follow').tap()
+  await expect(page.getByText('Follows you')).toHaveCount(0)
+  await button(page, 'More').tap()
+  await button(page, 'Block').tap()
+  await answer(page, 'Block')
+  await expect(page.getByText('You blocked this person')).toBeVisible()
+  await expect(hanas.getByText('User not found')).toBeVisible()
+
+  await page.goto('/blocked')
+  await row(page, 'hana.novak').getByRole('button', { name: 'Unblock' }).tap()
+  await answer(page, 'Unblock')
+  await expect(row(page, 'hana.novak')).toHaveCount(0)
+  // The request went with the block, and does not come back.
+  await expect(button(hanas, 'Follow')).toBeVisible()
+})
+
+test('the rest of a double tap does nothing to what the first one has brought', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  const devtools = await page.context().newCDPSession(page)
+  /** Two taps so close that they are one gesture, however long the service takes in between. */
+  const tapTwice = async (target: Locator, change: () => Promise<unknown>) => {
+    const { x, y, width, height } = (await target.boundingBox())!
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+    const start = Date.now() / 1000
+    for (const timestamp of [start, start + 0.15]) {
+      await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+      await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+      await change()
+    }
+  }
+
+  await page.goto('/requests')
+  const rows = page.getByRole('listitem')
+  await expect(rows.first()).toBeVisible()
+  const [first, second] = await rows.locator('p').allTextContents()
+  await tapTwice(rows.first().getByRole('button', { name: 'Accept' }), () =>
+    expect(page.getByText(first!, { exact: true })).toHaveCount(0),
+  )
+  await page.goto('/users/lea.fontaine')
+  await expect(button(page, 'Follow')).toBeVisible()
+  await tapTwice(button(page, 'Follow'), () => expect(button(page, 'Requested')).toBeVisible())
+  await page.goto('/requests')
+  await expect(rows.first()).toContainText(second!)
+  expect((await changes(controls)).map(({ method }) => method)).toEqual(['POST', 'PUT'])
+})
+
+test('a search in a long list stays where it is while its rows change', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const eva = await idOf(controls, 'eva.chernova')
+  await page.goto(`/users/${eva}/followers`)
+  await page.getByRole('searchbox').fill(' @Анна ')
+  const names = page.getByRole('listitem').getByRole('button', { name: /^Анна/ })
+  await expect(names.nth(12)).toBeVisible()
+  await expect(row(page, 'guest_10000')).toHaveCount(0)
+
+  await page.mouse.move(200, 500)
+  const annas = page.getByRole('listitem').filter({ hasText: /guest_9[0-5]\d\dFollow/ })
+  await expect(async () => {
+    await page.mouse.wheel(0, 400)
+    await expect(annas.first()).toBeInViewport({ timeout: 200 })
+  }).toPass()
+  const [username] = /guest_\d+/.exec((await annas.first().textContent())!)!
+  const here = row(page, username)
+  await here.getByRole('button', { name: 'Follow' }).tap()
+  await expect(here.getByRole('button', { name: 'Following' })).toBeVisible()
+
+  const place = (await here.boundingBox())!.y
+  const late = await newcomer(controls, { displayName: 'Анна Поздняя' })
+  await late('PUT', `follows/${eva}`)
+  await controls.ask('DELETE', 'requests')
+  await late('PUT', `follows/${await idOf(controls, 'mira')}`)
+  await expect.poll(() => controls.requests(`/v1/follows/${eva}/followers`)).not.toHaveLength(0)
+  await expect.poll(async () => (await here.boundingBox())!.y).toBeCloseTo(place, 0)
+  await page.mouse.wheel(0, -100_000)
+  await expect(button(page, 'Анна Поздняя')).toBeVisible()
+})
+
+test('a hundred events at once cost each open page and list two questions at most', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  const [mira, eva] = await Promise.all(['mira', 'eva.chernova'].map(name => idOf(controls, name)))
+  await page.goto('/notifications')
+  await button(page, 'Requests').tap()
+  await row(page, 'guest_90').getByRole('button').first().tap()
+  await page.getByRole('button', { name: /^Following:/ }).tap()
+  await row(page, 'eva.chernova').getByRole('button').first().tap()
+  await page.getByRole('button', { name: /^Followers:/ }).tap()
+  await expect(row(page, 'guest_10000')).toBeVisible()
+
+  await controls.ask('DELETE', 'requests')
+  await controls.ask('POST', 'relations', { memberId: mira, followers: 100 })
+  const questions = async () => {
+    const counts: Record<string, number> = {}
+    for (const { path, query } of await controls.requests())
+      if (!query?.includes('cursor')) counts[path] = (counts[path] ?? 0) + 1
+    return counts
+  }
+  const open = ['requests/count', 'follows/requests', `profiles/${eva}`, `follows/${eva}/followers`]
+  await expect
+    .poll(async () => Object.keys(await questions()))
+    .toEqual(expect.arrayContaining(open.map(path => `/v1/${path}`)))
+  // Time for a third one.
+  await page.waitForTimeout(2_500)
+  expect(Math.max(...Object.values(await questions()))).toBeLessThanOrEqual(2)
+})
+
+test('without a network the row says what it said, and nothing is sent later', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await page.goto(`/users/${await idOf(controls, 'eva.chernova')}/followers`)
+  const follow = row(page, 'guest_9998').getByRole('button', { name: 'Follow' })
+  await follow.scrollIntoViewIfNeeded()
+  // The reports of what fails here on purpose are no failure.
+  page.removeAllListeners('console')
+  await page.context().setOffline(true)
+  await follow.tap()
+  await expect(page.getByText("Can't reach the server")).toHaveCount(1)
+  await expect(follow).toBeEnabled()
+
+  await controls.ask('DELETE', 'requests')
+  await page.context().setOffline(false)
+  await expect.poll(() => controls.requests('/v1/follows/*')).not.toHaveLength(0)
+  expect(await changes(controls)).toEqual([])
+  await expect(follow).toBeEnabled()
+})

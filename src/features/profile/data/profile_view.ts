@@ -1,3 +1,4 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
@@ -53,6 +54,9 @@ class ProfileViewController extends LoadedValue<ProfileView> {
 /** By the member's id or username. */
 export const profileViewProvider = controllerFamily('profileView', (ref, reference: string) => {
   const profile = new ProfileViewController(ref.watch(apiClientProvider), reference)
+  // The page is about to go.
+  if (ref.watch(sessionUserIdProvider) === undefined) return profile
+
   followRelations(ref, {
     changed: change => profile.changed(change),
     refresh: () => profile.refreshQuietly(),

@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test'
+import { io } from 'socket.io-client'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const tab = (page: Page, name: string) =>
+  page.getByRole('navigation').getByRole('button', { name, exact: true })
+
+async function idOf(controls: Controls, username: string): Promise<string> {
+  const { accessToken } = await controls.ask('POST', 'members')
+  const headers = { authorization: `Bearer ${accessToken}` }
+  return (await (await fetch(`${controls.address}/v1/profiles/${username}`, { headers })).json()).id
+}
+
+test('a profile opens from a face, a name in a text, a list and a link, and all of them say the same', async ({
+  page,
+  controls,
+}) => {
+  test.slow()
+  await signIn(page, controls)
+  await tab(page, 'Home').tap()
+  const post = page
+    .getByRole('article')
+    .filter({ hasNot: page.getByRole('link', { name: 'mira' }) })
+    .first()
+  const username = (await post.getByRole('link').first().textContent())!
+  const id = await idOf(controls, username)
+  await controls.ask('DELETE', 'requests')
+  const visits = async () => (await controls.requests(`/v1/profiles/${id}/visit`)).length
+
+  await post.locator('header').tap({ position: { x: 30, y: 30 } })
+  await expect(heading(page, username)).toBeVisible()
+  await button(page, 'Back').tap()
+  await post.getByRole('paragraph').getByRole('link', { name: username }).tap()
+  await expect(heading(page, username)).toBeVisible()
+
+  await page.getByRole('button', { name: /^Followers:/ }).tap()
+  await page.getByRole('listitem').filter({ hasText: '@mira' }).getByRole('button').first().tap()
+  await expect(button(page, 'Settings')).toBeVisible()
+  await page.getByRole('button', { name: /^Following:/ }).tap()
+  await page.getByRole('searchbox').fill(username)
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: `@${username}` })
+    .getByRole('button')
+    .first()
+    .tap()
+  await expect(button(page, 'Following')).toBeVisible()
+  await expect.poll(visits).toBe(3)
+
+  await button(page, 'Following').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Unfollow' }).tap()
+  await expect(button(page, 'Follow')).toBeVisible()
+  for (const below of [page.getByRole('searchbox'), button(page, 'Settings'), page.getByRole('searchbox')]) {
+    await button(page, 'Back').tap()
+    await expect(below).toBeVisible()
+    await expect(button(page, 'Back')).toHaveCount(1)
+  }
+  await button(page, 'Back').tap()
+  await expect(button(page, 'Follow')).toBeVisible()
+  await expect(heading(page, username)).toHaveCount(1)
+  // Nobody is visited by a return.
+  expect(await visits()).toBe(3)
+
+  await page.goto(`/u/${id}`)
+  await expect(heading(page, username)).toBeVisible()
+  await expect(button(page, 'Follow')).toBeVisible()
+})
+
+test("the counts of one's own profile follow what others do", async ({ page, controls }) => {
+  await signIn(page, controls)
+  const mira = await idOf(controls, 'mira')
+  await tab(page, 'Profile').tap()
+  await expect(button(page, 'Followers: 90')).toBeVisible()
+  await controls.ask('POST', 'relations', { memberId: mira, followers: 5 })
+  await expect(button(page, 'Followers: 95')).toBeVisible()
+})
+
+test('a page that is frozen says at once that its member left, and that the member is back', async ({
+  page,
+  controls,
+}) => {
+  const { accessToken: token } = await controls.ask('POST', 'members')
+  const userId = await idOf(controls, 'mira')
+  const socket = io(controls.address, { path: '/ws', transports: ['websocket'], auth: { token } })
+  let online: boolean | undefined
+  socket.on('presence:changed', change => {
+    online = change.online ?? false
+  })
+  await socket.emitWithAck('presence:watch', { userId })
+
+  await signIn(page, controls)
+  await expect.poll(() => online).toBe(true)
+  // What the browser says to a page that it stops; Playwright's pages are never stopped in earnest.
+  const tell = (event: string) => page.evaluate(name => document.dispatchEvent(new Event(name)), event)
+  await tell('freeze')
+  // Who only looks at something else has five seconds to come back.
+  await expect.poll(() => online, { timeout: 3_000 }).toBe(false)
+  await tell('resume')
+  await expect.poll(() => online).toBe(true)
+  socket.close()
+})

@@ -10,6 +10,9 @@ import { followRelations, type RelationChange } from '@/features/people/data/rel
 import { controllerFamily } from '@/platform/container/container'
 import { type ProfileView, readProfileView } from '../domain/profile'
 
+/** The service knows of no such member, or hides them from the signed-in one. */
+export const isMissing = (error: unknown) => error instanceof ApiException && error.statusCode === 404
+
 /** The profile of a member, as long as somebody looks at it. */
 class ProfileViewController extends LoadedValue<ProfileView> {
   readonly #queue = new RefreshQueue(() => this.#load())
@@ -44,8 +47,8 @@ class ProfileViewController extends LoadedValue<ProfileView> {
     try {
       await this.load(() => this.api.getObject(path`/profiles/${this.reference}`, readProfileView))
     } catch (error) {
-      // Deleted, or the signed-in member was blocked: nothing of it may stay.
-      if (error instanceof ApiException && error.statusCode === 404) this.state = { error, busy: false }
+      // Nothing of it may stay.
+      if (isMissing(error)) this.state = { error, busy: false }
       throw error
     }
   }

@@ -1,10 +1,12 @@
+import { UserRoundX } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
 import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
-import { ErrorRetry } from '@/app/widgets/states/states'
+import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
+import { isMissing } from '../data/profile_view'
 import type { Profile } from '../domain/profile'
 import { ProfileBackdrop } from './profile_backdrop'
 import styles from './profile_scaffold.module.css'
@@ -44,8 +46,10 @@ export function ProfileScaffold<P extends Profile>(props: ProfileScaffoldProps<P
           children(value)
         ) : error === undefined ? (
           <ProfileSkeleton />
+        ) : isMissing(error) ? (
+          <MessageView icon={UserRoundX} text={t.notFound} />
         ) : (
-          <ErrorRetry error={error} onRetry={retry} notFoundText={t.notFound} />
+          <ErrorRetry error={error} onRetry={retry} />
         )}
       </PullToRefresh>
     </div>

@@ -1,19 +1,20 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
-import type { DarkroomAnswer, DevelopedPhoto, PhotoOrder } from './photos'
+import type { DarkroomAnswer, DevelopedPhoto, OpenedPhoto, PhotoCrop, PhotoOrder } from './photos'
 
-type Picture = ImageBitmap | VideoFrame | OffscreenCanvas
+type Picture = ImageBitmap | OffscreenCanvas
 
 /** 38 MB of memory, and more than any print needs. */
 const mostPixels = { width: 4096, height: 2304 }
 const longestSide = 4096
+const previewSide = 1080
 /** Of the little picture whose colours stand in for a photo. */
 const colourSide = 32
 
 addEventListener('message', async ({ data: job }: MessageEvent<Blob | PhotoOrder>) => {
   try {
     const done = job instanceof Blob ? await open(job) : await develop(job)
-    answer({ done }, done instanceof ImageBitmap ? [done] : [])
+    answer({ done }, 'preview' in done ? [done.whole, done.preview] : [])
   } catch (error) {
     answer({ problem: error instanceof Error ? error.name : 'Error' })
   }
@@ -21,25 +22,17 @@ addEventListener('message', async ({ data: job }: MessageEvent<Blob | PhotoOrder
 
 const answer = (message: DarkroomAnswer, transfer: Transferable[] = []) => postMessage(message, { transfer })
 
-async function open(photo: Blob): Promise<ImageBitmap> {
-  const picture = await read(photo)
-  const [width, height] = sizeOf(picture)
-  const scale = Math.min(1, Math.sqrt((mostPixels.width * mostPixels.height) / (width * height)))
-  return scale === 1 && picture instanceof ImageBitmap
-    ? picture
-    : draw(picture, width * scale, height * scale).transferToImageBitmap()
+async function open(photo: Blob): Promise<OpenedPhoto> {
+  let opened = await read(photo)
+  const { width, height } = opened
+  const scale = Math.sqrt((mostPixels.width * mostPixels.height) / (width * height))
+  if (scale < 1) opened = draw(opened, whole, width * scale, height * scale).transferToImageBitmap()
+  return { whole: opened, preview: shrink(opened, previewSide).transferToImageBitmap() }
 }
 
 async function develop({ photo, region, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
   const original = photo instanceof Blob ? await read(photo) : photo
-  const [width, height] = sizeOf(original)
-  const { left, top, ...piece } = region ?? { left: 0, top: 0, width: 1, height: 1 }
-  const main = shrink(original, size.shortSide, [
-    left * width,
-    top * height,
-    piece.width * width,
-    piece.height * height,
-  ])
+  const main = shrink(original, size.shortSide, region)
   original.close()
   const file = await print(main, size.quality)
   const sha256 = await digest(file.content)
@@ -49,14 +42,17 @@ async function develop({ photo, region, size, thumbnail }: PhotoOrder): Promise<
 }
 
 /** Upright, whichever way the phone was held. */
-async function read(photo: Blob): Promise<ImageBitmap | VideoFrame> {
-  // Only this decoder makes a JPEG smaller while it reads: 48 megapixels would fill 190 MB. Where frames know
+async function read(photo: Blob): Promise<ImageBitmap> {
+  // Only this decoder makes a JPEG smaller while it reads: 48 megapixels would fill 190 MB. Where its frames know
   // no rotation yet, they lie on their side.
   if (photo.type === 'image/jpeg' && 'rotation' in (globalThis.VideoFrame?.prototype ?? {})) {
     const { width: desiredWidth, height: desiredHeight } = mostPixels
     const decoder = new ImageDecoder({ type: photo.type, data: photo.stream(), desiredWidth, desiredHeight })
     try {
-      return (await decoder.decode()).image
+      const { image } = await decoder.decode()
+      const picture = await createImageBitmap(image)
+      image.close()
+      return picture
     } catch {
       // It may be another kind of picture under a wrong name.
     } finally {
@@ -66,24 +62,30 @@ async function read(photo: Blob): Promise<ImageBitmap | VideoFrame> {
   return createImageBitmap(photo)
 }
 
-const sizeOf = (picture: Picture): [width: number, height: number] =>
-  picture instanceof VideoFrame
-    ? [picture.displayWidth, picture.displayHeight]
-    : [picture.width, picture.height]
+const whole: PhotoCrop = { left: 0, top: 0, width: 1, height: 1 }
 
-type Piece = [left: number, top: number, width: number, height: number]
-
-function shrink(picture: Picture, shortSide: number, piece: Piece = [0, 0, ...sizeOf(picture)]) {
-  const [, , width, height] = piece
+function shrink(picture: Picture, shortSide: number, piece = whole) {
+  const width = piece.width * picture.width
+  const height = piece.height * picture.height
   const scale = Math.min(1, shortSide / Math.min(width, height), longestSide / Math.max(width, height))
-  return draw(picture, width * scale, height * scale, piece)
+  return draw(picture, piece, width * scale, height * scale)
 }
 
-function draw(picture: Picture, width: number, height: number, piece: Piece = [0, 0, ...sizeOf(picture)]) {
+function draw(picture: Picture, piece: PhotoCrop, width: number, height: number) {
   const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)))
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
-  context.drawImage(picture, ...piece, 0, 0, canvas.width, canvas.height)
+  context.drawImage(
+    picture,
+    piece.left * picture.width,
+    piece.top * picture.height,
+    piece.width * picture.width,
+    piece.height * picture.height,
+    0,
+    0,
+    canvas.width,
+    canvas.height,
+  )
   return canvas
 }
 
@@ -98,6 +100,6 @@ async function digest(content: Blob): Promise<string> {
 }
 
 function coloursOf(picture: Picture): string {
-  const pixels = draw(picture, colourSide, colourSide).getContext('2d')!
+  const pixels = draw(picture, whole, colourSide, colourSide).getContext('2d')!
   return encode(pixels.getImageData(0, 0, colourSide, colourSide).data, colourSide, colourSide, 4, 3)
 }

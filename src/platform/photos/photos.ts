@@ -21,6 +21,13 @@ interface Print {
   readonly height: number
 }
 
+/** Upright, in a size that any phone can hold. Whoever opened it closes both. */
+export interface OpenedPhoto {
+  readonly whole: ImageBitmap
+  /** For the screen, where the whole one would move slowly. */
+  readonly preview: ImageBitmap
+}
+
 export interface PhotoOrder {
   /** A file of the phone, or an opened photo, which is used up. */
   readonly photo: Blob | ImageBitmap
@@ -42,8 +49,7 @@ export interface DevelopedPhoto {
 
 /** Turns photos as phones take them into small ones. What it cannot read fails with a `PhotoUnreadable`. */
 export interface Darkroom {
-  /** The upright photo, in a size that any phone can hold. Whoever opened it closes it. */
-  open(photo: Blob): Promise<ImageBitmap>
+  open(photo: Blob): Promise<OpenedPhoto>
   develop(order: PhotoOrder): Promise<DevelopedPhoto>
 }
 
@@ -56,10 +62,10 @@ export class PhotoUnreadable extends Error {
   }
 }
 
-export type DarkroomAnswer = { readonly done: ImageBitmap | DevelopedPhoto } | { readonly problem: string }
+export type DarkroomAnswer = { readonly done: OpenedPhoto | DevelopedPhoto } | { readonly problem: string }
 
 /** Each job has a worker of its own: the page goes on moving, and with the worker all of its memory goes. */
-function work<T extends ImageBitmap | DevelopedPhoto>(job: Blob | PhotoOrder): Promise<T> {
+function work<T extends OpenedPhoto | DevelopedPhoto>(job: Blob | PhotoOrder): Promise<T> {
   const worker = new Worker(new URL('./darkroom.ts', import.meta.url), { type: 'module' })
   return new Promise<T>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<DarkroomAnswer>) =>

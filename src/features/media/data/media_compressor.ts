@@ -2,6 +2,7 @@ import { provider } from '@/platform/container/container'
 import {
   type Darkroom,
   darkroomProvider,
+  type OpenedPhoto,
   type PhotoCrop,
   type PhotoOrder,
   PhotoUnreadable,
@@ -21,14 +22,14 @@ export class MediaCompressor {
     return this.#prepare({ photo: file, size: photo, thumbnail })
   }
 
-  /** For a crop screen, which closes it. */
-  openPhoto(file: Blob): Promise<ImageBitmap> {
+  /** For a screen that crops it. */
+  openPhoto(file: Blob): Promise<OpenedPhoto> {
     return this.darkroom.open(file).catch(explain)
   }
 
   /** The framed piece of an opened photo, which is used up. */
-  prepareAvatar(opened: ImageBitmap, region: PhotoCrop): Promise<PreparedMedia> {
-    return this.#prepare({ photo: opened, region, size: avatar })
+  prepareAvatar({ whole }: OpenedPhoto, region: PhotoCrop): Promise<PreparedMedia> {
+    return this.#prepare({ photo: whole, region, size: avatar })
   }
 
   async #prepare(order: PhotoOrder): Promise<PreparedMedia> {

@@ -1,5 +1,5 @@
+import type { Shot } from './darkroom'
 import type { Sound } from './sound'
-import type { Shot } from './studio'
 
 const upright = { width: 1080, height: 1350 }
 const tall = { width: 1080, height: 1440 }
@@ -27,7 +27,7 @@ const scenes: Record<string, Scene> = {
     en: 'He has had a very long day of nothing.',
     ru: 'Тяжёлый день: ничего не делал.',
   },
-  city_bokeh: { ...upright, en: 'The city after rain.', ru: 'Город после дождя.' },
+  city_bokeh: { ...upright, glow: 0.2, en: 'The city after rain.', ru: 'Город после дождя.' },
   white_stairs: {
     ...tall,
     en: 'Every staircase here ends in blue.',
@@ -38,11 +38,21 @@ const scenes: Record<string, Scene> = {
     en: 'Somebody said sushi. The rest is a blur.',
     ru: 'Кто-то сказал «суши». Дальше не помню.',
   },
-  starry_lake: { ...upright, en: 'No signal. Perfect reception.', ru: 'Связи нет. Зато как видно!' },
+  starry_lake: {
+    ...upright,
+    glow: 0.15,
+    en: 'No signal. Perfect reception.',
+    ru: 'Связи нет. Зато как видно!',
+  },
   gold_silk: { ...square, en: 'Texture study no. 4.', ru: 'Этюд о фактуре № 4.' },
   balloons: { ...upright, en: 'Good morning from 300 metres.', ru: 'Доброе утро с высоты 300 метров.' },
   cacti: { ...square, en: 'My roommates. Low maintenance.', ru: 'Мои соседи. Неприхотливые.' },
-  skyline: { ...wide, en: 'Blue hour, ten minutes long.', ru: 'Синий час длиной в десять минут.' },
+  skyline: {
+    ...wide,
+    glow: 0.22,
+    en: 'Blue hour, ten minutes long.',
+    ru: 'Синий час длиной в десять минут.',
+  },
   doughnuts: { ...square, en: 'One for each of us. Maybe.', ru: 'Каждому по одному. Наверное.' },
   arches: { ...tall, gain: 1.5, en: 'Walking from light to light.', ru: 'От света к свету.' },
   cherry_blossom: {
@@ -61,15 +71,17 @@ const scenes: Record<string, Scene> = {
   dunes: { ...wide, en: 'Not a single footprint but ours.', ru: 'Ни одного следа, кроме наших.' },
   macarons: { ...upright, en: 'Architecture you can eat.', ru: 'Архитектура, которую можно съесть.' },
   shore_from_above: { ...upright, en: 'Guess which towel is mine.', ru: 'Угадайте, какое полотенце моё.' },
-  jellyfish: { ...tall, en: 'Ghosts in a good mood.', ru: 'Привидения в хорошем настроении.' },
+  jellyfish: { ...tall, glow: 0.25, en: 'Ghosts in a good mood.', ru: 'Привидения в хорошем настроении.' },
   fried_egg: { ...square, en: 'Sunday, in one pan.', ru: 'Воскресенье в одной сковороде.' },
   cabin_in_snow: {
     ...upright,
+    glow: 0.15,
     en: 'Whoever arrives last brings the wood.',
     ru: 'Кто приедет последним, несёт дрова.',
   },
   light_trails: {
     ...upright,
+    glow: 0.3,
     en: 'Sixty seconds of everybody going home.',
     ru: 'Шестьдесят секунд: все едут домой.',
   },
@@ -77,11 +89,12 @@ const scenes: Record<string, Scene> = {
   jungle_leaves: { ...upright, en: 'The greenhouse is my new office.', ru: 'Оранжерея — мой новый кабинет.' },
   sailing_boat: {
     ...upright,
+    glow: 0.15,
     en: 'Night watch. Nobody else awake.',
     ru: 'Ночная вахта. Больше никто не спит.',
   },
   sunlit_forest: { ...tall, en: 'Forest, 7 in the morning.', ru: 'Лес, семь утра.' },
-  fireworks: { ...upright, en: 'Happy everything, everyone!', ru: 'Всех со всем!' },
+  fireworks: { ...upright, glow: 0.3, en: 'Happy everything, everyone!', ru: 'Всех со всем!' },
   puppy: { ...upright, en: 'This is Plum. Plum has questions.', ru: 'Это Слива. У Сливы есть вопросы.' },
   pancakes: { ...upright, en: 'Breakfast got out of hand.', ru: 'Завтрак вышел из-под контроля.' },
   pool_house: { ...upright, en: 'Out of office.', ru: 'Меня нет на месте.' },
@@ -94,6 +107,7 @@ const scenes: Record<string, Scene> = {
   camper: { ...wide, en: 'Home is wherever the engine stops.', ru: 'Дом там, где глохнет мотор.' },
   reading_corner: {
     ...upright,
+    glow: 0.2,
     en: 'Rain outside, chapter nine inside.',
     ru: 'За окном дождь, на столе девятая глава.',
   },

@@ -1,4 +1,26 @@
-import type { Shot } from './studio'
+/** One picture to take: a scene, its size, and how the light is developed. */
+export interface Shot {
+  scene: string
+  width: number
+  height: number
+  /** Rays for each pixel; without it, as many as the scene's kind needs. */
+  exposures?: number
+  uniforms?: Record<string, number | number[]>
+  /** How much brighter it is developed. */
+  gain?: number
+  /** How much the bright places shine into the dark ones, 0 to 1. */
+  glow?: number
+  /** How much darker the corners are, 0 to 1. */
+  rim?: number
+}
+
+export interface Darkroom {
+  take(
+    shot: Shot,
+    fragment: string,
+    most: number | undefined,
+  ): { data: string; small: { pixels: number[]; width: number; height: number } }
+}
 
 /** Runs in the page: exposes a scene ray by ray, cleans it and develops it. */
 export function setUp({ clean, develop }: { clean: string; develop: string }) {
@@ -77,13 +99,7 @@ export function setUp({ clean, develop }: { clean: string; develop: string }) {
     const frames = [aim(sheets.slice(0, 3))]
     gl!.clearColor(0, 0, 0, 0)
     gl!.clear(gl!.COLOR_BUFFER_BIT)
-    const exposed = load(fragment, {
-      size: [width, height],
-      time: 0,
-      variant: 0,
-      view: [0, 0, 1],
-      ...shot.uniforms,
-    })
+    const exposed = load(fragment, { size: [width, height], ...shot.uniforms })
     const exposure = gl!.getUniformLocation(exposed, 'exposure')
     gl!.enable(gl!.BLEND)
     gl!.blendFunc(gl!.ONE, gl!.ONE)
@@ -120,7 +136,7 @@ export function setUp({ clean, develop }: { clean: string; develop: string }) {
     return sum
   }
 
-  async function take(shot: Shot, fragment: string, most: number | undefined) {
+  const take: Darkroom['take'] = (shot, fragment, most) => {
     const { width, height } = shot
     canvas.width = width
     canvas.height = height
@@ -134,8 +150,8 @@ export function setUp({ clean, develop }: { clean: string; develop: string }) {
     gl!.texParameteri(gl!.TEXTURE_2D, gl!.TEXTURE_WRAP_S, gl!.CLAMP_TO_EDGE)
     gl!.texParameteri(gl!.TEXTURE_2D, gl!.TEXTURE_WRAP_T, gl!.CLAMP_TO_EDGE)
     gl!.bindFramebuffer(gl!.FRAMEBUFFER, null)
-    const { gain = 1, glow = 0, rim = 0, grain = 0, warmth = 0 } = shot
-    load(develop, { size: [width, height], gain, glow, rim, grain, warmth })
+    const { gain = 1, glow = 0, rim = 0 } = shot
+    load(develop, { size: [width, height], gain, glow, rim })
     gl!.drawArrays(gl!.TRIANGLES, 0, 3)
     gl!.deleteTexture(negative)
 

@@ -1,13 +1,11 @@
 #version 300 es
-// From light to a picture: glow round the bright places, a film's curve, a darker rim, a breath of grain.
+// From light to a picture: glow round the bright places, a film's curve, darker corners, and a breath of grain that keeps skies smooth.
 precision highp float;
 uniform sampler2D film;
 uniform vec2 size;
 uniform float gain;
 uniform float glow;
 uniform float rim;
-uniform float grain;
-uniform float warmth;
 out vec4 colour;
 
 vec3 soft(vec2 at, float level) {
@@ -34,9 +32,8 @@ void main() {
   }
   vec2 out_ = (at - 0.5) * vec2(size.x / max(size.x, size.y), size.y / max(size.x, size.y)) * 2.0;
   c *= gain * mix(1.0, 1.0 - smoothstep(0.3, 1.5, length(out_)), rim);
-  c *= mix(vec3(1), vec3(1.07, 1.0, 0.9), warmth);
   c = pow(curve(c * 0.62), vec3(1.0 / 2.2));
   c = mix(vec3(dot(c, vec3(0.3, 0.6, 0.1))), c, 0.86);
   float n = hash(gl_FragCoord.xy) + hash(gl_FragCoord.xy + 91.7) - 1.0;
-  colour = vec4(c + n * (grain + 0.5 / 255.0), 1);
+  colour = vec4(c + n * 0.5 / 255.0, 1);
 }

@@ -11,9 +11,10 @@ import { encode } from 'blurhash'
 import * as painted from '../../service/content/index'
 import type { Clip, Photo, Portrait } from '../../service/content/kinds'
 import { clips, photos } from './album'
+import type { Shot } from './darkroom'
 import { portraits } from './people'
 import { soundtrack } from './sound'
-import { type Picture, type Shot, Studio } from './studio'
+import { type Picture, Studio } from './studio'
 
 const folder = fileURLToPath(new URL('../../service/content/', import.meta.url))
 const wanted = process.argv.slice(2)
@@ -56,6 +57,11 @@ async function still(file: string, shot: Shot, most: number) {
 }
 
 const framesASecond = 24
+const frames = `-v error -y -f image2pipe -framerate ${framesASecond} -i -`
+const samples = '-f f32le -ar 44100 -ac 1 -i'
+const film =
+  '-c:v libx264 -preset veryslow -crf 27 -maxrate 330k -bufsize 330k -pix_fmt yuv420p -threads 1 ' +
+  '-c:a aac -b:a 56k -movflags +faststart -fflags +bitexact'
 
 async function clip({
   file,
@@ -75,33 +81,13 @@ async function clip({
   writeFileSync(track, soundtrack(sound, seconds))
   const encoder = spawn(
     'ffmpeg',
-    [
-      ...['-v', 'error', '-y', '-f', 'image2pipe', '-framerate', `${framesASecond}`, '-i', '-'],
-      ...['-f', 'f32le', '-ar', '44100', '-ac', '1', '-i', track],
-      ...[
-        '-c:v',
-        'libx264',
-        '-preset',
-        'veryslow',
-        '-crf',
-        '28',
-        '-maxrate',
-        '440k',
-        '-bufsize',
-        '900k',
-        '-pix_fmt',
-        'yuv420p',
-        '-threads',
-        '1',
-      ],
-      ...['-c:a', 'aac', '-b:a', '56k', '-movflags', '+faststart', '-fflags', '+bitexact', folder + file],
-    ],
+    [...frames.split(' '), ...samples.split(' '), track, ...film.split(' '), folder + file],
     { stdio: ['pipe', 'inherit', 'inherit'] },
   )
   const done = once(encoder, 'close')
-  const frames = seconds * framesASecond
-  for (let i = 0; i < frames; i++) {
-    const { bytes } = await studio.take(at(i / frames))
+  const count = seconds * framesASecond
+  for (let i = 0; i < count; i++) {
+    const { bytes } = await studio.take(at(i / count))
     if (!encoder.stdin.write(bytes)) await once(encoder.stdin, 'drain')
   }
   encoder.stdin.end()

@@ -1,5 +1,5 @@
 import type { Portrait } from '../../service/content/kinds'
-import type { Shot } from './studio'
+import type { Shot } from './darkroom'
 
 // The places in these lists are the numbers that portraits/person.glsl knows.
 const hairs = [

@@ -1,21 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { chromium, type Page } from '@playwright/test'
-import { setUp } from './darkroom'
-
-/** One picture to take: a scene, its size, and how the light is developed. */
-export interface Shot {
-  scene: string
-  width: number
-  height: number
-  /** Rays for each pixel; without it, as many as the scene's kind needs. */
-  exposures?: number
-  uniforms?: Record<string, number | number[]>
-  gain?: number
-  glow?: number
-  rim?: number
-  grain?: number
-  warmth?: number
-}
+import { type Darkroom, type Shot, setUp } from './darkroom'
 
 export interface Picture {
   bytes: Buffer
@@ -75,10 +60,4 @@ function source(file: string): string {
   return text.replace(/^#include "(.+)"$/gm, (_, other: string) => source(other))
 }
 
-declare const darkroom: {
-  take(
-    shot: Shot,
-    fragment: string,
-    most: number | undefined,
-  ): Promise<{ data: string; small: { pixels: number[]; width: number; height: number } }>
-}
+declare const darkroom: Darkroom

@@ -5,18 +5,18 @@ vec3 shore(vec2 at) {
   vec3 rock = mix(rgb(0x8a9ab4), rgb(0xf4f0f0), smoothstep(0.45, 0.62, ridges(at * vec2(3.0, 3.5), 6) + 0.35 * (at.y - 0.3)));
   c = mix(c, mix(rock, rgb(0xe8d8c8), 0.25), smoothstep(0.0, 0.004, far - at.y));
   for (float row = 0.0; row < 5.0; row++) {
-    float many = 15.0 - 1.9 * row, cell0 = floor(at.x * many);
+    float many = 27.0 - 3.6 * row, cell0 = floor(at.x * many);
     float hill = 0.21 - 0.045 * row + 0.10 * clouds(vec2(at.x * 1.5 + row * 3.0, row), 3);
     c = mix(c, mix(rgb(0xb89a5a), rgb(0x4a3a1c), row / 4.0), smoothstep(0.0, 0.01, hill - 0.03 - at.y));
     for (float k = -1.0; k <= 1.0; k++) {
       float cell = cell0 + k, r = hash(cell + row * 29.0), kind = hash(cell * 3.0 + row);
-      float tall = (0.15 + 0.13 * r) * (0.8 + 0.18 * row);
+      float tall = (0.10 + 0.11 * r) * (0.85 + 0.20 * row);
       vec2 p = at - vec2((cell + 0.5 + 0.5 * (r - 0.5)) / many, hill - 0.04 + tall * 0.5);
       float crown = length(p * vec2(1.55, 1.0)) - tall * 0.5;
       if (kind < 0.28) crown = abs(p.x) * 2.6 + p.y - tall * 0.62; // a fir among them
-      crown += 0.13 * (clouds(p * 15.0 + cell * 5.0, 5) - 0.38);
-      vec3 tint = kind < 0.28 ? rgb(0x24402c) : kind < 0.52 ? rgb(0xe0922c) : kind < 0.75 ? rgb(0xc8481c) : rgb(0xe8bc3c);
-      tint *= 0.42 + 0.75 * clouds(p * 40.0 + cell, 3) + 0.55 * smoothstep(-0.5, 0.8, (p.y - p.x * 0.6) / tall);
+      crown += 0.085 * (clouds(p * 26.0 + cell * 5.0, 5) - 0.40);
+      vec3 tint = kind < 0.28 ? rgb(0x24402c) : kind < 0.55 ? rgb(0xd08428) : kind < 0.72 ? rgb(0xb0441c) : rgb(0xd8a834);
+      tint *= 0.22 + 0.95 * clouds(p * 70.0 + cell, 4) + 0.75 * smoothstep(-0.4, 0.6, (p.y - p.x * 0.8) / tall + 0.35 * (noise(p * 45.0) - 0.5));
       c = mix(c, mix(tint, rgb(0xf0d8b0), 0.30 - 0.07 * row), smoothstep(0.006, -0.004, crown) * step(-tall * 0.62, p.y));
     }
   }

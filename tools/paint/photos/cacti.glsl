@@ -32,7 +32,7 @@ float map(vec3 p) {
     for (float k = 0.0; k < 3.0; k++) put(ellipsoid(q - vec3(0.15 * sin(k * 2.1), 0.50, 0.15 * cos(k * 2.1)), vec3(0.085, 0.10, 0.085)) + 0.02 * abs(sin(atan(q.x, q.z) * 6.0)), 6);
     pot(p - vec3(1.45, 0, -0.1), 0.46, 0.70, 4);
     for (float k = 0.0; k < 13.0; k++) { // a rosette of thick leaves
-      float a = k * 2.4, out_ = 0.12 + 0.030 * k;
+      float a = k * 2.4;
       vec3 l = p - vec3(1.45, 0.82, -0.1);
       l.xz = turned(a) * l.xz;
       l.yz = turned(-1.25 + 0.075 * k) * l.yz;
@@ -52,8 +52,7 @@ Matter matter(vec3 p, vec3 normal) {
   vec3 c = part == 10 ? rgb(0x3f7a4c) : part == 11 ? rgb(0x5a9458) : mix(rgb(0x8ac0a0), rgb(0xd88a94), smoothstep(0.30, 0.55, length(p.xz - vec2(1.45, -0.1))));
   if (part < 12) { // spines in dots along the ribs
     vec3 q = p - (part == 10 ? vec3(-1.25, 0, 0) : vec3(0.15, 0, 0.35));
-    float ribs = part == 10 ? 7.0 : 9.0, a = abs(sin(atan(q.x, q.z) * ribs + (part == 10 ? PI * 0.5 : PI * 0.5) * 0.0));
-    a = part == 10 ? 1.0 - abs(cos(atan(q.x, q.z) * ribs)) : a;
+    float turn = atan(q.x, q.z), a = part == 10 ? 1.0 - abs(cos(turn * 7.0)) : abs(sin(turn * 9.0));
     c = mix(c, rgb(0xf7efd0), smoothstep(0.16, 0.05, a) * smoothstep(0.34, 0.42, abs(fract(p.y * 9.0) - 0.5)));
   }
   Matter m = glazed(c, 0.035, 0.45);

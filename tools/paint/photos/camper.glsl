@@ -27,7 +27,7 @@ float map(vec3 p) {
     float front = box(vec2(abs(v.z) - 0.36, v.y - 1.46), vec2(0.31, 0.25), 0.07);
     float glass = min(max(pane, 0.5 - abs(v.z)), max(front, 1.0 - abs(v.x)));
     put(body + 0.016 * smoothstep(0.02, -0.005, glass), glass < 0.0 ? 3 : v.y > 1.12 ? 1 : 2);
-    put(max(abs(q.y - 0.0) - 0.022, body - 0.022), 4);
+    put(max(abs(q.y) - 0.022, body - 0.022), 4);
     vec3 w = vec3(abs(v.x) - 1.18, v.y - 0.36, abs(v.z) - 0.74);
     put(length(vec2(max(length(w.xy) - 0.27, 0.0), max(abs(w.z) - 0.07, 0.0))) - 0.075, 5);
     put(max(length(w.xy) - 0.19, abs(w.z - 0.12) - 0.04), 4);

@@ -4,8 +4,6 @@
 #define LAMPS 1
 #include "trace.glsl"
 
-float glaze, sprinkle;
-vec3 tint;
 void ring(vec3 p, vec3 place, float i) {
   p -= place;
   p.xz = turned(i * 1.7) * p.xz;

@@ -8,7 +8,7 @@ vec3 picture(vec2 at) {
   vec3 eye = vec3(0, sand(vec2(0)) + 3.4, 0), d = normalize(vec3(at.x, at.y - 0.10, 1.55));
   vec3 sun = normalize(vec3(-0.80, 0.34, 0.10));
   vec3 air = mix(rgb(0xffd0a0) * 1.15, rgb(0x4a80b8), smoothstep(0.0, 0.6, d.y)) + vec3(1.0, 0.5, 0.2) * pow(max(dot(d, sun), 0.0), 8.0) * 0.5;
-  float way = 1.0, last = 0.0;
+  float way = 1.0;
   bool hit = false;
   for (int i = 0; i < 150; i++) {
     vec3 p = eye + d * way;

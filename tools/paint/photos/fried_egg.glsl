@@ -15,7 +15,6 @@ float map(vec3 p) {
   float pan = max(r - 1.75 - 0.25 * p.y, abs(p.y - 0.28) - 0.26);
   pan = smoothMax(pan, -max(r - 1.66 - 0.25 * p.y, 0.10 - p.y), 0.05) * 0.9;
   put(pan, 2);
-  put(box(p - vec3(2.8, 0.50, -1.9) - vec3(0, 0, 0), vec3(0.01), 0.0), 2);
   vec3 h = p - vec3(1.55, 0.42, -1.25);
   h.xz = turned(0.68) * h.xz;
   put(box(h - vec3(1.2, 0.06, 0), vec3(1.2, 0.05, 0.14), 0.05), 3);
@@ -41,7 +40,6 @@ Matter matter(vec3 p, vec3 normal) {
   }
   if (part == 2) return glazed(rgb(0x17181a), 0.06, 0.32);
   if (part == 3) return glazed(wood(p.zx, rgb(0x7a4a2a), rgb(0xb9804f)), 0.04, 0.4);
-  vec3 spice = vec3(hash(floor(p * 34.0)), 0, 0);
   if (part == 5) {
     Matter m = glazed(mix(rgb(0xff9d12), rgb(0xffb733), noise(p * 3.0)), 0.05, 0.14);
     m.under = vec3(0.3, 0.15, 0.0);

@@ -4,10 +4,9 @@
 #define LAMPS 1
 #include "trace.glsl"
 
-float top(vec2 p) { return 0.16 + 0.235 * 6.0 + 0.02 * sin(p.x * 2.0); }
 void berry(vec3 p, float r, int i) {
   float d = length(p) - r;
-  if (i == 31) d = max(d, -(length(p - vec3(0.0, r * 1.02, 0.0)) - r * 0.32) - 0.0) + 0.02 * r * sin(atan(p.x, p.z) * 5.0) * smoothstep(0.6 * r, r, p.y);
+  if (i == 31) d = max(d, -(length(p - vec3(0.0, r * 1.02, 0.0)) - r * 0.32)) + 0.02 * r * sin(atan(p.x, p.z) * 5.0) * smoothstep(0.6 * r, r, p.y);
   else d = d * 0.9 + 0.20 * r * (0.5 + 0.5 * sin(p.x / r * 8.0) * sin(p.y / r * 8.0) * sin(p.z / r * 8.0)) - 0.08 * r;
   put(d * 0.8, i);
 }

@@ -13,7 +13,7 @@ float map(vec3 p) {
   float wall = max(abs(p.z + 2.6) - 0.22, p.y - 3.5);
   put(max(wall, 1.35 - length(p.xy - vec2(1.15, 1.75))), 2);
   put(box(p - vec3(-3.3, 1.2, 0.4), vec3(0.22, 3.1, 3.4), 0.0), 3);
-  for (float i = 0.0; i < 5.0; i++) put(box(p - vec3(-2.75 + 0.0 * i, 0.14 + 0.28 * i, -0.35 - 0.48 * i), vec3(0.55, 0.14, 0.26), 0.0), 4);
+  for (float i = 0.0; i < 5.0; i++) put(box(p - vec3(-2.75, 0.14 + 0.28 * i, -0.35 - 0.48 * i), vec3(0.55, 0.14, 0.26), 0.0), 4);
   put(box(p - vec3(1.4, 3.62, -2.2), vec3(4.5, 0.12, 1.3), 0.0), 5);
   vec3 b = p - vec3(1.7, -0.05, 2.0); // a ring floats
   put(torus(b, 0.42, 0.14), 6);

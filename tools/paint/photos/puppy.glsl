@@ -20,7 +20,6 @@ float map(vec3 p) {
   d = smoothMin(d, ellipsoid(h - vec3(0, -0.50, 0.42), vec3(0.26, 0.13, 0.34)), 0.08);
   d = smoothMin(d, ellipsoid(h - vec3(0, -0.08, 0.62), vec3(0.16, 0.22, 0.22)), 0.2);
   d = smoothMax(d, -ellipsoid(q - vec3(0.30, 0.08, 0.76), vec3(0.14, 0.12, 0.13)), 0.10);
-  float line = abs(q.x) * 0.5 + 0.008;
   d += 0.03 * exp(-square(h.x / 0.018)) * smoothstep(-0.24, -0.32, h.y) * smoothstep(0.5, 0.7, h.z);
   d += 0.03 * exp(-square((h.y + 0.46 - 0.55 * q.x * q.x) / 0.020)) * smoothstep(0.2, 0.4, h.z) * smoothstep(0.5, 0.35, q.x);
   vec3 e = q - vec3(0.72, 0.10, -0.10); // hanging ears

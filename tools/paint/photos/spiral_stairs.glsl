@@ -17,7 +17,7 @@ float map(vec3 p) {
   put(max(abs(y + step_ * 0.98 + 0.10) - 0.13, max(1.75 - r, r - 4.7)), 2);
   put(max(abs(y + 0.16) - 0.22, abs(r - 1.75) - 0.07) - 0.02, 3);
   put(length(vec2(r - 1.75, y - 0.98)) - 0.065, 4);
-  float post = (abs(fract(a * 52.0) - 0.5) - 0.0) * 2.0 * PI * r / 52.0;
+  float post = abs(fract(a * 52.0) - 0.5) * 2.0 * PI * r / 52.0;
   put(max(length(vec2(r - 1.75, post)) - 0.020, abs(y - 0.5) - 0.5), 5);
   return nearest;
 }

@@ -4,14 +4,6 @@
 #define LAMPS 1
 #include "trace.glsl"
 
-float rice(vec3 p) { // grains
-  vec3 q = p * 17.0, cell = floor(q);
-  vec3 off = q - cell - 0.5;
-  float a = hash(cell) * 6.3;
-  off.xz = turned(a) * off.xz;
-  off.xy = turned(a * 2.0) * off.xy;
-  return ellipsoid(off, vec3(0.34, 0.34, 0.62)) / 17.0;
-}
 void nigiri(vec3 p, int i) {
   if (length(p) > 1.1) { put(length(p) - 0.95, 0); return; }
   float bed = box(p - vec3(0, 0.20, 0), vec3(0.25, 0.19, 0.56), 0.17);
@@ -19,7 +11,7 @@ void nigiri(vec3 p, int i) {
   vec3 q = p - vec3(0, 0.44, 0);
   q.y += 0.22 * q.z * q.z + 0.75 * q.x * q.x;
   put(box(q, vec3(0.32, 0.085, 0.72), 0.07) * 0.75, 10 + i);
-  if (i == 2) put(max(box(p - vec3(0, 0.26, 0), vec3(0.335, 0.32, 0.09), 0.15) , -1.0) * 0.9, 3);
+  if (i == 2) put(box(p - vec3(0, 0.26, 0), vec3(0.335, 0.32, 0.09), 0.15) * 0.9, 3);
 }
 void roll(vec3 p, int i) {
   if (length(p) > 0.8) { put(length(p) - 0.62, 0); return; }

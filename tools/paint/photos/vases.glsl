@@ -10,7 +10,6 @@ float map(vec3 p) {
   put(p.z + 1.5, 1);
   vec3 q = p - vec3(-0.85, 0, 0); // tall, narrow neck
   float y = q.y, r = length(q.xz);
-  float body = 0.50 * sqrt(max(1.0 - square((y - 0.62) / 0.72), 0.0));
   float d = smoothMin(ellipsoid(q - vec3(0, 0.62, 0), vec3(0.52, 0.66, 0.52)), max(r - 0.13 - 0.10 * square(max(y - 1.25, 0.0) * 2.2), abs(y - 1.25) - 0.38), 0.18);
   put(max(max(d, -y + 0.01), -max(r - 0.09, 1.3 - y)) + 0.006 * sin(y * 70.0), 2);
   q = p - vec3(0.35, 0.36, 0.55); // a bowl

@@ -8,7 +8,7 @@
 float map(vec3 p) {
   nothing();
   float step_ = floor(p.z * 1.5);
-  float stairs = max(p.y - min(-step_ * 0.30, 3.0), -9.0);
+  float stairs = p.y - min(-step_ * 0.30, 3.0);
   float next = max(p.y - min(-(step_ - 1.0) * 0.30, 3.0), (fract(p.z * 1.5)) / 1.5);
   put(max(min(stairs, next) * 0.7, abs(p.x) - 1.3), 1);
   put(box(p - vec3(-2.3, 1.0, -2.0), vec3(1.05, 3.6, 6.0), 0.12), 2);

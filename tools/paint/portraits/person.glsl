@@ -193,7 +193,6 @@ float hairAt(vec3 p) {
   d = smoothMax(d, -faceOpening(p, fringe, 0.66), 0.06);
   if (style == 9) d = smoothMin(d, length((p - vec3(0, 1.22, -0.30)) / vec3(1, 0.9, 1)) - 0.34, 0.06);
   if (style == 10) {
-    vec3 tail = p - vec3(0.62, -0.9, 0.12);
     float plait = 0.17 + 0.035 * abs(sin(p.y * 9.0));
     d = smoothMin(d, cone(p, vec3(0.55, -0.45, -0.25), vec3(0.70, -1.6, 0.35), plait, plait * 0.8), 0.12);
   }
@@ -237,7 +236,6 @@ float clothAt(vec3 p, out float edge) {
   vec3 ring = p - vec3(0, -1.06, -0.14);
   ring.yz = turned(-0.36) * ring.yz;
   float round_ = length(ring.xz / vec2(1.0, 0.94)), hole = ellipsoid(p - vec3(0, -0.98, -0.02), vec3(0.56, 0.42, 0.62));
-  float front = step(0.0, p.z + 0.2);
   int kind = int(clothes);
   if (kind == 0) { // round neck
     edge = length(vec2(skin_ - 0.03, hole)) - 0.042;
@@ -254,7 +252,7 @@ float clothAt(vec3 p, out float edge) {
   float collar = max(abs(round_ - 0.47 - 0.30 * max(0.10 - high, 0.0)) - 0.018, max(high - 0.14, fall - high));
   collar = max(collar * 0.7, ring.z > 0.0 ? -gap * 0.8 : -9.0) - 0.012;
   float vee = (abs(p.x) - 0.42 * (p.y + 1.85)) * 0.9;
-  vee = front > 0.5 ? max(vee, -9.0) : 9.0;
+  if (p.z < -0.2) vee = 9.0;
   if (kind == 2) { // shirt
     edge = 9.0;
     float d = smoothMax(skin_ - 0.035, -min(hole, vee), 0.02);

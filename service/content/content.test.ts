@@ -1,0 +1,12 @@
+import { readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { expect, test } from 'vitest'
+import { clips, photos, portraits } from './index'
+
+test('the lists name exactly the pictures and clips that are there', () => {
+  const named = [...portraits, ...photos, ...clips, ...clips.map(({ poster }) => ({ file: poster }))]
+  const there = ['portraits', 'photos', 'clips'].flatMap(folder =>
+    readdirSync(fileURLToPath(new URL(folder, import.meta.url))).map(file => `${folder}/${file}`),
+  )
+  expect(named.map(({ file }) => file).sort()).toEqual(there.sort())
+})

@@ -1,22 +1,81 @@
-import { useMemo } from 'react'
+import { ImageOff } from 'lucide-react'
+import { useMemo, useState } from 'react'
 import { NetworkImage } from '@/app/widgets/image/network_image'
+import { isPictureLoaded } from '@/app/widgets/image/picture_address'
+import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
 import type { VisualMedia } from '../domain/visual_media'
 import { blurhashImage } from './blurhash_image'
+import { mediaAccessProvider } from './media_access'
 import styles from './media_image.module.css'
+
+const imageTexts = texts({
+  en: { retry: 'Load the picture again' },
+  ru: { retry: 'Загрузить картинку ещё раз' },
+})
 
 interface MediaImageProps {
   media: VisualMedia
   /** What it shows, for who cannot see it. */
   alt: string
+  /** For a tile: the thumbnail is enough. A video has nothing else to show. */
+  isSmall?: boolean
+  /** Two fingers lift it out of its place. */
+  isZoomable?: boolean
 }
 
-/** A photo, or the cover of a video, in a box that has its size already. Its colours are there at once. */
-export function MediaImage({ media, alt }: MediaImageProps) {
-  const { kind, url, thumbnailUrl, blurhash } = media
+/**
+ * A photo, or the cover of a video, in a box that has its size already. Its colours are there at once, then comes
+ * its thumbnail, and both give way to the picture.
+ */
+export function MediaImage({ media, alt, isSmall = media.kind === 'video', isZoomable }: MediaImageProps) {
+  const t = useTexts(imageTexts)
+  const access = mediaAccessProvider(media)
+  const { renew } = useOperations(access)
+  const { media: current } = useWatch(access)
+  const { id, blurhash, thumbnailUrl } = current
+  const url = isSmall ? thumbnailUrl : current.url
   const colours = useMemo(() => blurhash && blurhashImage(blurhash), [blurhash])
+  const [isWaiting, setIsWaiting] = useState(() => !isSmall && !isPictureLoaded(current.url))
+  const [isBroken, setIsBroken] = useState(false)
+  const [attempt, setAttempt] = useState(0)
+
+  const picture = url !== undefined && (
+    <NetworkImage
+      key={attempt}
+      url={url}
+      alt={alt}
+      onLoad={() => setIsBroken(false)}
+      onTransitionEnd={() => setIsWaiting(false)}
+      onFailed={() => {
+        setIsBroken(true)
+        void renew()
+      }}
+    />
+  )
   return (
     <div className={styles.media} style={colours ? { backgroundImage: `url(${colours})` } : undefined}>
-      <NetworkImage className={styles.picture} url={kind === 'video' ? thumbnailUrl : url} alt={alt} />
+      {isWaiting && thumbnailUrl !== undefined && <NetworkImage url={thumbnailUrl} alt="" />}
+      {isZoomable && picture ? (
+        <PinchZoom imageKey={id} zoomed={() => picture}>
+          {picture}
+        </PinchZoom>
+      ) : (
+        picture
+      )}
+      {isBroken && (
+        <button
+          type="button"
+          className={styles.retry}
+          title={t.retry}
+          aria-label={t.retry}
+          onClick={() => setAttempt(attempt + 1)}
+        >
+          <ImageOff aria-hidden="true" />
+        </button>
+      )}
     </div>
   )
 }

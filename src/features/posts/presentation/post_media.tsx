@@ -31,7 +31,11 @@ export function PostMedia({ post: { media, author } }: { post: Post }) {
   if (!first) return null
   const pages = media.map(each => (
     <div key={each.id} className={styles.page}>
-      <MediaImage media={each} alt={t[each.kind === 'video' ? 'video' : 'photo'](author.displayName)} />
+      <MediaImage
+        media={each}
+        alt={t[each.kind === 'video' ? 'video' : 'photo'](author.displayName)}
+        isZoomable={each.kind === 'image'}
+      />
       {each.kind === 'video' && (
         <span className={styles.play}>
           <Play aria-hidden="true" />

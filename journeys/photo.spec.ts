@@ -1,0 +1,189 @@
+import type { Locator, Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** What a camera writes that was held sideways: the picture lies on its side, and a note says so. */
+async function sidewaysPhoto(page: Page): Promise<Photo> {
+  const content = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(1600, 1200)
+    const context = canvas.getContext('2d')!
+    // Upright, red grows to the right and green to the bottom: each colour tells its place.
+    context.setTransform(0, -1, 1, 0, 0, 1200)
+    context.globalCompositeOperation = 'lighter'
+    for (const [colour, x, y] of [['#f00', 1200, 0] as const, ['#0f0', 0, 1600] as const]) {
+      const gradient = context.createLinearGradient(0, 0, x, y)
+      gradient.addColorStop(0, '#000')
+      gradient.addColorStop(1, colour)
+      context.fillStyle = gradient
+      context.fillRect(0, 0, 1200, 1600)
+    }
+    const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 })
+    return [...new Uint8Array(await blob.arrayBuffer())]
+  })
+  const note = Buffer.from(
+    'ffe1001e457869660000 49492a0008000000 0100 1201 0300 01000000 06000000'.replaceAll(' ', ''),
+    'hex',
+  )
+  const buffer = Buffer.concat([
+    Buffer.from(content.slice(0, 2)),
+    note,
+    Buffer.alloc(4),
+    Buffer.from(content.slice(2)),
+  ])
+  return { name: 'IMG_0001.jpg', mimeType: 'image/jpeg', buffer }
+}
+
+interface Photo {
+  name: string
+  mimeType: string
+  buffer: Buffer
+}
+
+type Place = readonly [x: number, y: number]
+const places: readonly Place[] = [
+  [0.5, 0.5],
+  [0.5, 0.1],
+  [0.5, 0.9],
+  [0.1, 0.5],
+  [0.9, 0.5],
+]
+
+/** The colours at these places of what is on the screen. */
+async function coloursOf(picture: Locator) {
+  const screenshot = (await picture.screenshot()).toString('base64')
+  return picture.page().evaluate(
+    async ([image, places]) => {
+      const bytes = Uint8Array.from(atob(image), letter => letter.charCodeAt(0))
+      const bitmap = await createImageBitmap(new Blob([bytes]))
+      const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!
+      context.drawImage(bitmap, 0, 0)
+      return places.map(([x, y]) => {
+        const [red, green] = context.getImageData(x * bitmap.width, y * bitmap.height, 1, 1).data
+        return { red: red!, green: green! }
+      })
+    },
+    [screenshot, places] as const,
+  )
+}
+
+async function pick(page: Page, name: string, photo: Photo) {
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, name).tap()
+  await (await chooser).setFiles(photo)
+}
+
+/** Two fingers that move apart around a place of the screen, and then one that moves on alone. */
+async function zoomAndMove(picture: Locator) {
+  const page = picture.page()
+  const { x, y, width } = (await picture.boundingBox())!
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: Place[]) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map(([dx, dy], id) => ({ x: x + dx * width, y: y + dy * width, id })),
+    })
+  await touch('touchStart', [0.4, 0.4], [0.6, 0.6])
+  for (const by of [0.05, 0.1, 0.15, 0.2])
+    await touch('touchMove', [0.4 - by, 0.4 - by], [0.6 + by, 0.6 + by])
+  await touch('touchEnd')
+  await touch('touchStart', [0.5, 0.5])
+  for (const by of [0.05, 0.1, 0.15, 0.2]) await touch('touchMove', [0.5 + by, 0.5 - by])
+  await touch('touchEnd')
+  await expect.poll(() => page.evaluate(() => document.getAnimations().length)).toBe(0)
+}
+
+test('a new member frames a photo that was taken sideways, and others see just that', async ({
+  page,
+  controls,
+  browser,
+  baseURL,
+}) => {
+  await signUp(page, controls)
+  await pick(page, 'Choose from gallery', await sidewaysPhoto(page))
+  const photo = page.getByRole('img', { name: 'Your photo' })
+  const [, top, bottom, left, right] = await coloursOf(photo)
+  expect(bottom!.green - top!.green).toBeGreaterThan(100)
+  expect(right!.red - left!.red).toBeGreaterThan(100)
+
+  await zoomAndMove(photo)
+  const framed = await coloursOf(photo)
+  expect(framed[4]!.red - framed[3]!.red).toBeLessThan(100)
+  await button(page, 'Done').tap()
+  await button(page, 'Continue').tap()
+
+  const other = await browser.newPage({ baseURL: baseURL! })
+  await signIn(other, controls)
+  await other.goto('/users/anna/photo')
+  const seen = other.getByRole('img', { name: 'Anna Bright' }).locator('img')
+  const close = framed.map(({ red, green }) => ({
+    red: expect.closeTo(red, -1),
+    green: expect.closeTo(green, -1),
+  }))
+  await expect(async () => expect(await coloursOf(seen)).toEqual(close)).toPass()
+})
+
+test('a photo that is refused leaves the old one, and the next one takes its place', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.getByRole('button', { name: 'Profile', exact: true }).tap()
+  const avatar = button(page, 'Zoom photo').locator('img')
+  const message = page.getByRole('status').getByRole('paragraph')
+  const change = async (photo: Photo) => {
+    await button(page, 'Change photo').tap()
+    await pick(page, 'Choose from gallery', photo)
+  }
+  const old = await avatar.getAttribute('src')
+
+  await change({ name: 'IMG_0002.HEIC', mimeType: 'image/heic', buffer: Buffer.from('no picture') })
+  await expect(message).toHaveText("Couldn't process the photo")
+  await expect(message).toBeHidden()
+
+  const photo = await sidewaysPhoto(page)
+  await controls.misbehave({ path: '/v1/media/uploads', status: 413, times: 1 })
+  await change(photo)
+  await button(page, 'Done').tap()
+  await expect(message).toHaveCount(1)
+  await expect(avatar).toHaveAttribute('src', old!)
+
+  await change(photo)
+  await button(page, 'Done').tap()
+  await expect(avatar).not.toHaveAttribute('src', old!)
+  await button(page, 'Change photo').tap()
+  await button(page, 'Remove photo').tap()
+  await expect(avatar).toHaveCount(0)
+})
+
+test('pictures that found no network appear once it is back', async ({ page, controls }) => {
+  await signIn(page, controls)
+  for (const path of ['/media/*', '/v1/media/*']) await controls.misbehave({ path, drop: 'before' })
+  await page.getByRole('button', { name: 'Home', exact: true }).tap()
+  const post = page
+    .getByRole('article')
+    .filter({ has: page.getByAltText('Photo by') })
+    .first()
+  const retry = post.getByRole('button', { name: 'Load the picture again' })
+  await retry.first().tap()
+  await expect(retry.first()).toBeVisible()
+  await controls.behave()
+  await controls.ask('POST', 'sockets', { cut: true })
+  await expect(post.getByAltText('Photo by').first()).toHaveAttribute('data-shown')
+  await expect(retry).toHaveCount(0)
+})
+
+async function signUp(page: Page, controls: Controls) {
+  await page.goto('/i/TAVO-GOLD')
+  await button(page, 'Accept invitation').tap()
+  await page.getByLabel('Email', { exact: true }).fill('anna@tavo.test')
+  await button(page, 'Get the code').tap()
+  const code = page.getByLabel('Code from the email')
+  await code.waitFor()
+  await code.fill((await controls.ask('GET', 'mail?to=anna@tavo.test')).code)
+  await page.getByLabel('Name', { exact: true }).fill('Anna Bright')
+  await page.getByLabel('Username').fill('anna')
+  await page.getByLabel('Date of birth').pressSequentially('12251990')
+  await button(page, 'Female').tap()
+  await button(page, 'Create an account').tap()
+}

@@ -1,0 +1,39 @@
+import { sessionLeaseProvider } from '@/core/auth/session'
+import { FormatError } from '@/core/json'
+import { ApiException } from '@/core/network/api_exception'
+import { provider } from '@/platform/container/container'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { HttpFailure } from '@/platform/http/http'
+import { saveFileProvider } from '@/platform/saved_files'
+import { mediaRenewalsProvider } from './media_renewals'
+
+/** Saves a photo of the service on the phone. Answers false when its screen has closed, or the account is another. */
+export const savePhotoProvider = provider('savePhoto', ref => {
+  const renewals = ref.watch(mediaRenewalsProvider)
+  const load = ref.watch(fetchProvider)
+  const saveFile = ref.watch(saveFileProvider)
+  const lease = ref.watch(sessionLeaseProvider)
+
+  return async (mediaId: string, closed: AbortSignal): Promise<boolean> => {
+    const isWanted = () => lease.isCurrent && !closed.aborted
+    if (!isWanted()) return false
+    const { kind, url } = await renewals.renew(mediaId)
+    if (kind !== 'image') throw new FormatError('kind: expected a photo')
+    const request = { method: 'GET', url, headers: {}, signal: closed }
+    let photo: Blob
+    try {
+      const answer = await load(url, request)
+      if (!answer.ok)
+        throw ApiException.ofAnswer({ request, status: answer.status, headers: answer.headers, text: '' })
+      photo = await answer.blob()
+    } catch (error) {
+      if (!isWanted()) return false
+      throw error instanceof ApiException
+        ? error
+        : ApiException.ofFailure(new HttpFailure('connection', request))
+    }
+    if (!isWanted()) return false
+    saveFile('photo.webp', photo)
+    return true
+  }
+})

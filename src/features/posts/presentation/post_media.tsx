@@ -4,6 +4,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
 import { MediaImage } from '@/features/media/presentation/media_image'
+import { MediaBadge } from '@/features/media/presentation/media_marks'
 import type { Post } from '../domain/post'
 import styles from './post_media.module.css'
 
@@ -57,7 +58,7 @@ export function PostMedia({ post: { media, author } }: { post: Post }) {
         {pages}
       </section>
       <span className={styles.place}>
-        {shown + 1}/{media.length}
+        <MediaBadge label={`${shown + 1}/${media.length}`} />
       </span>
       <span className={styles.dots}>
         {media.map((each, i) => (

@@ -1,0 +1,62 @@
+import { Video } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import type { Gallery } from '@/gallery/gallery'
+import type { LocalFile } from '../domain/prepared_media'
+import type { ImageAttachment } from '../domain/visual_media'
+import { LocalMediaImage } from './local_media_image'
+import { MediaImage } from './media_image'
+import { MediaBadge, MediaCaption } from './media_marks'
+
+const photo: ImageAttachment = {
+  kind: 'image',
+  id: 'photo',
+  url: '/service/content/photos/coffee.webp',
+  thumbnailUrl: '/service/content/photos/coffee.webp',
+  width: 1080,
+  height: 1350,
+  blurhash: 'UCKJ_8RP01Mx~3Rj-=V[0ft7nibH-Tj[Nd%M',
+}
+
+const box = (picture: ReactNode, height = 280) => (
+  <div style={{ height, position: 'relative' }}>{picture}</div>
+)
+
+/** As if the member had just picked it. */
+function Picked({ address }: { address: string }) {
+  const [file, setFile] = useState<LocalFile>()
+  useEffect(() => {
+    const image = new Image()
+    image.src = address
+    void image.decode().then(async () => {
+      const canvas = new OffscreenCanvas(image.width, image.height)
+      canvas.getContext('2d')!.drawImage(image, 0, 0)
+      setFile({ content: await canvas.convertToBlob(), width: image.width, height: image.height })
+    })
+  }, [address])
+  return file && <LocalMediaImage file={file} alt="Coffee" isZoomable />
+}
+
+export default {
+  'a photo': box(<MediaImage media={photo} alt="Coffee" isZoomable />),
+  'its thumbnail': box(<MediaImage media={photo} alt="Coffee" isSmall />, 120),
+  'a photo that does not come': box(<MediaImage media={{ ...photo, url: '/media/gone' }} alt="Coffee" />),
+  'a photo of this phone': box(<Picked address={photo.url} />),
+  'words on pictures': box(
+    <>
+      <MediaImage media={photo} alt="Coffee" />
+      <div
+        style={{
+          position: 'absolute',
+          inset: 12,
+          display: 'grid',
+          gridTemplateColumns: '100%',
+          placeItems: 'start end',
+        }}
+      >
+        <MediaBadge label="3" icon={Video} />
+        <MediaCaption text="Кофе без сахара, зато с видом" />
+        <MediaBadge label="A label that is much too long for its picture, and ends in dots" />
+      </div>
+    </>,
+  ),
+} satisfies Gallery

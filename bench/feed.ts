@@ -148,12 +148,13 @@ const row = (...cells: (string | number)[]) =>
   console.log(cells.map(cell => String(cell).padEnd(17)).join(''))
 row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, MB')
 for (const { name, page, legs, heaps } of results) {
-  const sum = (pick: (leg: Leg) => number) => legs.reduce((total, leg) => total + pick(leg), 0)
+  // Of five turns, so that another program that disturbs one does not count.
+  const median = (pick: (leg: Leg) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
   row(
     name,
-    (sum(leg => leg.frames) / sum(leg => leg.seconds)).toFixed(1),
-    `${Math.max(...legs.map(leg => leg.pause)).toFixed(0)} ms`,
-    sum(leg => leg.blank),
+    median(leg => leg.frames / leg.seconds).toFixed(1),
+    `${median(leg => leg.pause).toFixed(0)} ms`,
+    median(leg => leg.blank),
     await page.evaluate(() => document.querySelectorAll('*').length),
     heaps.map(size => size.toFixed(1)).join(' '),
   )

@@ -21,7 +21,7 @@ const pagedTexts = texts({
 /** How much of the list is still below the screen when more is asked for. */
 const ahead = 800
 
-export interface PagedViewProps<T> {
+interface PagedViewProps<T> {
   state: Loaded<Paged<T>>
   controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'refresh' | 'retry' | 'retryMore'>
   /** The same function each time spares the rows that are there from being drawn again. */

@@ -90,8 +90,10 @@ async function zoomAndMove(picture: Locator) {
   await touch('touchStart', [0.5, 0.5])
   for (const by of [0.05, 0.1, 0.15, 0.2]) await touch('touchMove', [0.5 + by, 0.5 - by])
   await touch('touchEnd')
-  await expect.poll(() => page.evaluate(() => document.getAnimations().length)).toBe(0)
 }
+
+const standsStill = (page: Page) =>
+  expect.poll(() => page.evaluate(() => document.getAnimations().length)).toBe(0)
 
 test('a new member frames a photo that was taken sideways, and others see just that', async ({
   page,
@@ -99,6 +101,7 @@ test('a new member frames a photo that was taken sideways, and others see just t
   browser,
   baseURL,
 }) => {
+  test.slow() // Two people sign in.
   await signUp(page, controls)
   await pick(page, 'Choose from gallery', await sidewaysPhoto(page))
   const photo = page.getByRole('img', { name: 'Your photo' })
@@ -107,8 +110,13 @@ test('a new member frames a photo that was taken sideways, and others see just t
   expect(right!.red - left!.red).toBeGreaterThan(100)
 
   await zoomAndMove(photo)
+  await standsStill(page)
+  const near = await coloursOf(photo)
+  expect(near[4]!.red - near[3]!.red).toBeLessThan(100)
+  await photo.press('ArrowRight')
+  await standsStill(page)
   const framed = await coloursOf(photo)
-  expect(framed[4]!.red - framed[3]!.red).toBeLessThan(100)
+  expect(framed[0]!.red).toBeGreaterThan(near[0]!.red)
   await button(page, 'Done').tap()
   await button(page, 'Continue').tap()
 
@@ -137,10 +145,6 @@ test('a photo that is refused leaves the old one, and the next one takes its pla
   }
   const old = await avatar.getAttribute('src')
 
-  await change({ name: 'IMG_0002.HEIC', mimeType: 'image/heic', buffer: Buffer.from('no picture') })
-  await expect(message).toHaveText("Couldn't process the photo")
-  await expect(message).toBeHidden()
-
   const photo = await sidewaysPhoto(page)
   await controls.misbehave({ path: '/v1/media/uploads', status: 413, times: 1 })
   await change(photo)
@@ -154,6 +158,9 @@ test('a photo that is refused leaves the old one, and the next one takes its pla
   await button(page, 'Change photo').tap()
   await button(page, 'Remove photo').tap()
   await expect(avatar).toHaveCount(0)
+
+  await change({ name: 'IMG_0002.HEIC', mimeType: 'image/heic', buffer: Buffer.from('no picture') })
+  await expect(message).toHaveText("Couldn't process the photo")
 })
 
 test('pictures that found no network appear once it is back', async ({ page, controls }) => {

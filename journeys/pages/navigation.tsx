@@ -3,7 +3,7 @@ import { AlertDialog } from '@base-ui/react/alert-dialog'
 import { Menu } from '@base-ui/react/menu'
 import { type RefObject, useDeferredValue, useEffect, useRef, useState } from 'react'
 import { createRoot } from 'react-dom/client'
-import { VList } from 'virtua'
+import { Rows } from '@/app/widgets/paged/rows'
 import { Navigator } from '@/platform/navigation/navigator'
 import { type Page, type Route, route } from '@/platform/navigation/page'
 import { Sheet } from '@/platform/navigation/sheet'
@@ -36,6 +36,21 @@ function Row({ i }: { i: number }) {
 }
 
 const rows = (count: number) => [...Array(count).keys()].map(i => <Row key={i} i={i} />)
+
+const places = [...Array(1000).keys()]
+const keyOf = String
+const drawRow = (i: number) => <Row i={i} />
+
+/** As long lists are in the app. */
+function LongList({ length }: { length: number }) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const [items] = useState(() => places.slice(0, length))
+  return (
+    <div ref={scroller} className="fill list">
+      <Rows items={items} keyOf={keyOf} row={drawRow} scroller={scroller} />
+    </div>
+  )
+}
 
 /** Counts while it is mounted, to show that covered pages go on living. */
 function Ticks() {
@@ -81,7 +96,7 @@ function Tab({ name }: { name: string }) {
         </button>
         <SortButton />
       </header>
-      <VList className="fill list">{rows(1000)}</VList>
+      <LongList length={1000} />
     </>
   )
 }
@@ -190,7 +205,7 @@ function Post({ id }: { id: string }) {
         </button>
         <SortButton />
       </header>
-      {isReady && <VList className="fill list">{rows(300)}</VList>}
+      {isReady && <LongList length={300} />}
     </>
   )
 }

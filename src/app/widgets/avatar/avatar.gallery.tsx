@@ -1,4 +1,5 @@
-import { tavoPlusColors } from '@/core/appearance/tavo_plus_color'
+import { type TavoPlusColor, tavoPlusColorNames, tavoPlusColors } from '@/core/appearance/tavo_plus_color'
+import { useTexts } from '@/core/l10n/react'
 import type { Gallery } from '@/gallery/gallery'
 import { people } from '@/gallery/samples'
 import { PremiumCommentFrame } from './premium_comment_frame'
@@ -8,6 +9,8 @@ import { UserAvatar } from './user_avatar'
 const { mira, ilya, long } = people
 const row = { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 16, padding: 16 } as const
 const bubble = { padding: 12, background: 'var(--sheet)', borderRadius: 12 }
+
+const ColorName = ({ color }: { color: TavoPlusColor }) => useTexts(tavoPlusColorNames)[color]
 
 export default {
   'photo, initials, a photo that fails': (
@@ -46,7 +49,7 @@ export default {
     <div style={{ ...row, display: 'grid' }}>
       {[undefined, ...tavoPlusColors].map(color => (
         <PremiumCommentFrame key={color ?? 'none'} color={color}>
-          <div style={bubble}>{color ?? 'no frame'}</div>
+          <div style={bubble}>{color ? <ColorName color={color} /> : 'no frame'}</div>
         </PremiumCommentFrame>
       ))}
     </div>

@@ -73,23 +73,19 @@ async function pick(page: Page, name: string, photo: Photo) {
   await (await chooser).setFiles(photo)
 }
 
-/** Two fingers that move apart around a place of the screen, and then one that moves on alone. */
-async function zoomAndMove(picture: Locator) {
-  const page = picture.page()
+/** Moves fingers over a picture, each from one place of it to another, and lifts them. */
+async function move(picture: Locator, ...fingers: [from: Place, to: Place][]) {
   const { x, y, width } = (await picture.boundingBox())!
-  const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: Place[]) =>
-    devtools.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: places.map(([dx, dy], id) => ({ x: x + dx * width, y: y + dy * width, id })),
-    })
-  await touch('touchStart', [0.4, 0.4], [0.6, 0.6])
-  for (const by of [0.05, 0.1, 0.15, 0.2])
-    await touch('touchMove', [0.4 - by, 0.4 - by], [0.6 + by, 0.6 + by])
-  await touch('touchEnd')
-  await touch('touchStart', [0.5, 0.5])
-  for (const by of [0.05, 0.1, 0.15, 0.2]) await touch('touchMove', [0.5 + by, 0.5 - by])
-  await touch('touchEnd')
+  const devtools = await picture.page().context().newCDPSession(picture.page())
+  for (const part of [0, 0.25, 0.5, 0.75, 1]) {
+    const touchPoints = fingers.map(([from, to], id) => ({
+      x: x + width * (from[0] + part * (to[0] - from[0])),
+      y: y + width * (from[1] + part * (to[1] - from[1])),
+      id,
+    }))
+    await devtools.send('Input.dispatchTouchEvent', { type: part ? 'touchMove' : 'touchStart', touchPoints })
+  }
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 const standsStill = (page: Page) =>
@@ -109,7 +105,21 @@ test('a new member frames a photo that was taken sideways, and others see just t
   expect(bottom!.green - top!.green).toBeGreaterThan(100)
   expect(right!.red - left!.red).toBeGreaterThan(100)
 
-  await zoomAndMove(photo)
+  await move(
+    photo,
+    [
+      [0.4, 0.4],
+      [0.2, 0.2],
+    ],
+    [
+      [0.6, 0.6],
+      [0.8, 0.8],
+    ],
+  )
+  await move(photo, [
+    [0.5, 0.5],
+    [0.7, 0.3],
+  ])
   await standsStill(page)
   const near = await coloursOf(photo)
   expect(near[4]!.red - near[3]!.red).toBeLessThan(100)
@@ -161,6 +171,27 @@ test('a photo that is refused leaves the old one, and the next one takes its pla
 
   await change({ name: 'IMG_0002.HEIC', mimeType: 'image/heic', buffer: Buffer.from('no picture') })
   await expect(message).toHaveText("Couldn't process the photo")
+})
+
+test('a photo that is looked at from near goes with no swipe', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await page.getByRole('button', { name: 'Profile', exact: true }).tap()
+  await button(page, 'Zoom photo').tap()
+  const photo = page.getByRole('img', { name: 'Мира Левина' })
+  await expect(photo.locator('img')).toHaveAttribute('data-shown')
+  await photo.dblclick()
+  await move(photo, [
+    [0.2, 0.9],
+    [0.9, 0.9],
+  ])
+  await standsStill(page)
+  await expect(photo).toBeVisible()
+  await photo.dblclick()
+  await move(photo, [
+    [0.2, 0.9],
+    [0.9, 0.9],
+  ])
+  await expect(photo).toHaveCount(0)
 })
 
 test('pictures that found no network appear once it is back', async ({ page, controls }) => {

@@ -10,8 +10,8 @@ export interface Fingers {
 }
 
 const still: Point = { x: 0, y: 0 }
-/** In milliseconds. A finger that rests so long before it leaves does not throw. */
-const rest = 50
+/** The speed at the end is that of the last so many milliseconds. */
+const memory = 80
 
 /**
  * Follows one finger or two, a mouse and its wheel, on an element that the browser itself does not move:
@@ -21,8 +21,8 @@ export function followFingers(element: HTMLElement, fingers: Fingers) {
   const down = new Map<number, Point>()
   let box = element.getBoundingClientRect()
   let last = { middle: still, span: 1 }
-  let speed = still
-  let movedAt = 0
+  /** Of the same fingers: where their middle was, and when. */
+  let trail: { middle: Point; time: number }[] = []
 
   const placeOf = ({ clientX, clientY }: MouseEvent): Point => ({
     x: (clientX - box.left) / box.width,
@@ -33,11 +33,14 @@ export function followFingers(element: HTMLElement, fingers: Fingers) {
     const span = Math.hypot((a.x - b.x) * box.width, (a.y - b.y) * box.height)
     return { middle: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, span: Math.max(1, span) }
   }
+  const regrip = () => {
+    last = measure()
+    trail = []
+  }
+  const recent = ({ timeStamp }: Event) => trail.filter(({ time }) => timeStamp - time < memory)
   const end = new AbortController()
-  const on = <E extends 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel' | 'wheel'>(
-    name: E,
-    heard: (event: HTMLElementEventMap[E]) => void,
-  ) => element.addEventListener(name, heard, { signal: end.signal, passive: false })
+  const on = <E extends keyof HTMLElementEventMap>(name: E, heard: (event: HTMLElementEventMap[E]) => void) =>
+    element.addEventListener(name, heard, { signal: end.signal, passive: false })
 
   on('pointerdown', event => {
     if (down.size === 2 || event.button !== 0) return
@@ -47,27 +50,28 @@ export function followFingers(element: HTMLElement, fingers: Fingers) {
       fingers.start()
     }
     down.set(event.pointerId, placeOf(event))
-    last = measure()
-    speed = still
+    regrip()
   })
   on('pointermove', event => {
     if (!down.has(event.pointerId)) return
     down.set(event.pointerId, placeOf(event))
     const now = measure()
     const by = { x: now.middle.x - last.middle.x, y: now.middle.y - last.middle.y }
-    const seconds = Math.max(1, event.timeStamp - movedAt) / 1000
-    speed = { x: (speed.x + by.x / seconds) / 2, y: (speed.y + by.y / seconds) / 2 }
-    movedAt = event.timeStamp
+    trail = [...recent(event), { middle: now.middle, time: event.timeStamp }]
     fingers.move(now.middle, by, now.span / last.span)
     last = now
   })
   const lift = (event: PointerEvent) => {
     if (!down.delete(event.pointerId)) return
-    if (down.size > 0) last = measure()
-    else fingers.end(event.timeStamp - movedAt < rest ? speed : still)
+    if (down.size > 0) return regrip()
+    const [{ middle, time } = { middle: last.middle, time: 0 }] = recent(event)
+    const seconds = Math.max(1, event.timeStamp - time) / 1000
+    fingers.end({ x: (last.middle.x - middle.x) / seconds, y: (last.middle.y - middle.y) / seconds })
   }
   on('pointerup', lift)
   on('pointercancel', lift)
+  // A swipe further up may take the finger over.
+  on('lostpointercapture', lift)
   on('wheel', event => {
     event.preventDefault()
     box = element.getBoundingClientRect()

@@ -51,6 +51,11 @@ export function ZoomView({ zoom, label, aspect, covers, children }: ZoomViewProp
     })
     observer.observe(box)
     observer.observe(image)
+    // Seen from near, it is moved about: no swipe may take the page away meanwhile.
+    const keepFinger = (event: PointerEvent) => {
+      if (zoom.scale > 1) event.stopPropagation()
+    }
+    box.addEventListener('pointerdown', keepFinger)
     const stopFollowing = followFingers(box, {
       start: () => catchInFlight(image, zoom),
       move: (middle, by, growth) => {
@@ -65,6 +70,7 @@ export function ZoomView({ zoom, label, aspect, covers, children }: ZoomViewProp
     })
     return () => {
       observer.disconnect()
+      box.removeEventListener('pointerdown', keepFinger)
       stopFollowing()
     }
   }, [zoom])

@@ -80,25 +80,20 @@ function Photo({ url, name }: { url: string; name: string }) {
     [nav, page],
   )
   const [attempt, setAttempt] = useState(0)
-  const [isBroken, setIsBroken] = useState(false)
+  const [state, setState] = useState<'loading' | 'shown' | 'broken'>('loading')
   return (
     <div ref={frame} className={styles.photo}>
-      <div className={styles.state} data-broken={isBroken || undefined}>
-        {isBroken ? (
-          <ErrorRetry error={undefined} onRetry={() => setAttempt(attempt + 1)} />
-        ) : (
-          <Spinner size={32} stroke={3} />
-        )}
-      </div>
       <ZoomView zoom={zoom} label={name} aspect={1}>
         <NetworkImage
           key={attempt}
           url={url}
           alt=""
-          onLoad={() => setIsBroken(false)}
-          onFailed={() => setIsBroken(true)}
+          onLoad={() => setState('shown')}
+          onFailed={() => setState('broken')}
         />
       </ZoomView>
+      {state === 'loading' && <Spinner size={32} stroke={3} />}
+      {state === 'broken' && <ErrorRetry error={undefined} onRetry={() => setAttempt(attempt + 1)} />}
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import type { PictureOwners } from './kept_pictures'
 
 const mostPictures = 2_000
+const longest = 30 * 24 * 60 * 60 * 1000
 const picturesBetweenPrunings = 50
 
 /**
@@ -31,7 +32,7 @@ export class PictureKeeper {
     const album = await caches.open(albumOf(owner))
     const { origin, pathname } = new URL(request.url)
     const name = origin + pathname
-    const kept = await album.match(name, { ignoreVary: true })
+    const kept = await album.match(name)
     if (kept) return kept
     // A page may show what it may not read, but nobody can keep that.
     const picture = await fetch(request.url, { mode: 'cors', credentials: 'omit', signal: request.signal })
@@ -41,11 +42,16 @@ export class PictureKeeper {
 
   async #keep(album: Cache, name: string, picture: Response) {
     try {
-      await album.put(name, picture)
+      const headers = { 'content-type': picture.headers.get('content-type') ?? '', [keptAt]: `${Date.now()}` }
+      await album.put(name, new Response(picture.body, { headers }))
       if (--this.#untilPruning > 0) return
       this.#untilPruning = picturesBetweenPrunings
       const oldestFirst = await album.keys()
-      await Promise.all(oldestFirst.slice(0, -mostPictures).map(each => album.delete(each)))
+      const surplus = oldestFirst.length - mostPictures
+      for (const [place, each] of oldestFirst.entries()) {
+        if (place >= surplus && !(await isOld(album, each))) return
+        await album.delete(each)
+      }
     } catch {
       // A full phone, or a picture that was given up halfway. It is shown all the same.
     }
@@ -54,6 +60,13 @@ export class PictureKeeper {
 
 export function isSignedPicture({ destination, url }: Request): boolean {
   return destination === 'image' && new URL(url).searchParams.has('X-Amz-Signature')
+}
+
+const keptAt = 'kept-at'
+
+async function isOld(album: Cache, name: Request) {
+  const picture = await album.match(name)
+  return Date.now() - Number(picture?.headers.get(keptAt)) > longest
 }
 
 const albumOf = (owner: string) => `pictures of ${owner}`

@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { PictureKeeper } from './picture_keeper'
+
+/** What a service worker stands on, as far as it keeps pictures. */
+class MemoryCache {
+  readonly pictures = new Map<string, Response>()
+  match = async (name: string | Request) => this.pictures.get(nameOf(name))?.clone()
+  put = async (name: string, picture: Response) => void this.pictures.set(name, picture)
+  keys = async () => Array.from(this.pictures.keys(), name => new Request(name))
+  delete = async (name: string | Request) => this.pictures.delete(nameOf(name))
+}
+
+const nameOf = (name: string | Request) => (typeof name === 'string' ? name : name.url)
+
+const albums = new Map<string, MemoryCache>()
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.stubGlobal('caches', {
+    open: async (name: string) => albums.get(name) ?? albums.set(name, new MemoryCache()).get(name),
+  })
+  vi.stubGlobal('fetch', async () => new Response('a picture'))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('the latest 2,000 pictures are kept, for a month', async () => {
+  const keeper = new PictureKeeper()
+  await keeper.changeOwners({ current: 'anna' })
+  const show = async (first: number, last: number) => {
+    for (let i = first; i <= last; i++) {
+      const kept: Promise<void>[] = []
+      await keeper.show(new Request(`https://media.test/${i}?signed`), work => kept.push(work))
+      await Promise.all(kept)
+    }
+  }
+  const kept = () =>
+    Array.from(albums.get('pictures of anna')!.pictures.keys(), name => Number(name.slice(19)))
+
+  await show(1, 2100)
+  expect([kept().at(-1), kept().length > 2050, kept()[0]! > 1]).toEqual([2100, false, true])
+  vi.setSystemTime(Date.now() + 31 * 24 * 60 * 60 * 1000)
+  await show(2101, 2150)
+  expect(kept()[0]).toBe(2101)
+})

@@ -23,8 +23,3 @@ export async function pickMedia(allowed: number): Promise<PickedMedia[]> {
 export async function pickPhoto(source: PhotoSource): Promise<File | undefined> {
   return (await pickFiles({ accept: 'image/*', camera: source === 'camera' }))[0]
 }
-
-/** However long it has become: the camera knows no limit. */
-export async function recordVideo(): Promise<File | undefined> {
-  return (await pickFiles({ accept: 'video/*', camera: true }))[0]
-}

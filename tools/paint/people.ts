@@ -156,7 +156,7 @@ function shotOf(person: Person): Shot {
     scene: 'portraits/person.glsl',
     width: 640,
     height: 640,
-    exposures: 7,
+    exposures: 14,
     rim: 0.25,
     uniforms: {
       skin: colour(skin),

@@ -17,6 +17,7 @@ export default defineConfig({
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
     locale: 'en-US',
-    trace: 'retain-on-failure',
+    // Recording slows everything down: ask for it with --trace on.
+    trace: 'off',
   },
 })

@@ -58,7 +58,21 @@ test('an outdated app offers the update, also when it has never started before',
   await controls.configure({ updates: { minVersion: '0.8.0' } })
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Please update the app' })).toBeVisible()
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
-  await page.getByRole('button', { name: /Check again|Update/ }).tap()
+  await expect(page.getByText('the new one is about to come out')).toBeVisible()
+
+  // The new version comes out: its page names other scripts.
+  await page.route('/', async route => {
+    const answer = await route.fetch()
+    await route.fulfill({
+      response: answer,
+      body: (await answer.text()).replace(/index-[\w-]+\.js/, 'index-new.js'),
+    })
+  })
+  await page.getByRole('button', { name: 'Check again' }).tap()
+  await expect(page.getByRole('button', { name: 'Update' })).toBeVisible()
+
+  await page.unroute('/')
   await controls.configure({ updates: { minVersion: '0.7.0' } })
+  await page.getByRole('button', { name: 'Update' }).tap()
+  await expect(page.getByText(welcome.en)).toBeVisible()
 })

@@ -2,29 +2,37 @@ import { provider } from './container/container'
 
 /** The copy of the app that starts without a network, and the newer build that may take its place. */
 export interface Updates {
-  /** Asks for a newer build; true when one is complete and waits to take over. */
+  /** True when the service hands out another build than this one. */
   find(): Promise<boolean>
-  /** Starts the app again, with the newest build that there is. */
-  restart(): void
+  /** Starts the app again, with the newest build that can be had. */
+  restart(): Promise<void>
 }
 
 export const updatesProvider = provider<Updates>('updates', () => new WorkerUpdates(), { keepAlive: true })
 
 class WorkerUpdates implements Updates {
   async find() {
-    const registration = await navigator.serviceWorker?.getRegistration()
-    // Without a kept copy the page always comes fresh from the network.
-    if (!registration) return true
-    const { installing, waiting } = await registration.update()
-    if (!installing) return Boolean(waiting)
-    await new Promise<void>(settled => {
-      installing.addEventListener('statechange', () => installing.state === 'installing' || settled())
-    })
-    return installing.state === 'installed'
+    const page = await fetch('/', { cache: 'no-store' })
+    if (!page.ok) throw new Error(`The app's page was answered with ${page.status}`)
+    return !(await page.text()).includes(new URL(import.meta.url).pathname)
   }
 
-  // The service worker lets a waiting build take over between two pages.
-  readonly restart = () => location.reload()
+  readonly restart = async () => {
+    // Without a network the app starts again as it is.
+    await completeNewestCopy().catch(() => {})
+    location.reload()
+  }
+}
+
+/** The service worker lets it take over between two pages. */
+async function completeNewestCopy() {
+  const registration = await navigator.serviceWorker?.getRegistration()
+  if (!registration?.active) return
+  const { installing } = await registration.update()
+  if (installing)
+    await new Promise<void>(complete => {
+      installing.addEventListener('statechange', () => complete())
+    })
 }
 
 /** Keeps the app on the phone. Browsers refuse this in private windows: the app then needs the network. */

@@ -24,7 +24,10 @@ class RequiredUpdateController extends Controller<RequiredUpdate> {
     }
   }
 
-  readonly restart = () => this.#updates.restart()
+  readonly restart = () => {
+    this.state = 'checking'
+    void this.#updates.restart()
+  }
 }
 
 export const requiredUpdateProvider = controllerProvider(

@@ -143,3 +143,13 @@ test('what fails at the end waits for "Retry" there', async ({ list, page }) => 
   await retry.click()
   await expect(list.row(last)).toBeVisible()
 })
+
+test('rows that turn out small leave room for more of them, also on a slow phone', async ({ list, page }) => {
+  await page.addInitScript(() => {
+    const small = '<style>li button { height: 60px !important }</style>'
+    document.addEventListener('DOMContentLoaded', () => document.head.insertAdjacentHTML('beforeend', small))
+  })
+  await list.devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 })
+  await page.reload()
+  await expect.poll(async () => (await list.requests).length).toBeGreaterThan(1)
+})

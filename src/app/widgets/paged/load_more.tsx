@@ -15,12 +15,22 @@ export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
   const call = useEffectEvent(onEnd)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer looks once at once.
   useEffect(() => {
+    const end = mark.current!
+    const scroller = end.parentElement!
     const observer = new IntersectionObserver(([now]) => now!.isIntersecting && call(), {
-      root: mark.current!.parentElement,
+      root: scroller,
       rootMargin: `${within}px`,
     })
-    observer.observe(mark.current!)
-    return () => observer.disconnect()
+    // Chromium does not look again when rows turn out smaller than they were thought to be.
+    const sizes = new ResizeObserver(() => {
+      observer.unobserve(end)
+      observer.observe(end)
+    })
+    for (const each of scroller.children) sizes.observe(each)
+    return () => {
+      observer.disconnect()
+      sizes.disconnect()
+    }
   }, [within, shown])
   return <div ref={mark} className={styles.end} />
 }

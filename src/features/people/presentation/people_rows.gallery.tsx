@@ -1,4 +1,3 @@
-import { TabsView } from '@/app/widgets/tabs/tabs_view'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
@@ -63,15 +62,5 @@ export default {
         <UserTile user={long} trailing={<UnblockButton user={long} compact run={run} />} />
       </div>
     </Phone>
-  ),
-  tabs: (
-    <div style={{ display: 'flex', height: 160 }}>
-      <TabsView
-        tabs={[
-          { label: 'Подписчики · 10 тыс.', content: 'The first' },
-          { label: 'Подписки · 48', content: 'The second' },
-        ]}
-      />
-    </div>
   ),
 } satisfies Gallery

@@ -4,7 +4,7 @@ import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
 
-const turns = 12
+const turns = 25
 const slowness = 4
 const screensDown = 60
 const budgets = { longer: 1.2, rows: 60 }

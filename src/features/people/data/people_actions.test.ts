@@ -141,20 +141,27 @@ test('a visit that fails is only noted, and nobody visits themselves', async () 
   expect(reports).toContain('profile visit not recorded: ApiException')
 })
 
-test('a hundred events are two questions, and without a network there is none', async () => {
-  const { socket, ticks, lifecycle } = await phone()
-  for (let i = 0; i < 100; i++) {
+test.each([
+  ['a hundred at once', 100, 2, 1],
+  ['one every now and then', 4, 1_500, 4],
+  ['a stream of them', 500, 20, 10],
+])('%s: %i events, %i ms apart, lead to %i questions', async (_, count, apart, questions) => {
+  const { socket, ticks } = await phone()
+  for (let i = 0; i < count; i++) {
     socket.tell('follow:received', {})
-    await pass(5)
+    await pass(apart)
   }
   await pass(5_000)
-  expect(ticks()).toBe(2)
+  expect(ticks()).toBe(questions)
+})
 
+test('without a network nobody asks before it is back', async () => {
+  const { socket, ticks, lifecycle } = await phone()
   lifecycle.change({ online: false })
   socket.tell('follow:approved', {})
   await pass(60_000)
-  expect(ticks()).toBe(2)
+  expect(ticks()).toBe(0)
   lifecycle.change({ online: true })
   await pass(0)
-  expect(ticks()).toBe(3)
+  expect(ticks()).toBe(1)
 })

@@ -28,17 +28,19 @@ const relationPushesProvider = realtimeEvents('relationPushes', {
 })
 
 /**
- * In milliseconds. What belongs together arrives within a moment, and a crowd of new followers must not become
- * a crowd of questions.
+ * In milliseconds. What belongs together comes in a row without a gap like the first, and is waited for, but not
+ * longer than the second: a crowd of new followers must not become a crowd of questions.
  */
-const moment = 100
-const pause = 1_000
+const gap = 100
+const patience = 1_000
 
 /** Counts the times after which the service may know something new of the member's relations. */
 export class RelationsRevision extends Controller<number> {
   readonly changes = new Events<RelationChange>()
   #cancel: (() => void) | undefined
   #lastTick = Number.NEGATIVE_INFINITY
+  /** Of the reasons that the next tick is for. */
+  #firstReason: number | undefined
 
   constructor(private readonly lifecycle: Lifecycle) {
     super(0)
@@ -52,17 +54,24 @@ export class RelationsRevision extends Controller<number> {
 
   /** Many reasons are one tick. */
   bump() {
-    const rest = this.#lastTick + pause - performance.now()
-    this.#cancel ??= after(Math.max(moment, rest), this.#tick)
+    const now = performance.now()
+    this.#firstReason ??= now
+    const latest = this.#firstReason + patience
+    const soonest = this.#lastTick + patience
+    this.#cancel?.()
+    this.#cancel = after(Math.max(Math.min(now + gap, latest), soonest) - now, this.#tick)
   }
 
   readonly #tick = () => {
     this.#cancel?.()
-    this.#cancel = undefined
-    if (this.lifecycle.online) {
-      this.#lastTick = performance.now()
-      this.state++
-    } else this.#cancel = this.lifecycle.listen(this.#tick)
+    // Without a network there are no answers, only failures.
+    if (!this.lifecycle.online) {
+      this.#cancel = this.lifecycle.listen(this.#tick)
+      return
+    }
+    this.#cancel = this.#firstReason = undefined
+    this.#lastTick = performance.now()
+    this.state++
   }
 
   override dispose() {

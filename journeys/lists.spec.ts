@@ -93,6 +93,21 @@ test('news above, and a visit to another page, leave the member where they were'
   await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
 })
 
+test('who is at the top of a short list sees what comes above', async ({ list, page }) => {
+  await page.evaluate(async () => {
+    const { service, list } = window.lists
+    service.rows = service.rows.slice(0, 8)
+    await list.refreshInBackground()
+  })
+  await expect(page.getByRole('listitem')).toHaveCount(8)
+  await page.evaluate(async () => {
+    const { service, list } = window.lists
+    service.rows = [1001, ...service.rows]
+    await list.refreshInBackground()
+  })
+  await expect(list.row(1001)).toBeInViewport()
+})
+
 test('a finger pulls for news at the top, and only there', async ({ list, page }) => {
   await page.evaluate(() => {
     const { service } = window.lists

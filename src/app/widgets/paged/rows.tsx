@@ -56,6 +56,7 @@ export function Rows<T>({ items, keyOf, row, scroller }: RowsProps<T>) {
     const scrolled = () => follow.current()
     box.addEventListener('scroll', scrolled, { passive: true })
     observer.observe(box)
+    observer.observe(before.current!)
     observer.observe(after.current!)
     return () => {
       box.removeEventListener('scroll', scrolled)

@@ -67,10 +67,19 @@ async function coloursOf(picture: Locator) {
   )
 }
 
+/** Sheets and screens have come to rest, and nothing is being waited for. What is covered stands still anyway. */
+const standsStill = (page: Page) =>
+  page.waitForFunction(() => {
+    const moves = document.getAnimations().filter(({ timeline }) => timeline instanceof DocumentTimeline)
+    return moves.every(({ effect }) => (effect as KeyframeEffect).target?.closest('[inert]'))
+  })
+
 async function pick(page: Page, name: string, photo: Photo) {
+  await standsStill(page)
   const chooser = page.waitForEvent('filechooser')
   await button(page, name).tap()
   await (await chooser).setFiles(photo)
+  await standsStill(page)
 }
 
 /** Moves fingers over a picture, each from one place of it to another, and lifts them. */
@@ -87,9 +96,6 @@ async function move(picture: Locator, ...fingers: [from: Place, to: Place][]) {
   }
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
-
-const standsStill = (page: Page) =>
-  expect.poll(() => page.evaluate(() => document.getAnimations().length)).toBe(0)
 
 test('a new member frames a photo that was taken sideways, and others see just that', async ({
   page,

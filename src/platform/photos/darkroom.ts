@@ -1,6 +1,6 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
-import type { DarkroomAnswer, DevelopedPhoto, OpenedPhoto, PhotoCrop, PhotoOrder } from './photos'
+import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoCrop, PhotoOrder } from './photos'
 
 type Picture = ImageBitmap | OffscreenCanvas
 
@@ -11,10 +11,16 @@ const previewSide = 1080
 /** Of the little picture whose colours stand in for a photo. */
 const colourSide = 32
 
-addEventListener('message', async ({ data: job }: MessageEvent<Blob | PhotoOrder>) => {
+let opened: ImageBitmap
+
+addEventListener('message', async ({ data: { photo, order } }: MessageEvent<DarkroomJob>) => {
   try {
-    const done = job instanceof Blob ? await open(job) : await develop(job)
-    answer({ done }, 'preview' in done ? [done.whole, done.preview] : [])
+    if (photo) opened = await read(photo)
+    if (order) answer({ done: await develop(order) })
+    else {
+      const done = preview()
+      answer({ done }, [done])
+    }
   } catch (error) {
     answer({ problem: error instanceof Error ? error.name : 'Error' })
   }
@@ -22,18 +28,16 @@ addEventListener('message', async ({ data: job }: MessageEvent<Blob | PhotoOrder
 
 const answer = (message: DarkroomAnswer, transfer: Transferable[] = []) => postMessage(message, { transfer })
 
-async function open(photo: Blob): Promise<OpenedPhoto> {
-  let opened = await read(photo)
+/** The photo stays open meanwhile. */
+function preview(): ImageBitmap {
   const { width, height } = opened
   const scale = Math.sqrt((mostPixels.width * mostPixels.height) / (width * height))
   if (scale < 1) opened = draw(opened, whole, width * scale, height * scale).transferToImageBitmap()
-  return { whole: opened, preview: shrink(opened, previewSide).transferToImageBitmap() }
+  return shrink(opened, previewSide).transferToImageBitmap()
 }
 
-async function develop({ photo, region, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
-  const original = photo instanceof Blob ? await read(photo) : photo
-  const main = shrink(original, size.shortSide, region)
-  original.close()
+async function develop({ crop, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
+  const main = shrink(opened, size.shortSide, crop)
   const file = await print(main, size.quality)
   const sha256 = await digest(file.content)
   if (!thumbnail) return { file, sha256 }
@@ -75,6 +79,9 @@ function draw(picture: Picture, piece: PhotoCrop, width: number, height: number)
   const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)))
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
+  // What is see-through was made for paper.
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(
     picture,
     piece.left * picture.width,

@@ -15,26 +15,17 @@ interface PrintSize {
   readonly quality: number
 }
 
+export interface PhotoOrder {
+  /** The whole photo when absent. */
+  readonly crop?: PhotoCrop
+  readonly size: PrintSize
+  readonly thumbnail?: PrintSize
+}
+
 interface Print {
   readonly content: Blob
   readonly width: number
   readonly height: number
-}
-
-/** Upright, in a size that any phone can hold. Whoever opened it closes both. */
-export interface OpenedPhoto {
-  readonly whole: ImageBitmap
-  /** For the screen, where the whole one would move slowly. */
-  readonly preview: ImageBitmap
-}
-
-export interface PhotoOrder {
-  /** A file of the phone, or an opened photo, which is used up. */
-  readonly photo: Blob | ImageBitmap
-  /** The whole photo when absent. */
-  readonly region?: PhotoCrop
-  readonly size: PrintSize
-  readonly thumbnail?: PrintSize
 }
 
 /** WebP files, upright, and without what the camera noted down about the place and the phone. */
@@ -47,10 +38,18 @@ export interface DevelopedPhoto {
   readonly blurhash?: string
 }
 
+/** It takes memory until it is closed. */
+export interface OpenedPhoto {
+  /** Upright, for the screen. */
+  readonly preview: ImageBitmap
+  develop(order: PhotoOrder): Promise<DevelopedPhoto>
+  close(): void
+}
+
 /** Turns photos as phones take them into small ones. What it cannot read fails with a `PhotoUnreadable`. */
 export interface Darkroom {
   open(photo: Blob): Promise<OpenedPhoto>
-  develop(order: PhotoOrder): Promise<DevelopedPhoto>
+  develop(photo: Blob, order: PhotoOrder): Promise<DevelopedPhoto>
 }
 
 export class PhotoUnreadable extends Error {
@@ -62,18 +61,46 @@ export class PhotoUnreadable extends Error {
   }
 }
 
-export type DarkroomAnswer = { readonly done: OpenedPhoto | DevelopedPhoto } | { readonly problem: string }
-
-/** Each job has a worker of its own: the page goes on moving, and with the worker all of its memory goes. */
-function work<T extends OpenedPhoto | DevelopedPhoto>(job: Blob | PhotoOrder): Promise<T> {
-  const worker = new Worker(new URL('./darkroom.ts', import.meta.url), { type: 'module' })
-  return new Promise<T>((resolve, reject) => {
-    worker.onmessage = ({ data }: MessageEvent<DarkroomAnswer>) =>
-      'done' in data ? resolve(data.done as T) : reject(new PhotoUnreadable(data.problem))
-    worker.onerror = event => reject(new Error(`The darkroom failed: ${event.message}`))
-    const isOpen = 'photo' in job && job.photo instanceof ImageBitmap
-    worker.postMessage(job, isOpen ? [job.photo] : [])
-  }).finally(() => worker.terminate())
+/** The photo comes first, also alone; without an order the answer is a preview. */
+export interface DarkroomJob {
+  readonly photo?: Blob
+  readonly order?: PhotoOrder
 }
 
-export const darkroomProvider = provider<Darkroom>('darkroom', () => ({ open: work, develop: work }))
+export type DarkroomAnswer = { readonly done: ImageBitmap | DevelopedPhoto } | { readonly problem: string }
+
+/** Each photo has a worker of its own: the page goes on moving, and with the worker all of its memory goes. */
+class PhotoWorker {
+  readonly #worker = new Worker(new URL('./darkroom.ts', import.meta.url), { type: 'module' })
+
+  /** One job at a time. */
+  async do<T extends ImageBitmap | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
+    const worker = this.#worker
+    const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data)
+      worker.onerror = event => reject(new Error(`The darkroom failed: ${event.message}`))
+      worker.postMessage(job)
+    })
+    if ('problem' in answer) throw new PhotoUnreadable(answer.problem)
+    return answer.done as T
+  }
+
+  readonly end = () => this.#worker.terminate()
+}
+
+export const darkroomProvider = provider<Darkroom>('darkroom', () => ({
+  async open(photo) {
+    const worker = new PhotoWorker()
+    try {
+      const preview = await worker.do<ImageBitmap>({ photo })
+      return { preview, develop: order => worker.do({ order }), close: worker.end }
+    } catch (error) {
+      worker.end()
+      throw error
+    }
+  },
+  develop(photo, order) {
+    const worker = new PhotoWorker()
+    return worker.do<DevelopedPhoto>({ photo, order }).finally(worker.end)
+  },
+}))

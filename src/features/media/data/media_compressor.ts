@@ -4,36 +4,31 @@ import {
   darkroomProvider,
   type OpenedPhoto,
   type PhotoCrop,
-  type PhotoOrder,
   PhotoUnreadable,
 } from '@/platform/photos/photos'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
 
-const photo = { shortSide: 1080, quality: 0.8 }
+const size = { shortSide: 1080, quality: 0.8 }
 const thumbnail = { shortSide: 320, quality: 0.7 }
-const avatar = { shortSide: 512, quality: 0.85 }
+const avatarSize = { shortSide: 512, quality: 0.85 }
 
 /** Makes of picked photos what is sent. What cannot be read fails with a `MediaUnprocessable`. */
 export class MediaCompressor {
   constructor(private readonly darkroom: Darkroom) {}
 
-  preparePhoto(file: Blob): Promise<PreparedMedia> {
-    return this.#prepare({ photo: file, size: photo, thumbnail })
+  async preparePhoto(photo: Blob): Promise<PreparedMedia> {
+    const developed = await this.darkroom.develop(photo, { size, thumbnail }).catch(explain)
+    return { kind: 'image', ...developed }
   }
 
   /** For a screen that crops it. */
-  openPhoto(file: Blob): Promise<OpenedPhoto> {
-    return this.darkroom.open(file).catch(explain)
+  openPhoto(photo: Blob): Promise<OpenedPhoto> {
+    return this.darkroom.open(photo).catch(explain)
   }
 
-  /** The framed piece of an opened photo, which is used up. */
-  prepareAvatar({ whole }: OpenedPhoto, region: PhotoCrop): Promise<PreparedMedia> {
-    return this.#prepare({ photo: whole, region, size: avatar })
-  }
-
-  async #prepare(order: PhotoOrder): Promise<PreparedMedia> {
-    return { kind: 'image', ...(await this.darkroom.develop(order).catch(explain)) }
+  async prepareAvatar(photo: OpenedPhoto, crop: PhotoCrop): Promise<PreparedMedia> {
+    return { kind: 'image', ...(await photo.develop({ crop, size: avatarSize }).catch(explain)) }
   }
 }
 

@@ -21,7 +21,6 @@ export class AvatarController extends Controller<boolean> {
     super(false)
   }
 
-  /** Takes the framed piece of an opened photo, which is used up. */
   upload(opened: OpenedPhoto, crop: PhotoCrop): Promise<void> {
     const { compressor, uploads, profile } = this.services
     return this.#apply(async () => {

@@ -27,9 +27,11 @@ export function useChangeAvatar() {
           <AvatarCropScreen opening={opening} close={crop => nav.close(page, crop)} />
         ))
         const photo = await opening
-        if (crop) await avatar.upload(photo, crop)
-        photo.whole.close()
-        photo.preview.close()
+        try {
+          if (crop) await avatar.upload(photo, crop)
+        } finally {
+          photo.close()
+        }
       }),
     [nav, avatar, compressor, runUserAction],
   )

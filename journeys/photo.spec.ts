@@ -171,6 +171,13 @@ test('a photo that is refused leaves the old one, and the next one takes its pla
   await change(photo)
   await button(page, 'Done').tap()
   await expect(avatar).not.toHaveAttribute('src', old!)
+  const shown = await avatar.getAttribute('src')
+  await button(page, 'Home').tap()
+  await expect(page.getByRole('region', { name: 'Stories' }).locator('img').first()).toHaveAttribute(
+    'src',
+    shown!,
+  )
+  await button(page, 'Profile').tap()
   await button(page, 'Change photo').tap()
   await button(page, 'Remove photo').tap()
   await expect(avatar).toHaveCount(0)

@@ -9,7 +9,7 @@ import { licences } from './tools/licences/licences.ts'
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
 export default defineConfig({
-  plugins: [react(), licences(), offlineCopy()],
+  plugins: [react(), licences(), firstPicture(), offlineCopy()],
   resolve: { tsconfigPaths: true },
   build: {
     target: 'es2024',
@@ -35,6 +35,15 @@ export default defineConfig({
   },
   test: { include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts'], environment: 'node' },
 })
+
+/** Draws the mark into the page itself, so that it is there before any other file. */
+function firstPicture(): Plugin {
+  return {
+    name: 'first-picture',
+    transformIndexHtml: page =>
+      page.replace('<!-- mark -->', () => readFileSync('src/app/widgets/brand/mark.svg', 'utf8')),
+  }
+}
 
 /** Tells the service worker which files make up this build. */
 function offlineCopy(): Plugin {

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 
 const folder = fileURLToPath(new URL('../../public/icons/', import.meta.url))
-const mark = readFileSync(`${folder}mark.svg`, 'utf8')
+const mark = readFileSync(new URL('../../src/app/widgets/brand/mark.svg', import.meta.url), 'utf8')
 
 // A maskable icon may lose all but its middle four fifths; iOS rounds the corners itself.
 const icons = [

@@ -35,11 +35,13 @@ export function fetchTransport(fetch: Fetch, patience: number): Send {
 
 async function readText({ body }: Response, heard: () => void): Promise<string> {
   if (!body) return ''
-  const reader = body.pipeThrough(new TextDecoderStream()).getReader()
+  const reader = body.getReader()
+  // A stream that decodes costs the first request 25 ms on a fast machine.
+  const decoder = new TextDecoder()
   let text = ''
   for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
     heard()
-    text += piece.value
+    text += decoder.decode(piece.value, { stream: true })
   }
-  return text
+  return text + decoder.decode()
 }

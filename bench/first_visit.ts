@@ -50,11 +50,13 @@ async function visit(browser: Browser, address: string, text: string): Promise<V
     if (scripts.has(requestId)) bytes += encodedDataLength
   })
   await page.goto(address)
-  await page.getByText(text).waitFor()
+  // To look for the text again and again would be work on the main thread too.
+  await new Promise(settled => setTimeout(settled, 3000))
+  const { metrics } = await devtools.send('Performance.getMetrics')
+  if (!(await page.getByText(text).isVisible())) throw new Error(`${address} is not there after 3 s`)
   const paint = await page.evaluate(
     () => performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
   )
-  const { metrics } = await devtools.send('Performance.getMetrics')
   await context.close()
   return {
     paint: paint / 1000,

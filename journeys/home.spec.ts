@@ -117,12 +117,14 @@ test('the posts of one account never show in another', async ({ page, controls }
 })
 
 test('what is news on the air and in the inboxes shows by itself', async ({ page, controls }) => {
-  const me = page.waitForResponse('**/v1/users/me')
-  const live = page.waitForResponse('**/v1/live')
+  // Read as soon as it is there: the browser does not keep it for long.
+  const answer = (path: string) => page.waitForResponse(path).then(response => response.json())
+  const me = answer('**/v1/users/me')
+  const live = answer('**/v1/live')
   await signIn(page, controls)
   await openHome(page)
-  const { id: memberId } = await (await me).json()
-  const { id: streamId, host } = (await (await live).json()).items[0]
+  const { id: memberId } = await me
+  const { id: streamId, host } = (await live).items[0]
   const tell = (name: string, payload: object) => controls.ask('POST', 'events', { memberId, name, payload })
 
   const circle = page.getByRole('button', { name: `${host.displayName}, LIVE` })

@@ -1,4 +1,5 @@
 import { provider } from './container/container'
+import { wait } from './timers'
 
 /** The copy of the app that starts without a network, and the newer build that may take its place. */
 export interface Updates {
@@ -37,8 +38,7 @@ async function completeNewestCopy() {
 
 /** Keeps the app on the phone. Browsers refuse this in private windows: the app then needs the network. */
 export async function keepOfflineCopy(): Promise<void> {
-  // The first screen has the line to itself.
-  if (document.readyState !== 'complete')
-    await new Promise(loaded => addEventListener('load', loaded, { once: true }))
+  // The first screen has the line and the processor to itself.
+  await wait(3_000)
   await navigator.serviceWorker?.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
 }

@@ -117,14 +117,21 @@ test('the posts of one account never show in another', async ({ page, controls }
 })
 
 test('what is news on the air and in the inboxes shows by itself', async ({ page, controls }) => {
-  // Read as soon as it is there: the browser does not keep it for long.
-  const answer = (path: string) => page.waitForResponse(path).then(response => response.json())
+  // Read on its way: the browser does not keep it for long.
+  const answer = (path: string) =>
+    new Promise<Record<string, unknown>>(read =>
+      page.route(path, async route => {
+        const response = await route.fetch()
+        read(await response.json())
+        await route.fulfill({ response })
+      }),
+    )
   const me = answer('**/v1/users/me')
   const live = answer('**/v1/live')
   await signIn(page, controls)
   await openHome(page)
   const { id: memberId } = await me
-  const { id: streamId, host } = (await live).items[0]
+  const [{ id: streamId, host }] = (await live).items as [{ id: string; host: { displayName: string } }]
   const tell = (name: string, payload: object) => controls.ask('POST', 'events', { memberId, name, payload })
 
   const circle = page.getByRole('button', { name: `${host.displayName}, LIVE` })

@@ -22,7 +22,8 @@ test('the phone discards the page while the member reads the code in the mail', 
   controls,
 }) => {
   await page.clock.install()
-  const countdown = page.getByRole('button', { name: /Send again in \d+ s/ })
+  // The screen that was left may still be on its way out.
+  const countdown = page.getByRole('button', { name: /Send again in \d+ s/ }).last()
   await askForCode(page, mira)
   await page.reload()
   await expect(page.getByText(`We sent a code to ${mira}`)).toBeVisible()
@@ -36,7 +37,7 @@ test('the phone discards the page while the member reads the code in the mail', 
 
   // Nor is one whose clock runs ahead of the service's.
   await page.clock.fastForward(31_000)
-  await page.getByRole('button', { name: 'Send the code again' }).tap()
+  await page.getByRole('button', { name: 'Send the code again' }).last().tap()
   await expect(countdown).toBeDisabled()
 
   const code = await mailedCode(controls, mira)

@@ -2,7 +2,6 @@ import './app/theme/theme.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
-import { firstScreenKnown } from './app/first_screen'
 import { serverConfigParts } from './app/server_config_parts'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
@@ -19,7 +18,6 @@ import { presenceReportingProvider } from './features/presence/presentation/pres
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
-import { wait } from './platform/timers'
 import { keepOfflineCopy } from './platform/updates'
 
 const config = readAppConfig(import.meta.env, location.origin)
@@ -51,19 +49,15 @@ scope.listen(appLocaleProvider, sayLanguage)
 
 keepFocusInView()
 
-const draw = () =>
-  createRoot(document.getElementById('root')!, {
-    onCaughtError: error => reporter.reportError(error, 'drawing a screen'),
-  }).render(
-    <StrictMode>
-      <ScopeProvider scope={scope}>
-        <TavoApp />
-      </ScopeProvider>
-    </StrictMode>,
-  )
-
-// The page shows the splash already: until there is more to show, nothing is drawn.
-void Promise.race([firstScreenKnown(scope), wait(500)]).then(draw)
+createRoot(document.getElementById('root')!, {
+  onCaughtError: error => reporter.reportError(error, 'drawing a screen'),
+}).render(
+  <StrictMode>
+    <ScopeProvider scope={scope}>
+      <TavoApp />
+    </ScopeProvider>
+  </StrictMode>,
+)
 
 if (import.meta.env.PROD)
   keepOfflineCopy().catch(error => reporter.recordMessage(`no copy for starts without a network: ${error}`))

@@ -29,6 +29,6 @@ export class AuthActions {
 
 export const authActionsProvider = provider(
   'authActions',
-  ref => new AuthActions(ref.read(sessionProvider.controller), () => ref.read(authRepositoryProvider)),
+  ref => new AuthActions(ref.watch(sessionProvider.controller), () => ref.read(authRepositoryProvider)),
   { keepAlive: true },
 )

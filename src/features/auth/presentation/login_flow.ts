@@ -174,7 +174,8 @@ export const loginFlowProvider = controllerProvider(
   ref =>
     new LoginFlowController({
       repository: () => ref.read(authRepositoryProvider),
-      session: ref.read(sessionProvider.controller),
+      // Another one takes over when this window becomes the active one.
+      session: ref.watch(sessionProvider.controller),
       kept: ref.read(keptLoginProgressProvider),
       invitations: ref.read(pendingInvitationProvider.controller),
     }),

@@ -142,8 +142,8 @@ export const registrationProvider = controllerProvider(
     const registration = new RegistrationController({
       repository: () => ref.read(authRepositoryProvider),
       rules: () => ref.read(profileRulesProvider),
-      session: ref.read(sessionProvider.controller),
-      flow: ref.read(loginFlowProvider.controller),
+      session: ref.watch(sessionProvider.controller),
+      flow: ref.watch(loginFlowProvider.controller),
       invitations: ref.read(pendingInvitationProvider.controller),
       kept: new KeptRecord(ref.read(secureStorageProvider), 'auth.registration', readRegistrationForm),
     })

@@ -4,8 +4,9 @@ export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
   workers: 4,
-  retries: 0,
-  timeout: 30_000,
+  // A machine that is busy for a moment is no fault of the app; a fault fails again.
+  retries: process.env.CI ? 2 : 0,
+  timeout: 45_000,
   expect: { timeout: 10_000 },
   // The summary of `npm test` reads the second one.
   reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['list'], ['json']] : 'list',

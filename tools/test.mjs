@@ -31,7 +31,10 @@ count(logic, report => [report.numPassedTests, report.numFailedTests, report.num
 await check('journeys', 'playwright', ['test'], {
   env: { CHROMIUM: chromium, PLAYWRIGHT_JSON_OUTPUT_NAME: journeys },
 })
-count(journeys, ({ stats }) => [stats.expected + stats.flaky, stats.unexpected, stats.skipped])
+count(journeys, ({ stats }) => {
+  if (stats.flaky) console.log(`${stats.flaky} of them needed another try`)
+  return [stats.expected + stats.flaky, stats.unexpected, stats.skipped]
+})
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 process.exit(isGood ? 0 : 1)

@@ -70,7 +70,7 @@ test('the member chooses who may write', async ({ page, controls }) => {
 
 test('a member signs out, and is told when the phone cannot forget the login', async ({ page, controls }) => {
   await openSettings(page, controls)
-  const signOut = page.getByRole('button', { name: 'Sign out', exact: true })
+  const signOut = page.getByRole('button', { name: 'Sign out', exact: true }).first()
   const confirm = dialog(page).getByRole('button', { name: 'Sign out' })
   await signOut.tap()
   await dialog(page).getByRole('button', { name: 'Cancel' }).tap()

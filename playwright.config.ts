@@ -4,8 +4,8 @@ export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
   workers: 4,
-  // A machine that is busy for a moment is no fault of the app; a fault fails again.
-  retries: process.env.CI ? 2 : 0,
+  // `npm test` names what failed at first: a fault that comes and goes looks just like a busy machine.
+  retries: process.env.CI ? 1 : 0,
   timeout: 45_000,
   expect: { timeout: 10_000 },
   // The summary of `npm test` reads the second one.

@@ -31,13 +31,25 @@ count(logic, report => [report.numPassedTests, report.numFailedTests, report.num
 await check('journeys', 'playwright', ['test'], {
   env: { CHROMIUM: chromium, PLAYWRIGHT_JSON_OUTPUT_NAME: journeys },
 })
-count(journeys, ({ stats }) => {
-  if (stats.flaky) console.log(`${stats.flaky} of them needed another try`)
+count(journeys, ({ suites, stats }) => {
+  for (const { title, failure } of failedAtFirst(suites))
+    console.log(`! failed at first: ${title}\n${failure}`)
   return [stats.expected + stats.flaky, stats.unexpected, stats.skipped]
 })
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 process.exit(isGood ? 0 : 1)
+
+function failedAtFirst(suites) {
+  return suites.flatMap(({ specs = [], suites: inner = [] }) => [
+    ...specs.flatMap(({ title, tests }) =>
+      tests
+        .filter(({ status }) => status === 'flaky')
+        .map(({ results }) => ({ title, failure: results[0].error?.message })),
+    ),
+    ...failedAtFirst(inner),
+  ])
+}
 
 function count(file, read) {
   try {

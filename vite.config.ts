@@ -9,7 +9,7 @@ import { licences } from './tools/licences/licences.ts'
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
 export default defineConfig({
-  plugins: [react(), licences(), firstPicture(), offlineCopy()],
+  plugins: [react(), licences(), firstPicture(), earlyCompiling(), offlineCopy()],
   resolve: { tsconfigPaths: true },
   build: {
     target: 'es2024',
@@ -42,6 +42,23 @@ function firstPicture(): Plugin {
     name: 'first-picture',
     transformIndexHtml: page =>
       page.replace('<!-- mark -->', () => readFileSync('src/app/widgets/brand/mark.svg', 'utf8')),
+  }
+}
+
+/** Nearly all of the first file runs at the start: the browser compiles it while it loads, beside the page. */
+function earlyCompiling(): Plugin {
+  return {
+    name: 'early-compiling',
+    apply: 'build',
+    enforce: 'post',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        for (const chunk of Object.values(bundle))
+          if (chunk.type === 'chunk' && chunk.name === 'index')
+            chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
+      },
+    },
   }
 }
 

@@ -8,6 +8,7 @@ const mark = readFileSync(new URL('../../src/app/widgets/brand/mark.svg', import
 
 // A maskable icon may lose all but its middle four fifths; iOS rounds the corners itself.
 const icons = [
+  { file: 'icon-32.png', size: 32, mark: 0.8, corner: 0.22 },
   { file: 'icon-192.png', size: 192, mark: 0.66, corner: 0.22 },
   { file: 'icon-512.png', size: 512, mark: 0.66, corner: 0.22 },
   { file: 'icon-maskable-512.png', size: 512, mark: 0.54, corner: 0 },

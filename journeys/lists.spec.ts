@@ -168,3 +168,22 @@ test('rows that turn out small leave room for more of them, also on a slow phone
   await page.reload()
   await expect.poll(async () => (await list.requests).length).toBeGreaterThan(1)
 })
+
+test('more comes also when a busy page hears of the end late', async ({ list, page }) => {
+  await page.addInitScript(() => {
+    window.IntersectionObserver = class extends IntersectionObserver {
+      constructor(callback: IntersectionObserverCallback, options?: IntersectionObserverInit) {
+        const looks: IntersectionObserverEntry[] = []
+        super((news, observer) => {
+          if (looks.push(...news) === news.length) setTimeout(() => callback(looks.splice(0), observer), 150)
+        }, options)
+      }
+    }
+  })
+  await page.reload()
+  await expect(list.row(0)).toBeVisible()
+  await expect(async () => {
+    await page.evaluate(() => document.querySelector('ul')!.parentElement!.scrollTo(0, 1_000_000))
+    expect((await list.requests).length).toBeGreaterThan(8)
+  }).toPass({ intervals: [50] })
+})

@@ -4,10 +4,12 @@ import { useScope } from '@/platform/container/react'
 import styles from './network_image.module.css'
 import { forgetPicture, pictureAddress, rememberPicture, unsignedMediaUrl } from './picture_address'
 
-interface NetworkImageProps extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError'> {
+interface NetworkImageProps extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError' | 'onTransitionEnd'> {
   /** Signed. Only another picture loads anew, not the same one under a new signature. */
   url: string
   alt: string
+  /** It covers what lies below. */
+  onShown?: () => void
   /** It cannot be shown now. It is tried again under another signature, and whenever the member catches up. */
   onFailed?: () => void
 }
@@ -18,7 +20,7 @@ export function NetworkImage({ url, className = '', ...rest }: NetworkImageProps
   return <Picture key={picture} url={url} className={`${styles.image} ${className}`} {...rest} />
 }
 
-function Picture({ url, onLoad, onFailed, ...rest }: NetworkImageProps) {
+function Picture({ url, onLoad, onShown, onFailed, ...rest }: NetworkImageProps) {
   const scope = useScope()
   const [{ address, attempt }, setSource] = useState(() => ({ address: pictureAddress(url), attempt: 0 }))
   const [isBroken, setIsBroken] = useState(false)
@@ -46,16 +48,25 @@ function Picture({ url, onLoad, onFailed, ...rest }: NetworkImageProps) {
       src={address}
       ref={showAtOnce}
       onLoad={event => {
+        const image = event.currentTarget
         rememberPicture(url, address)
-        event.currentTarget.dataset.shown ??= 'late'
+        image.dataset.shown ??= isOnScreen(image) ? 'late' : 'at once'
         onLoad?.(event)
+        if (image.dataset.shown === 'at once') onShown?.()
       }}
+      onTransitionEnd={onShown}
       onError={() => {
         forgetPicture(url)
         setIsBroken(true)
       }}
     />
   )
+}
+
+/** Nobody sees the others fade in, and each fade takes the browser a layer of its own. */
+function isOnScreen(image: HTMLImageElement) {
+  const { top, bottom } = image.getBoundingClientRect()
+  return bottom > 0 && top < innerHeight
 }
 
 /** Without a fade, if the browser has it at hand. */

@@ -17,7 +17,8 @@ export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
   useEffect(() => {
     const end = mark.current!
     const scroller = end.parentElement!
-    const observer = new IntersectionObserver(([now]) => now!.isIntersecting && call(), {
+    // A busy page hears of several looks at once: the last one counts.
+    const observer = new IntersectionObserver(looks => looks.at(-1)!.isIntersecting && call(), {
       root: scroller,
       rootMargin: `${within}px`,
     })

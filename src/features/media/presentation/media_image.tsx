@@ -48,7 +48,7 @@ export function MediaImage({ media, alt, isSmall = media.kind === 'video', isZoo
       url={url}
       alt={alt}
       onLoad={() => setIsBroken(false)}
-      onTransitionEnd={() => setIsWaiting(false)}
+      onShown={() => setIsWaiting(false)}
       onFailed={() => {
         setIsBroken(true)
         void renew()

@@ -1,6 +1,6 @@
 // A feed of 1,000 posts, flung through for 100 screens with the processor slowed four times, beside a bare page that
 // holds 1,000 pictures and nothing else. Both take turns.
-import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test'
+import { type Browser, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
 
 const legs = 5
@@ -26,19 +26,16 @@ interface TraceEvent {
 
 const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
-/** A finger that throws the page upwards. */
-async function fling(devtools: CDPSession) {
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', [{ x: 200, y: 700 }])
-  const started = performance.now()
-  for (let part = 0; part < 1; ) {
-    await wait(8)
-    part = Math.min(1, (performance.now() - started) / 120)
-    void touch('touchMove', [{ x: 200, y: 700 - 500 * part }])
-  }
-  await touch('touchEnd', [])
-}
+/** A finger that throws the page upwards. One of the developer tools would wait for the page before each move. */
+const fling = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<void>(lifted => {
+        const moves = Array.from({ length: 12 }, (_, i) => ({ name: 'pointerMove', x: 200, y: 660 - 40 * i }))
+        const actions = [{ name: 'pointerDown', x: 200, y: 700 }, ...moves, { name: 'pointerUp' }]
+        window.chrome.gpuBenchmarking.pointerActionSequence([{ source: 'touch', actions }], lifted)
+      }),
+  )
 
 interface Leg {
   seconds: number
@@ -57,7 +54,7 @@ async function throughScreens(browser: Browser, page: Page): Promise<Leg> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
   await page.evaluate(() => performance.mark('begin'))
   while ((await place()) < end) {
-    await fling(devtools)
+    await fling(page)
     await wait(400)
   }
   await page.evaluate(() => performance.mark('end'))
@@ -101,11 +98,17 @@ async function heap(page: Page) {
 declare global {
   interface Window {
     scroller: Element
+    chrome: {
+      gpuBenchmarking: { pointerActionSequence(fingers: object[], done: () => void): void }
+    }
   }
 }
 
 const server = await servePage('feed', { folder: 'bench/pages', publicDir: 'service/content' })
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+  args: ['--enable-gpu-benchmarking'],
+})
 
 async function open(prepare?: (page: Page) => Promise<unknown>) {
   const context = await browser.newContext({

@@ -187,3 +187,22 @@ test('more comes also when a busy page hears of the end late', async ({ list, pa
     expect((await list.requests).length).toBeGreaterThan(8)
   }).toPass({ intervals: [50] })
 })
+
+test('a fast ride finds the next rows there, a slow one does not ask for them yet', async ({
+  list,
+  page,
+}) => {
+  const scroller = page.locator('ul').locator('..')
+  for (let i = 0; i < 5; i++) {
+    await scroller.evaluate(box => box.scrollBy(0, 10))
+    await page.waitForTimeout(50)
+  }
+  expect(await list.requests).toEqual(['0'])
+  await scroller.evaluate(async box => {
+    for (let i = 0; i < 5; i++) {
+      box.scrollBy(0, 150)
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  await expect.poll(() => list.requests).toContain('20')
+})

@@ -4,7 +4,8 @@ import { useScope } from '@/platform/container/react'
 import styles from './network_image.module.css'
 import { forgetPicture, pictureAddress, rememberPicture, unsignedMediaUrl } from './picture_address'
 
-interface NetworkImageProps extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError' | 'onTransitionEnd'> {
+interface NetworkImageProps
+  extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError' | 'onTransitionEnd'> {
   /** Signed. Only another picture loads anew, not the same one under a new signature. */
   url: string
   alt: string

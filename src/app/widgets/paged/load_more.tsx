@@ -9,6 +9,9 @@ interface LoadMoreProps {
   shown: unknown
 }
 
+/** A fast ride must not have to wait at the end: more is wanted when it is so many milliseconds away. */
+const inTime = 500
+
 /** The last child of a scroller: it calls when the member comes near. */
 export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
   const mark = useRef<HTMLDivElement>(null)
@@ -33,5 +36,17 @@ export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
       sizes.disconnect()
     }
   }, [within, shown])
+  useEffect(() => {
+    const scroller = mark.current!.parentElement!
+    let last = { place: scroller.scrollTop, time: performance.now() }
+    const ride = ({ timeStamp: time }: Event) => {
+      const { scrollTop: place, scrollHeight, clientHeight } = scroller
+      const speed = (place - last.place) / (time - last.time)
+      last = { place, time }
+      if (speed > 0 && scrollHeight - clientHeight - place < speed * inTime) call()
+    }
+    scroller.addEventListener('scroll', ride, { passive: true })
+    return () => scroller.removeEventListener('scroll', ride)
+  }, [])
   return <div ref={mark} className={styles.end} />
 }

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
 import { after } from '@/platform/timers'
 import styles from './emoji_picker.module.css'
 
@@ -8,18 +8,21 @@ interface EmojiGridProps {
   onEmoji: (emoji: string) => void
 }
 
+/** As the style sheet has made it. */
 interface Layout {
   columns: number
-  /** In pixels: the side of a cell. */
+  /** In pixels: the height of a row. */
   cell: number
   /** So many rows fit. */
   rows: number
 }
 
+/** The sheet slides in from below: so many are enough for its first frame, and the rest follows in the next. */
+const firstLook = 14
+
 /** Thousands of emoji, of which only those near the visible ones are in the page. */
 export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   const all = useMemo(() => emoji.split(' '), [emoji])
-  const room = useRef<HTMLDivElement>(null)
   const scroller = useRef<HTMLDivElement>(null)
   const [layout, setLayout] = useState<Layout>()
   /** The first visible row. */
@@ -30,11 +33,10 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   const [current, setCurrent] = useState(0)
   const isMoving = useRef(false)
 
-  useLayoutEffect(() => {
-    const measure = () => setLayout(layoutIn(room.current!))
-    measure()
-    const observer = new ResizeObserver(measure)
-    observer.observe(room.current!)
+  useEffect(() => {
+    const box = scroller.current!
+    const observer = new ResizeObserver(() => setLayout(layoutOf(box)))
+    observer.observe(box)
     return () => observer.disconnect()
   }, [])
   useEffect(() => after(300, () => setBeyond(1)), [])
@@ -46,8 +48,7 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
     scroller.current!.querySelector<HTMLElement>(`[data-place="${current}"]`)?.focus()
   }, [current])
 
-  if (!layout) return <div ref={room} className={styles.room} />
-  const { columns, cell, rows } = layout
+  const { columns, cell, rows } = layout ?? { columns: 1, cell: 0, rows: firstLook }
   const firstRow = Math.max(0, top - rows * beyond)
   const first = firstRow * columns
   const shown = all.slice(first, (top + rows * (1 + beyond) + 1) * columns)
@@ -78,24 +79,16 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   }
 
   return (
-    <div ref={room} className={styles.room}>
+    <div className={styles.room}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons inside */}
       <div
         ref={scroller}
         className={styles.scroller}
-        style={{ height: rows * cell }}
-        onScroll={({ currentTarget }) => setTop(Math.floor(currentTarget.scrollTop / cell))}
+        onScroll={({ currentTarget }) => layout && setTop(Math.floor(currentTarget.scrollTop / cell))}
         onKeyDown={move}
       >
-        <div style={{ height: Math.ceil(all.length / columns) * cell }}>
-          <div
-            className={styles.cells}
-            style={{
-              gridTemplateColumns: `repeat(${columns}, 1fr)`,
-              gridAutoRows: cell,
-              translate: `0 ${firstRow * cell}px`,
-            }}
-          >
+        <div style={{ height: layout && Math.ceil(all.length / columns) * cell }}>
+          <div className={styles.cells} style={{ translate: `0 ${firstRow * cell}px` }}>
             {shown.map((each, i) => (
               <button
                 key={each}
@@ -117,12 +110,12 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   )
 }
 
-function layoutIn(room: HTMLElement): Layout {
-  const glyph = Number.parseFloat(getComputedStyle(room).fontSize)
-  const cell = Math.max(48, 1.25 * glyph + 4)
+function layoutOf(scroller: HTMLElement): Layout {
+  const { gridTemplateColumns, gridAutoRows } = getComputedStyle(scroller.querySelector(`.${styles.cells}`)!)
+  const cell = Number.parseFloat(gridAutoRows)
   return {
     cell,
-    columns: Math.max(1, Math.floor((room.clientWidth - 12) / cell)),
-    rows: Math.max(1, Math.floor(room.clientHeight / cell)),
+    columns: gridTemplateColumns.split(' ').length,
+    rows: Math.max(1, Math.round(scroller.clientHeight / cell)),
   }
 }

@@ -1,0 +1,93 @@
+// From the tap to the first frame with emoji, with the processor slowed four times, beside a bare page that shows as
+// many of them. Each round starts anew, so that every opening is the first one.
+import { chromium, type Page } from '@playwright/test'
+import { servePage } from '../journeys/pages/serve'
+
+const rounds = 9
+const slowness = 4
+const budget = 100
+
+const barePage = `
+  <meta name="viewport" content="width=device-width, initial-scale=1">
+  <style>
+    section { position: fixed; inset: auto 0 0; height: 464px; font-size: 36px; background: #1c1b19 }
+    section button { width: 48px; height: 49px; padding: 0; border: 0; background: none; font: inherit }
+  </style>
+  <button>Emoji</button>
+  <script>
+    document.querySelector('button').onclick = () => {
+      const faces = Array.from({ length: 63 }, (_, i) => '<button>' + String.fromCodePoint(0x1f600 + i) + '</button>')
+      document.body.insertAdjacentHTML('beforeend', '<section>' + faces.join('') + '</section>')
+    }
+  </script>`
+
+/** Milliseconds from the tap to the frame in which the emoji are there. */
+async function open(page: Page): Promise<number> {
+  const box = await page.getByRole('button', { name: 'Emoji' }).boundingBox()
+  const [x, y] = [box!.x + box!.width / 2, box!.y + box!.height / 2]
+  await page.evaluate(() => {
+    window.opened = new Promise(done => {
+      let tap = 0
+      addEventListener(
+        'click',
+        event => {
+          tap = event.timeStamp
+        },
+        { once: true, capture: true },
+      )
+      const seen = new MutationObserver(() => {
+        if (!document.body.textContent!.includes('😃')) return
+        seen.disconnect()
+        // The first thing behind the frame that draws them.
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => done(performance.now() - tap)
+        requestAnimationFrame(() => port2.postMessage(undefined))
+      })
+      seen.observe(document.body, { childList: true, subtree: true })
+    })
+  })
+  // A locator's tap would look at the page between the finger and the button.
+  await page.touchscreen.tap(x, y)
+  return page.evaluate(() => window.opened)
+}
+
+declare global {
+  interface Window {
+    opened: Promise<number>
+  }
+}
+
+const server = await servePage('emoji', { folder: 'bench/pages' })
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+const times = { Tavo: [] as number[], 'bare page': [] as number[] }
+for (let round = 0; round < rounds; round++)
+  for (const [name, list] of Object.entries(times)) {
+    const context = await browser.newContext({
+      viewport: { width: 390, height: 844 },
+      deviceScaleFactor: 2,
+      hasTouch: true,
+      isMobile: true,
+    })
+    const page = await context.newPage()
+    if (name === 'bare page')
+      await page.route('**/', request => request.fulfill({ contentType: 'text/html', body: barePage }))
+    await page.goto(server.url)
+    await page.getByRole('button', { name: 'Emoji' }).waitFor()
+    // Whoever writes has been there for a while, and has seen other sheets.
+    if (name === 'Tavo') {
+      await page.getByRole('button', { name: 'Menu' }).tap()
+      await page.getByRole('button', { name: 'One' }).tap()
+    }
+    await page.waitForTimeout(1500)
+    const devtools = await context.newCDPSession(page)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+    list.push(await open(page))
+    await context.close()
+  }
+await browser.close()
+await server.stop()
+
+console.log(`The emoji picker's first opening, the processor slowed ${slowness} times`)
+for (const [name, list] of Object.entries(times))
+  console.log(`${name.padEnd(12)}${list.sort((a, b) => a - b)[rounds >> 1]!.toFixed(0)} ms`)
+console.log(`${'budget'.padEnd(12)}${budget} ms`)

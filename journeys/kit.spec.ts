@@ -87,3 +87,20 @@ test('two fingers lift a picture out of its place, and it returns there', async 
   await expect(near).toHaveCount(0)
   await expect(face).toBeVisible()
 })
+
+test('the arrow keys lead through all emoji, and more than one can be picked', async ({ page }) => {
+  await page.getByRole('button', { name: 'Emoji' }).tap()
+  const picker = page.getByRole('dialog', { name: 'Emoji' })
+  const first = picker.getByRole('button', { name: '😀', exact: true })
+  await first.tap()
+  // The next row is seven further on this screen.
+  await page.keyboard.press('ArrowDown')
+  await expect(picker.getByRole('button', { name: '😂', exact: true })).toBeFocused()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('End')
+  await expect(picker.getByRole('button', { name: '💤', exact: true })).toBeFocused()
+  await expect(first).toHaveCount(0)
+  await page.keyboard.press('Enter')
+  await picker.getByRole('button', { name: 'Done' }).tap()
+  await expect(page.getByText('😀😂💤', { exact: true })).toBeVisible()
+})

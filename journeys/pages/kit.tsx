@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
 import { FeedbackBar } from '@/app/widgets/feedback/feedback_bar'
 import { feedbackMessagesProvider } from '@/app/widgets/feedback/feedback_messages'
 import { TextField } from '@/app/widgets/fields/text_field'
@@ -25,12 +26,16 @@ import { usePage } from '@/platform/navigation/use_page'
 const face = 'conic-gradient(gold, darkred, gold)'
 
 function Home() {
+  const pickEmoji = useEmojiPicker()
+  const [picked, setPicked] = useState('')
   const { nav } = usePage()
   const { showFeedback } = useUserActions()
   return (
     <>
       <Button onClick={() => nav.push('/form')}>Edit</Button>
       <Button onClick={() => showFeedback('Saved')}>Save</Button>
+      <Button onClick={() => pickEmoji(emoji => setPicked(before => before + emoji))}>Emoji</Button>
+      <output>{picked}</output>
       <Button onClick={() => nav.push('/scan')}>Scan</Button>
       <div style={{ width: 120, margin: '100px auto' }}>
         <PinchZoom

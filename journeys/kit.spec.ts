@@ -104,3 +104,16 @@ test('the arrow keys lead through all emoji, and more than one can be picked', a
   await picker.getByRole('button', { name: 'Done' }).tap()
   await expect(page.getByText('😀😂💤', { exact: true })).toBeVisible()
 })
+
+test('two quick taps on a slow line open one sheet', async ({ page }) => {
+  await page.route('**/emoji_picker*.js', async request => {
+    await new Promise(late => setTimeout(late, 500))
+    await request.continue()
+  })
+  const button = page.getByRole('button', { name: 'Emoji' })
+  await button.tap()
+  await button.tap()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})

@@ -7,6 +7,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useScope } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { forOneTap } from '@/platform/one_tap'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { accountLabelFromMe } from '../domain/account_label'
 import type { AccountChoice } from './account_sheet'
@@ -16,6 +17,8 @@ const switcherTexts = texts({
   en: { failed: 'Couldn’t switch accounts. Try again.' },
   ru: { failed: 'Не удалось переключить аккаунт. Попробуйте ещё раз.' },
 })
+
+const loadSheet = forOneTap(() => import('./account_sheet'))
 
 /** Lets the member choose among the accounts of this phone, and goes on as the chosen one. */
 export function useAccountSwitcher() {
@@ -28,7 +31,9 @@ export function useAccountSwitcher() {
   return async () => {
     const session = scope.read(sessionProvider.controller)
     const lease = session.lease()
-    const { AccountSheet } = await import('./account_sheet')
+    const loaded = await loadSheet()
+    if (!loaded) return
+    const { AccountSheet } = loaded
     const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
     if (!choice || !lease.isCurrent) return
 

@@ -1,7 +1,7 @@
 import { CirclePlay, House, type LucideIcon, Radio, Search, UserRound } from 'lucide-react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { homeTabProvider } from '@/features/home/data/home_tab'
+import { homeTabProvider } from '@/features/home/presentation/home_tab'
 import { useWatch } from '@/platform/container/react'
 import { Tabs } from '@/platform/navigation/tabs'
 import { usePage } from '@/platform/navigation/use_page'

@@ -7,7 +7,7 @@ import { ApiException } from '@/core/network/api_exception'
 import {
   type PendingInvitationController,
   pendingInvitationProvider,
-} from '@/features/invites/data/pending_invitation_controller'
+} from '@/features/invites/presentation/pending_invitation_controller'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'

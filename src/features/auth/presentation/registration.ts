@@ -6,7 +6,7 @@ import {
   isInvitationRefusal,
   type PendingInvitationController,
   pendingInvitationProvider,
-} from '@/features/invites/data/pending_invitation_controller'
+} from '@/features/invites/presentation/pending_invitation_controller'
 import { type ProfileRules, profileRulesProvider } from '@/features/profile/domain/profile_rules'
 import { isUsernameRefusal } from '@/features/profile/domain/username_refusal'
 import { Controller, controllerProvider } from '@/platform/container/container'

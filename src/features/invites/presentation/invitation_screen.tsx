@@ -10,10 +10,10 @@ import { UserNameSpan } from '@/features/people/presentation/user_name'
 import type { Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { invitationCheckProvider, isInvitationRefusal } from '../data/pending_invitation_controller'
 import type { PendingInvitation } from '../domain/pending_invitation'
 import styles from './invitation_screen.module.css'
 import { InviterAvatar } from './inviter_avatar'
+import { invitationCheckProvider, isInvitationRefusal } from './pending_invitation_controller'
 
 const invitationTexts = texts({
   en: {

@@ -4,7 +4,7 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { followRequestCountProvider } from '@/features/people/data/follow_request_count'
+import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 

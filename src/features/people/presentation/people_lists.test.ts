@@ -6,10 +6,10 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
-import { peopleActionsProvider } from '../data/people_actions'
-import type { RelationAction } from '../data/relations_revision'
 import type { FollowState } from '../domain/relationship'
+import { peopleActionsProvider } from './people_actions'
 import { connectionsProvider, followRequestsProvider } from './people_lists'
+import type { RelationAction } from './relations_revision'
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -4,9 +4,9 @@ import { debouncedSearch } from '@/core/network/search_as_you_type'
 import { accountList } from '@/core/paging/account_list'
 import { controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type ConnectionsKind, peopleRepositoryProvider } from '../data/people_repository'
-import { followRelations, type RelationAction, type RelationChange } from '../data/relations_revision'
 import type { Connection } from '../domain/relationship'
 import type { UserSummary } from '../domain/user_summary'
+import { followRelations, type RelationAction, type RelationChange } from './relations_revision'
 
 interface ConnectionsKey {
   userId: string

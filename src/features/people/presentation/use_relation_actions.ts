@@ -3,8 +3,8 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { isRestOfDoubleTap } from '@/platform/double_tap'
-import { peopleActionsProvider } from '../data/people_actions'
-import type { RelationAction } from '../data/relations_revision'
+import { peopleActionsProvider } from './people_actions'
+import type { RelationAction } from './relations_revision'
 
 /** What a view can do to the relation with one member. */
 export interface RelationActions {

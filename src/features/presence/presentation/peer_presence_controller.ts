@@ -1,8 +1,8 @@
 import { reporter } from '@/core/errors/reporter'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { RefreshQueue } from '@/core/refresh_queue'
-import { relationsRevisionProvider } from '@/features/people/data/relations_revision'
-import { myPrivacyProvider } from '@/features/privacy/data/privacy_actions'
+import { relationsRevisionProvider } from '@/features/people/presentation/relations_revision'
+import { myPrivacyProvider } from '@/features/privacy/presentation/privacy_actions'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import {
   type PresenceRepository,

@@ -12,8 +12,8 @@ import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { myPrivacyProvider, type PrivacyActions, privacyActionsProvider } from '../data/privacy_actions'
 import { type ContactFrom, contactChoices, type MyPrivacy } from '../domain/privacy'
+import { myPrivacyProvider, type PrivacyActions, privacyActionsProvider } from './privacy_actions'
 
 const privacyTexts = texts({
   en: {

@@ -9,14 +9,14 @@ import { meProvider } from '@/core/auth/me'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { myAccountProvider } from '@/features/people/data/my_account'
 import type { UserSummary } from '@/features/people/domain/user_summary'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { followSwipe } from '@/platform/navigation/swipe'
 import { usePage } from '@/platform/navigation/use_page'
-import { profileViewProvider } from '../data/profile_view'
 import styles from './profile_photo_screen.module.css'
+import { profileViewProvider } from './profile_view'
 
 const photoTexts = texts({
   en: { notFound: 'User not found', unavailable: 'Photo unavailable' },

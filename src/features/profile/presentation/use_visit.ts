@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import { peopleActionsProvider } from '@/features/people/data/people_actions'
+import { peopleActionsProvider } from '@/features/people/presentation/people_actions'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import type { ProfileView } from '../domain/profile'

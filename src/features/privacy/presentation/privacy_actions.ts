@@ -4,7 +4,10 @@ import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import { type RelationsRevision, relationsRevisionProvider } from '@/features/people/data/relations_revision'
+import {
+  type RelationsRevision,
+  relationsRevisionProvider,
+} from '@/features/people/presentation/relations_revision'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type MyPrivacy, readMyPrivacy } from '../domain/privacy'

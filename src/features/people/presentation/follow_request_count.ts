@@ -1,5 +1,5 @@
 import { asyncProvider } from '@/platform/container/container'
-import { peopleRepositoryProvider } from './people_repository'
+import { peopleRepositoryProvider } from '../data/people_repository'
 import { relationsRevisionProvider } from './relations_revision'
 
 /** How many wait for the member's answer. */

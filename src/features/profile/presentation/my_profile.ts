@@ -1,5 +1,5 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
-import { relationsRevisionProvider } from '@/features/people/data/relations_revision'
+import { relationsRevisionProvider } from '@/features/people/presentation/relations_revision'
 import { provider } from '@/platform/container/container'
 import { readProfile } from '../domain/profile'
 

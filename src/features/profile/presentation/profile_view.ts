@@ -6,7 +6,7 @@ import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { RefreshQueue } from '@/core/refresh_queue'
-import { followRelations, type RelationChange } from '@/features/people/data/relations_revision'
+import { followRelations, type RelationChange } from '@/features/people/presentation/relations_revision'
 import { controllerFamily } from '@/platform/container/container'
 import { type ProfileView, readProfileView } from '../domain/profile'
 

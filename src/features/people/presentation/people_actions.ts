@@ -2,7 +2,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { type PeopleRepository, peopleRepositoryProvider } from './people_repository'
+import { type PeopleRepository, peopleRepositoryProvider } from '../data/people_repository'
 import { type RelationAction, type RelationsRevision, relationsRevisionProvider } from './relations_revision'
 
 /**

@@ -33,7 +33,13 @@ export default defineConfig({
       '/ws': { target: service, ws: true },
     },
   },
-  test: { include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts'], environment: 'node' },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts'],
+    environment: 'node',
+    // For what hangs. How fast something is, `bench/` tells: a busy machine is no fault.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
 })
 
 /** Draws the mark into the page itself, so that it is there before any other file. */

@@ -15,10 +15,19 @@ export interface BackButton {
 interface Step {
   step?: number
   stack?: SavedStack
+  hasSteps?: boolean
 }
 
 const armedStep = 3
+/** In milliseconds. The browser says nothing when a move leads nowhere, or when another one took its place. */
+const patience = 1000
+
 const currentState = () => (history.state ?? {}) as Step
+
+const isReloaded = () => {
+  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+  return start?.type === 'reload'
+}
 
 /**
  * Hears the phone's Back. The browser's history holds no pages, only four like steps: on step 0
@@ -32,9 +41,12 @@ export class BrowserBackButton implements BackButton {
   readonly opened?: SavedStack
   #heard = () => {}
   #step = currentState().step ?? 0
+  /** Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place. */
+  #hasSteps = isReloaded() && !!currentState().hasSteps
   #isArmed = false
   /** The step that we are moving to. */
   #goal: number | undefined
+  #patience: ReturnType<typeof setTimeout> | undefined
   #watcher: CloseWatcher | undefined
   #latest: [SavedStack, string] = [[], '/']
   readonly #end = new AbortController()
@@ -46,17 +58,14 @@ export class BrowserBackButton implements BackButton {
     else if (location.pathname !== '/') this.opened = [{ location: location.pathname + location.search }]
 
     history.scrollRestoration = 'manual'
-    navigation.addEventListener(
-      'currententrychange',
-      event => {
-        if (event.navigationType !== 'traverse') return
-        const step = currentState().step ?? 0
-        const presses = this.#isArmed && step !== this.#goal ? this.#step - step : 0
-        this.#step = step
-        for (let i = 0; i < presses; i++) this.#heard()
-        this.#settle()
+    const { signal } = this.#end
+    window.addEventListener('popstate', () => this.#moved(), { signal })
+    window.addEventListener(
+      'pageshow',
+      ({ persisted }) => {
+        if (persisted) this.#hasSteps = false
       },
-      { signal: this.#end.signal },
+      { signal },
     )
   }
 
@@ -77,6 +86,7 @@ export class BrowserBackButton implements BackButton {
 
   dispose() {
     this.#end.abort()
+    clearTimeout(this.#patience)
     this.#watcher?.destroy()
   }
 
@@ -84,32 +94,48 @@ export class BrowserBackButton implements BackButton {
     const [stack, path] = this.#latest
     // Two slashes at the start would name another host, which the browser refuses with an error.
     const url = new URL(path.replace(/^[\\/]*/, '/'), location.origin)
+    const state = { step: this.#step, hasSteps: this.#hasSteps }
     try {
-      history.replaceState({ step: this.#step, stack }, '', url)
+      history.replaceState({ ...state, stack }, '', url)
     } catch {
       // An extra that cannot be copied does not outlive a reload.
       const bare = stack.map(page => ({ location: page.location }))
-      history.replaceState({ step: this.#step, stack: bare }, '', url)
+      history.replaceState({ ...state, stack: bare }, '', url)
     }
   }
 
-  /** One move at a time, to a named entry: a relative move that is made twice would leave the app. */
+  #moved() {
+    const step = currentState().step ?? 0
+    const presses = this.#step - step
+    this.#step = step
+    // A press that comes between does not end our own way, and nobody else goes forward.
+    if (step === this.#goal || presses < 0) this.#arrived()
+    else if (this.#isArmed) for (let i = 0; i < presses; i++) this.#heard()
+    this.#settle()
+  }
+
+  #arrived() {
+    clearTimeout(this.#patience)
+    this.#goal = undefined
+    this.#write()
+  }
+
+  /** One move at a time: moves are relative, and one that is made twice would leave the app. */
   #settle() {
     const wanted = this.#isArmed ? armedStep : 0
     if (this.#goal !== undefined || this.#step === wanted) return
-    const entry = navigation.entries()[navigation.currentEntry!.index + wanted - this.#step]
-    // Steps ahead can also belong to a document that was opened from here and left again.
-    if (!entry?.sameDocument) {
-      while (this.#step < armedStep) history.pushState({ step: ++this.#step }, '')
+    if (this.#step < wanted && !this.#hasSteps) {
+      while (this.#step < wanted) history.pushState({ step: ++this.#step }, '')
+      this.#hasSteps = true
       return this.#write()
     }
     this.#goal = wanted
-    const settled = () => {
-      this.#goal = undefined
-      this.#write()
+    this.#patience = setTimeout(() => {
+      if (wanted > 0) this.#hasSteps = false
+      this.#arrived()
       this.#settle()
-    }
-    navigation.traverseTo(entry.key).finished!.then(settled, settled)
+    }, patience)
+    history.go(wanted - this.#step)
   }
 
   /**

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { whenScrollRests } from '../scroll_rest'
 import css from './navigation.module.css'
 import { usePage } from './use_page'
 
@@ -23,8 +24,7 @@ export function Sheet({ children }: { children: ReactNode }) {
       // Something keeps it open.
       if (page.phase !== 'leaving') element.scrollTo({ top: element.scrollHeight, behavior: 'smooth' })
     }
-    element.addEventListener('scrollend', settled)
-    return () => element.removeEventListener('scrollend', settled)
+    return whenScrollRests(element, settled)
   }, [nav, page])
 
   return (

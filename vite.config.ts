@@ -11,6 +11,8 @@ const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 export default defineConfig({
   plugins: [react(), licences(), firstPicture(), earlyCompiling(), offlineCopy()],
   resolve: { tsconfigPaths: true },
+  // What a worker needs only now and then stays in files of its own.
+  worker: { format: 'es' },
   build: {
     target: 'es2024',
     // The gallery and the pages of journeys are served in development only.
@@ -70,7 +72,8 @@ function earlyCompiling(): Plugin {
 
 /** Tells the service worker which files make up this build. */
 function offlineCopy(): Plugin {
-  const rareFont = /-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$/
+  /** Fonts of other languages, and what only iPhones need while they send a photo. */
+  const rare = /-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp/
   return {
     name: 'offline-copy',
     apply: 'build',
@@ -82,7 +85,7 @@ function offlineCopy(): Plugin {
         const files: string[] = []
         for (const [file, output] of Object.entries(bundle)) {
           hash.update(output.type === 'chunk' ? output.code : output.source)
-          if (file !== 'service_worker.js' && !rareFont.test(file)) files.push(`/${file}`)
+          if (file !== 'service_worker.js' && !rare.test(file)) files.push(`/${file}`)
         }
         for (const entry of readdirSync('public', { recursive: true, withFileTypes: true })) {
           if (!entry.isFile()) continue

@@ -97,8 +97,14 @@ function draw(picture: Picture, piece: PhotoCrop, width: number, height: number)
 }
 
 async function print(canvas: OffscreenCanvas, quality: number) {
-  const content = await canvas.convertToBlob({ type: 'image/webp', quality })
-  return { content, width: canvas.width, height: canvas.height }
+  const { width, height } = canvas
+  let content = await canvas.convertToBlob({ type: 'image/webp', quality })
+  // Safari writes no WebP, and hands out a PNG without a word.
+  if (content.type !== 'image/webp') {
+    const { writeWebp } = await import('./webp')
+    content = await writeWebp(canvas.getContext('2d')!.getImageData(0, 0, width, height), quality)
+  }
+  return { content, width, height }
 }
 
 async function digest(content: Blob): Promise<string> {

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import { type PointerEvent, type ReactNode, type RefObject, use, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, type RefObject, use, useEffect, useRef, useState } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -75,6 +75,19 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
     follow(0)
     if (event.type === 'pointerup' && event.clientY - first.y >= enough) void run()
   }
+
+  useEffect(() => {
+    // Chromium alone knows `pan-down`: elsewhere the finger is taken from the browser as it goes.
+    if (CSS.supports('touch-action', 'pan-down')) return
+    const box = scroller.current!
+    const take = (event: TouchEvent) => {
+      const first = finger.current
+      const touch = event.touches[0]!
+      if (first && touch.clientY - first.y > Math.abs(touch.clientX - first.x)) event.preventDefault()
+    }
+    box.addEventListener('touchmove', take, { passive: false })
+    return () => box.removeEventListener('touchmove', take)
+  }, [scroller])
 
   return (
     <div

@@ -6,7 +6,7 @@ import { type Browser, chromium } from '@playwright/test'
 import react from '@vitejs/plugin-react'
 import fastify from 'fastify'
 import { build } from 'vite'
-import { appFiles } from '../service/app_files'
+import { appFiles } from '../service/kit/app_files'
 import { startService } from '../service/service'
 
 const rounds = 7

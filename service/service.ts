@@ -1,26 +1,15 @@
 import { fileURLToPath } from 'node:url'
 import fastify from 'fastify'
-import { accountControls, accountRoutes } from './accounts'
-import { AppConfig, appConfigControls, appConfigRoutes } from './app_config'
-import { appFiles } from './app_files'
-import { backgroundRoutes } from './backgrounds'
-import { cityRoutes } from './cities'
-import { guardControls } from './control'
-import { answerErrors, conventions, refuseUnknown } from './conventions'
-import { misbehave } from './faults'
-import { inboxRoutes } from './inbox'
-import { mediaControls, mediaRoutes, uploadRoutes } from './media'
-import { memberControls } from './member_controls'
-import { ownRecordRoutes } from './own_record'
-import { feedRoutes } from './posts'
-import { presenceControls } from './presence'
-import { profileRoutes } from './profiles'
-import { realtimeControls } from './realtime'
-import { relationControls, relationRoutes } from './relations'
-import { populate } from './seeds'
-import { openToPages, storageRoutes } from './storage'
-import { storyRoutes } from './stories'
-import { streamRoutes } from './streams'
+import { areas } from './area'
+import { openInvitation } from './areas/accounts/first_invitations'
+import { Album } from './areas/media/album'
+import { openToPages } from './areas/media/storage'
+import { firstPeople } from './areas/people/first_people'
+import { appFiles } from './kit/app_files'
+import { guardControls } from './kit/control'
+import { answerErrors, conventions, refuseUnknown } from './kit/conventions'
+import { misbehave } from './kit/faults'
+import { Chance } from './kit/random'
 import { World } from './world'
 
 export interface Service {
@@ -41,14 +30,16 @@ interface Options {
 }
 
 /** Starts a service of its own, with a fresh world. */
-export async function startService({
-  port = 0,
-  accessSeconds = 900,
-  tell = () => {},
-}: Options = {}): Promise<Service> {
+export async function startService({ port = 0, ...settings }: Options = {}): Promise<Service> {
   const app = fastify({ forceCloseConnections: true, bodyLimit: 256 * 1024 })
-  const world = new World(new AppConfig(), accessSeconds, tell)
-  const { host, invitation } = populate(world)
+  const world = new World(settings)
+  const all = Array.from(areas, ([name, make]) => ({ name, ...make(world) }))
+
+  const people = firstPeople(world)
+  for (const { name, populate } of all) {
+    const chance = new Chance(name)
+    populate?.({ ...people, chance, album: new Album(world.storage, chance) })
+  }
 
   app.setErrorHandler(answerErrors)
   openToPages(app)
@@ -58,13 +49,7 @@ export async function startService({
     async control => {
       guardControls(control)
       faultControls(control)
-      appConfigControls(control, world.config)
-      accountControls(control, world)
-      memberControls(control, world)
-      relationControls(control, world)
-      presenceControls(control, world)
-      mediaControls(control, world)
-      realtimeControls(control, world.realtime)
+      for (const { controls } of all) controls?.(control)
       refuseUnknown(control)
     },
     { prefix: '/control' },
@@ -72,24 +57,12 @@ export async function startService({
   await app.register(
     async v1 => {
       conventions(v1, world.config, token => world.logins.memberOf(token))
-      appConfigRoutes(v1, world.config)
-      accountRoutes(v1, world)
-      cityRoutes(v1)
-      ownRecordRoutes(v1, world)
-      mediaRoutes(v1, world)
-      backgroundRoutes(v1, world)
-      profileRoutes(v1, world)
-      relationRoutes(v1, world)
-      feedRoutes(v1, world)
-      storyRoutes(v1, world)
-      streamRoutes(v1, world)
-      inboxRoutes(v1, world)
+      for (const { routes } of all) routes?.(v1)
       refuseUnknown(v1)
     },
     { prefix: '/v1' },
   )
-  await storageRoutes(app, world.storage)
-  await uploadRoutes(app, world)
+  for (const { outside } of all) await outside?.(app)
   appFiles(app, fileURLToPath(new URL('../dist', import.meta.url)))
 
   world.realtime.listen(app.server)
@@ -97,8 +70,8 @@ export async function startService({
   world.storage.origin = address
   return {
     address,
-    email: host.email,
-    invitation,
+    email: people.host.email,
+    invitation: openInvitation,
     close: async () => {
       await world.realtime.close()
       await app.close()

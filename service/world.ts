@@ -1,62 +1,68 @@
-import { Accounts, type Invitation } from './accounts'
-import type { AppConfig } from './app_config'
-import { Inbox } from './inbox'
-import { Logins } from './logins'
-import { Uploads } from './media'
-import { type Member, Members } from './members'
-import { Posts } from './posts'
-import { Presence } from './presence'
-import { Realtime } from './realtime'
-import { Relations } from './relations'
-import { Storage } from './storage'
-import { Stories } from './stories'
-import { Streams } from './streams'
+import { EventEmitter } from 'node:events'
+import { Logins } from './areas/accounts/logins'
+import { AppConfig } from './areas/app_config/app_config'
+import { Storage } from './areas/media/storage'
+import { type Member, Members } from './areas/people/members'
+import { Relations } from './areas/people/relations'
+import { Realtime } from './areas/realtime/realtime'
 
-const month = 30 * 24 * 3600 * 1000
+/** What areas hear of each other. */
+interface News {
+  changed: [member: Member, before: Member]
+  /** They are still in the list of members. */
+  leaving: [member: Member]
+  blocked: [byId: string, id: string]
+}
 
-/** Everything that the service knows, in memory; each area keeps its own part. */
+interface Settings {
+  /** The life of an access token. */
+  accessSeconds?: number
+  /** Says something to whoever watches the terminal. */
+  tell?: (line: string) => void
+}
+
+/** Everything that the service knows, in memory: the ground that all areas stand on, and each area's own part. */
 export class World {
+  readonly tell: (line: string) => void
+  readonly news = new EventEmitter<News>()
+  readonly config = new AppConfig()
   readonly storage = new Storage()
-  readonly uploads = new Uploads(this.storage)
   readonly members = new Members(this.storage)
   readonly logins: Logins
+  /** To the phones of a member. */
   readonly realtime: Realtime
-  readonly invitations = new Map<string, Invitation>()
-  readonly accounts = new Accounts(this)
-  readonly relations = new Relations(this)
-  readonly presence: Presence
-  readonly posts = new Posts(this)
-  readonly stories = new Stories(this)
-  readonly streams = new Streams(this)
-  readonly inbox = new Inbox()
+  /** Who stands how to whom, and who may see whom. */
+  readonly relations: Relations
+  readonly #parts = new Map<unknown, object>()
 
-  constructor(
-    readonly config: AppConfig,
-    accessSeconds: number,
-    /** Says something to whoever watches the terminal. */
-    readonly tell: (line: string) => void,
-  ) {
+  constructor({ accessSeconds = 900, tell = () => {} }: Settings = {}) {
+    this.tell = tell
     this.logins = new Logins(accessSeconds, tell)
     this.realtime = new Realtime(token => this.logins.memberOf(token), tell)
-    this.presence = new Presence(this)
+    this.relations = new Relations(this)
+  }
+
+  /** An area's own state: one in each world, made when somebody first asks for it. */
+  part<T extends object>(Part: new (world: World) => T): T {
+    let part = this.#parts.get(Part) as T | undefined
+    if (!part) {
+      part = new Part(this)
+      this.#parts.set(Part, part)
+    }
+    return part
   }
 
   /** Changes a record, with all that follows from it. */
   change(member: Member, fields: Partial<Omit<Member, 'id'>>) {
     const before = { ...member }
     this.members.change(member, fields)
-    if (before.isPrivate && !member.isPrivate) this.relations.approveAll(member.id)
-    if (before.showActivity !== member.showActivity) this.presence.tell(member.id)
-    if (before.hasTavoPlus !== member.hasTavoPlus) {
-      const expiresAt = new Date(Date.now() + (member.hasTavoPlus ? month : 0)).toISOString()
-      this.realtime.emit(member.id, 'subscription:changed', { expiresAt })
-    }
+    this.news.emit('changed', member, before)
   }
 
   remove(member: Member) {
     this.logins.closeAll(member.id)
     for (const socket of this.realtime.socketsOf(member.id)) socket.disconnect()
-    for (const part of [this.relations, this.posts, this.stories, this.streams]) part.forget(member.id)
+    this.news.emit('leaving', member)
     this.members.remove(member)
   }
 }

@@ -1,0 +1,38 @@
+import { readdir } from 'node:fs/promises'
+import type { FastifyInstance } from 'fastify'
+import type { Album } from './areas/media/album'
+import type { FirstPeople } from './areas/people/first_people'
+import type { Chance } from './kit/random'
+import type { World } from './world'
+
+/** What first content is made of. Chance and album are the area's own: it changes nothing elsewhere. */
+export interface Beginning extends FirstPeople {
+  readonly chance: Chance
+  readonly album: Album
+}
+
+/** One part of the contract. Its folder holds all of it, and exports this from `area.ts`. */
+export interface Area {
+  /** Under "/v1", with all that holds there. */
+  routes?(v1: FastifyInstance): void
+  /** Under "/control", for this machine only. */
+  controls?(control: FastifyInstance): void
+  /** At the root, for who is no member of a request: storage, for one. */
+  outside?(app: FastifyInstance): void | Promise<void>
+  /** Puts in what is there from the start. */
+  populate?(beginning: Beginning): void
+}
+
+export type MakeArea = (world: World) => Area
+
+const folder = new URL('areas/', import.meta.url)
+
+/** Every folder of `areas` is one: a new one is found by itself. */
+export const areas: ReadonlyMap<string, MakeArea> = new Map(
+  await Promise.all(
+    (await readdir(folder)).sort().map(async name => {
+      const { default: make }: { default: MakeArea } = await import(new URL(`${name}/area.ts`, folder).href)
+      return [name, make] as const
+    }),
+  ),
+)

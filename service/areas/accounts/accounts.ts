@@ -1,0 +1,196 @@
+import { randomInt } from 'node:crypto'
+import type { FastifyInstance } from 'fastify'
+import { expect, integer, nullable, object, oneOf, optional, text, uuid } from '../../kit/checks'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { findCity } from '../cities/cities'
+
+const codeSeconds = 600
+const resendSeconds = 30
+const registrationSeconds = 1800
+const triesForOneCode = 5
+
+const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@.]+$/
+const reservedUsernames = new Set(['admin', 'moderator', 'support', 'help', 'tavo', 'security', 'me', 'root'])
+
+interface Mail {
+  to: string
+  code: string
+  sentAt: string
+}
+
+interface Challenge {
+  code: string
+  sentAt: number
+  triesLeft: number
+}
+
+interface Invitation {
+  code: string
+  inviterId: string | null
+  usesLeft: number
+  expiresAt: number
+}
+
+const platform = oneOf('android')
+const codeChecks = object({ email: text({ max: 254 }) })
+const verifyChecks = object({ email: text({ max: 254 }), code: text({ max: 20 }), platform })
+const tokenChecks = object({ refreshToken: text({ min: 1, max: 500 }) })
+const registerChecks = object({
+  registrationToken: text({ min: 1, max: 100 }),
+  inviteCode: text({ min: 1, max: 100 }),
+  displayName: text({ max: 1000 }),
+  username: text({ max: 1000 }),
+  birthDate: text({ pattern: /^\d{4}-\d\d-\d\d$/ }),
+  gender: oneOf('MALE', 'FEMALE'),
+  cityId: optional(integer(1)),
+  nationality: optional(oneOf('ROMA', 'OTHER')),
+  platform,
+})
+
+function ageOf(birthDate: string) {
+  const today = new Date().toISOString()
+  return (
+    Number(today.slice(0, 4)) -
+    Number(birthDate.slice(0, 4)) -
+    (today.slice(5, 10) < birthDate.slice(5) ? 1 : 0)
+  )
+}
+
+function isDate(text: string) {
+  return (
+    !Number.isNaN(Date.parse(text)) && new Date(text).toISOString().startsWith(text) && text >= '1900-01-01'
+  )
+}
+
+export class Accounts {
+  readonly #challenges = new Map<string, Challenge>()
+  readonly #registrations = new Map<string, { email: string; until: number }>()
+  readonly mails: Mail[] = []
+  readonly invitations = new Map<string, Invitation>()
+
+  constructor(private readonly world: World) {}
+
+  sendCode(given: string) {
+    const email = given.trim().toLowerCase()
+    if (!emailPattern.test(email)) throw new Refusal(400, 'invalid_email')
+    const before = this.#challenges.get(email)
+    const resendIn = before ? Math.ceil((before.sentAt - Date.now()) / 1000) + resendSeconds : 0
+    if (resendIn > 0) throw new Refusal(429, 'resend_cooldown', { resendIn })
+
+    const { codeLength } = this.world.config.rules.auth
+    const code = String(randomInt(10 ** codeLength)).padStart(codeLength, '0')
+    this.#challenges.set(email, { code, sentAt: Date.now(), triesLeft: triesForOneCode })
+    this.mails.push({ to: email, code, sentAt: new Date().toISOString() })
+    this.world.tell(`Mail to ${email}: your Tavo code is ${code}`)
+    return { expiresIn: codeSeconds, resendIn: resendSeconds }
+  }
+
+  verify(given: string, code: string) {
+    const email = given.trim().toLowerCase()
+    const challenge = this.#challenges.get(email)
+    if (!challenge || challenge.sentAt + codeSeconds * 1000 < Date.now())
+      throw new Refusal(400, 'code_expired')
+    if (challenge.triesLeft === 0) throw new Refusal(429, 'too_many_attempts')
+    if (challenge.code !== code) {
+      challenge.triesLeft--
+      throw challenge.triesLeft === 0 ? new Refusal(429, 'too_many_attempts') : new Refusal(400, 'wrong_code')
+    }
+    this.#challenges.delete(email)
+
+    const member = this.world.members.withEmail(email)
+    if (member) return { status: 'authorized', ...this.world.logins.open(member.id) }
+    const registrationToken = crypto.randomUUID()
+    this.#registrations.set(registrationToken, { email, until: Date.now() + registrationSeconds * 1000 })
+    return { status: 'registration_required', registrationToken }
+  }
+
+  invitation(given: string): Invitation {
+    const code = given.replace(/[\s-]/g, '').toUpperCase()
+    const found = this.invitations.get(code)
+    if (!found) throw new Refusal(400, 'invite_invalid')
+    if (found.expiresAt < Date.now()) throw new Refusal(400, 'invite_expired')
+    if (found.usesLeft === 0) throw new Refusal(400, 'invite_used_up')
+    return found
+  }
+
+  register(form: ReturnType<typeof registerChecks>) {
+    const { members, logins, config } = this.world
+    const rules = config.rules.profile
+    const registration = this.#registrations.get(form.registrationToken)
+    if (!registration || registration.until < Date.now()) throw new Refusal(400, 'registration_expired')
+    const invitation = this.invitation(form.inviteCode)
+
+    const displayName = form.displayName.trim()
+    expect(text({ min: 1, max: rules.displayNameMax }), displayName, 'displayName')
+    if (!isDate(form.birthDate)) throw new Refusal(400, 'invalid_request', {}, 'birthDate is no date')
+    if (ageOf(form.birthDate) < rules.minAge) throw new Refusal(400, 'too_young', { minAge: rules.minAge })
+    const pattern = new RegExp(rules.usernamePattern)
+    expect(text({ min: rules.usernameMin, max: rules.usernameMax, pattern }), form.username, 'username')
+    if (reservedUsernames.has(form.username)) throw new Refusal(409, 'username_reserved')
+    if (members.find(form.username)) throw new Refusal(409, 'username_taken')
+    if (form.cityId !== undefined && !findCity(form.cityId)) throw new Refusal(400, 'city_not_found')
+
+    const { username, birthDate, gender, cityId = null, nationality = null } = form
+    const { email } = registration
+    const id = crypto.randomUUID()
+    members.add({ id, email, displayName, username, birthDate, gender, cityId, nationality })
+    this.#registrations.delete(form.registrationToken)
+    invitation.usesLeft--
+    return logins.open(id)
+  }
+}
+
+export function accountRoutes(v1: FastifyInstance, world: World) {
+  const { logins, members } = world
+  const accounts = world.part(Accounts)
+  const config = { open: true }
+
+  v1.post('/auth/code', { config }, async request =>
+    accounts.sendCode(expect(codeChecks, request.body).email),
+  )
+
+  v1.post('/auth/verify', { config }, async request => {
+    const { email, code } = expect(verifyChecks, request.body)
+    return accounts.verify(email, code)
+  })
+
+  v1.post('/auth/register', { config }, async request =>
+    accounts.register(expect(registerChecks, request.body)),
+  )
+
+  v1.post('/auth/refresh', { config }, async request => {
+    const tokens = logins.refresh(expect(tokenChecks, request.body).refreshToken)
+    if (!tokens) throw new Refusal(401, 'unauthorized')
+    return tokens
+  })
+
+  v1.post('/auth/logout', { config }, async request => {
+    logins.close(expect(tokenChecks, request.body).refreshToken)
+    return {}
+  })
+
+  v1.get<{ Params: { code: string } }>('/invites/:code', { config }, async request => {
+    const inviter = members.find(accounts.invitation(request.params.code).inviterId ?? '')
+    return { inviter: inviter ? members.summary(inviter) : null }
+  })
+}
+
+const expireChecks = nullable(object({ memberId: optional(uuid) }))
+
+export function accountControls(control: FastifyInstance, world: World) {
+  const { logins, members } = world
+  const { mails } = world.part(Accounts)
+  control.get<{ Querystring: { to?: string } }>('/mail', async request => {
+    const to = request.query.to?.trim().toLowerCase()
+    const mail = mails.findLast(each => to === undefined || each.to === to)
+    if (!mail) throw new Refusal(404, 'not_found', {}, 'No such mail was sent')
+    return mail
+  })
+
+  control.post('/tokens/expire', async request => {
+    const memberId = expect(expireChecks, request.body ?? null)?.memberId
+    logins.expire(memberId ? [memberId] : Array.from(members.all, each => each.id))
+    return {}
+  })
+}

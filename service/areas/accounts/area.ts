@@ -1,0 +1,10 @@
+import type { MakeArea } from '../../area'
+import { accountControls, accountRoutes } from './accounts'
+import { firstInvitations } from './first_invitations'
+
+const area: MakeArea = world => ({
+  routes: v1 => accountRoutes(v1, world),
+  controls: control => accountControls(control, world),
+  populate: ({ host }) => firstInvitations(world, host.id),
+})
+export default area

@@ -1,0 +1,47 @@
+import type { Beginning } from '../../area'
+import { idEpoch, languageOf } from '../../kit/first_content'
+import { datedId } from '../../kit/random'
+import type { Member } from '../people/members'
+import type { Stream } from './streams'
+
+const hour = 3600 * 1000
+
+const titles = {
+  ru: [
+    'Поём по заявкам',
+    'Кофе и новости двора',
+    'Рисуем вместе: вечерний свет',
+    'Отвечаю на вопросы',
+    'Ночной эфир без темы',
+  ],
+  en: [
+    'Songs you ask for',
+    'Cooking what is left',
+    'Sketching the harbour',
+    'Ask me anything',
+    'Late night, no topic',
+  ],
+}
+
+function firstStream({ chance, album }: Beginning, host: Member, guestIds: string[]): Stream {
+  const age = chance.below(2 * hour)
+  return {
+    id: datedId(idEpoch - age, chance),
+    hostId: host.id,
+    guestIds,
+    title: chance.pick(titles[languageOf(host)]),
+    previewId: album.photo()?.mediaId ?? null,
+    visibility: 'PUBLIC',
+    banner: null,
+    viewers: 3 + chance.below(900),
+    giftLevel: chance.below(4),
+    createdAt: Date.now() - age,
+  }
+}
+
+export function firstStreams(beginning: Beginning): Stream[] {
+  const { chance, friends } = beginning
+  return chance
+    .sample(friends, 11)
+    .map(each => firstStream(beginning, each, chance.happens(0.3) ? [chance.pick(friends).id] : []))
+}

@@ -1,0 +1,234 @@
+import { createHash } from 'node:crypto'
+import type { FastifyInstance } from 'fastify'
+import { expect, integer, object, oneOf, optional, text } from '../../kit/checks'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { type Measured, measure } from './media_files'
+import type { Storage } from './storage'
+
+const mostBytes = 512 * 1024 * 1024
+const side = integer(1, 16_383)
+
+const declarationChecks = object({
+  kind: oneOf('IMAGE', 'VIDEO'),
+  mimeType: oneOf('image/webp', 'video/mp4'),
+  sizeBytes: integer(1, mostBytes),
+  durationMs: optional(integer(1)),
+  width: side,
+  height: side,
+  blurhash: optional(text({ pattern: /^[\w#$%*+,.:;=?@[\]^{|}~-]{6,100}$/ })),
+  thumbnail: optional(object({ sizeBytes: integer(1, 1024 * 1024), width: side, height: side })),
+  sha256: text({ pattern: /^[0-9a-f]{64}$/ }),
+})
+
+type Declaration = ReturnType<typeof declarationChecks>
+
+interface Upload {
+  readonly id: string
+  readonly ownerId: string
+  readonly declared: Declaration
+  readonly partSize: number
+  /** What has arrived, by the names that the addresses end in: the parts' numbers, and "thumbnail". */
+  readonly arrived: Map<string, Buffer>
+}
+
+function partsOf({ declared, partSize }: Upload) {
+  return Array.from({ length: Math.ceil(declared.sizeBytes / partSize) }, (_, index) => index + 1)
+}
+
+/** Files on their way from the phones: announced, sent in parts, and looked at before anybody may see them. */
+export class Uploads {
+  readonly #all = new Map<string, Upload>()
+  /** Larger files travel in parts of this size. */
+  partSizeBytes = 5 * 1024 * 1024
+  /** How many more times a complete file is said to be processed still. */
+  processing = 0
+
+  private readonly storage: Storage
+
+  constructor({ storage }: World) {
+    this.storage = storage
+  }
+
+  announce(ownerId: string, declared: Declaration) {
+    const isVideo = declared.kind === 'VIDEO'
+    const { mimeType, durationMs, thumbnail } = declared
+    if (isVideo !== (mimeType === 'video/mp4') || isVideo !== (durationMs !== undefined))
+      throw new Refusal(400, 'invalid_request', {}, 'kind, mimeType and durationMs do not fit together')
+    if (isVideo && !thumbnail) throw new Refusal(400, 'invalid_request', {}, 'A video needs a thumbnail')
+    const id = crypto.randomUUID()
+    const upload = { id, ownerId, declared, partSize: this.partSizeBytes, arrived: new Map() }
+    this.#all.set(id, upload)
+    return { mediaId: id, ...this.plan(upload) }
+  }
+
+  of(ownerId: string, id: string) {
+    const upload = this.#all.get(id)
+    if (upload?.ownerId !== ownerId) throw new Refusal(404, 'not_found', {}, 'There is no such upload')
+    return upload
+  }
+
+  plan(upload: Upload) {
+    const { id, declared, partSize, arrived } = upload
+    const names = [...partsOf(upload).map(String), ...(declared.thumbnail ? ['thumbnail'] : [])]
+    if (this.storage.find(id) || names.every(name => arrived.has(name))) throw new Refusal(409, 'media_ready')
+    const url = (name: number | string) => this.storage.address(`/media/${id}/parts/${name}`)
+    const whole = (name: string, type: string) => ({ url: url(name), headers: { 'content-type': type } })
+    const isInParts = declared.sizeBytes > partSize
+    return {
+      upload: isInParts
+        ? {
+            parts: partsOf(upload).map(number => ({
+              number,
+              done: arrived.has(String(number)),
+              url: url(number),
+            })),
+            partSizeBytes: partSize,
+          }
+        : whole('1', declared.mimeType),
+      ...(declared.thumbnail && { thumbnailUpload: whole('thumbnail', 'image/webp') }),
+    }
+  }
+
+  receive(id: string, name: string, content: Buffer, mimeType: string | undefined) {
+    const upload = this.#all.get(id)
+    if (!upload) throw new Refusal(404, 'not_found')
+    const { declared, partSize, arrived } = upload
+    const isThumbnail = name === 'thumbnail'
+    const length = isThumbnail
+      ? declared.thumbnail?.sizeBytes
+      : Math.min(partSize, declared.sizeBytes - (Number(name) - 1) * partSize)
+    if (content.length !== length)
+      throw new Refusal(400, 'wrong_length', {}, `${content.length} bytes came instead of ${length}`)
+    const signedType = isThumbnail
+      ? 'image/webp'
+      : declared.sizeBytes <= partSize
+        ? declared.mimeType
+        : undefined
+    if (signedType && mimeType !== signedType)
+      throw new Refusal(400, 'wrong_headers', {}, `The content type must be ${signedType}`)
+    if (!this.storage.find(id)) arrived.set(name, content)
+  }
+
+  complete(upload: Upload) {
+    const { id, declared, arrived } = upload
+    if (this.storage.find(id)) return
+    const content = Buffer.concat(partsOf(upload).flatMap(number => arrived.get(String(number)) ?? []))
+    const thumbnail = arrived.get('thumbnail')
+    this.#check(upload, content, thumbnail)
+    if (this.processing > 0) {
+      this.processing--
+      throw new Refusal(503, 'media_processing', { mediaId: id })
+    }
+    const { kind, mimeType, width, height, blurhash, durationMs } = declared
+    this.storage.add({
+      id,
+      kind,
+      file: { content, mimeType },
+      width,
+      height,
+      ...(thumbnail && { thumbnail: { content: thumbnail, mimeType: 'image/webp' } }),
+      ...(blurhash && { blurhash }),
+      ...(durationMs && { durationMs }),
+    })
+    arrived.clear()
+  }
+
+  #check({ id, declared }: Upload, content: Buffer, thumbnail: Buffer | undefined) {
+    const reject = (problem: string, reason: string, measurements: object = {}) => {
+      throw new Refusal(422, 'media_rejected', { mediaId: id, reason, measurements, problem })
+    }
+    const { sizeBytes, mimeType, durationMs } = declared
+    if (content.length !== sizeBytes || (declared.thumbnail && !thumbnail))
+      reject('size', 'Not everything has arrived', { sizeBytes: content.length, declared: sizeBytes })
+    if (createHash('sha256').update(content).digest('hex') !== declared.sha256)
+      reject('size', 'The content is not what was declared')
+
+    const files = [{ content, mimeType, declared }]
+    if (thumbnail)
+      files.push({
+        content: thumbnail,
+        mimeType: 'image/webp',
+        declared: { ...declared, ...declared.thumbnail },
+      })
+    const isOff = (found: Measured, as: { width: number; height: number }) =>
+      found.width !== as.width || found.height !== as.height
+    for (const file of files) {
+      const found = measure(file.content, file.mimeType)
+      if (!found) reject('format', `This is no ${file.mimeType}`)
+      else if (isOff(found, file.declared)) reject('dimensions', 'The picture has another size', found)
+      else if (Math.abs((found.durationMs ?? 0) - (durationMs ?? 0)) > 1000 && file.mimeType === mimeType)
+        reject('duration', 'The video has another length', found)
+    }
+  }
+
+  /** A photo that the member has uploaded, ready to be shown somewhere. */
+  photo(ownerId: string, id: string) {
+    const upload = this.of(ownerId, id)
+    if (upload.declared.kind !== 'IMAGE')
+      throw new Refusal(400, 'invalid_request', {}, 'A photo was expected')
+    if (!this.storage.find(id)) throw new Refusal(503, 'media_processing', { mediaId: id })
+    return id
+  }
+}
+
+export function mediaRoutes(v1: FastifyInstance, world: World) {
+  const { storage } = world
+  const uploads = world.part(Uploads)
+
+  v1.post('/media/uploads', async ({ memberId, body }) =>
+    uploads.announce(memberId, expect(declarationChecks, body)),
+  )
+
+  v1.get<{ Params: { id: string } }>('/media/:id/upload', async ({ memberId, params }) =>
+    uploads.plan(uploads.of(memberId, params.id)),
+  )
+
+  v1.post<{ Params: { id: string } }>('/media/:id/complete', async ({ memberId, params }) => {
+    uploads.complete(uploads.of(memberId, params.id))
+    return {}
+  })
+
+  v1.get<{ Params: { id: string } }>('/media/:id/access', async ({ params }) => {
+    if (!storage.find(params.id)) throw new Refusal(404, 'not_found')
+    return storage.record(params.id)
+  })
+}
+
+/** Where the storage takes what the plans of uploads lead to. */
+export async function uploadRoutes(app: FastifyInstance, world: World) {
+  const { storage } = world
+  const uploads = world.part(Uploads)
+  await app.register(async parts => {
+    parts.removeAllContentTypeParsers()
+    parts.addContentTypeParser(
+      '*',
+      { parseAs: 'buffer', bodyLimit: mostBytes },
+      async (_: unknown, body: unknown) => body,
+    )
+    parts.addHook('onRequest', async request => storage.checkSignature(request.url))
+    parts.put<{ Params: { id: string; name: string } }>('/media/:id/parts/:name', async (request, reply) => {
+      const { params, body, headers } = request
+      const content = Buffer.isBuffer(body) ? body : Buffer.alloc(0)
+      uploads.receive(params.id, params.name, content, headers['content-type'])
+      return reply.code(200).send()
+    })
+  })
+}
+
+const controlChecks = object({
+  partSizeBytes: optional(integer(1)),
+  lifeSeconds: optional(integer(1)),
+  processing: optional(integer(0)),
+})
+
+export function mediaControls(control: FastifyInstance, world: World) {
+  const { storage } = world
+  const uploads = world.part(Uploads)
+  control.put('/media', async request => {
+    const { lifeSeconds, ...rest } = expect(controlChecks, request.body)
+    Object.assign(uploads, rest)
+    if (lifeSeconds !== undefined) storage.lifeSeconds = lifeSeconds
+    return {}
+  })
+}

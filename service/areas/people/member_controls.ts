@@ -1,0 +1,76 @@
+import type { FastifyInstance } from 'fastify'
+import { expect, flag, integer, list, nullable, object, oneOf, optional, text } from '../../kit/checks'
+import { languageOf } from '../../kit/conventions'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { arrivalEffects, audiences, colours, type Member, roles } from './members'
+import { ownRecord } from './own_record'
+
+const maybeText = nullable(text())
+
+/** Any field of a member's record. */
+const fieldChecks = object({
+  email: optional(text({ min: 3 })),
+  displayName: optional(text({ min: 1 })),
+  username: optional(text({ min: 1 })),
+  birthDate: optional(text({ pattern: /^\d{4}-\d\d-\d\d$/ })),
+  gender: optional(oneOf('MALE', 'FEMALE')),
+  nationality: optional(nullable(oneOf('ROMA', 'OTHER'))),
+  cityId: optional(nullable(integer(1))),
+  bio: optional(maybeText),
+  avatarId: optional(maybeText),
+  isVerified: optional(flag),
+  hasTavoPlus: optional(flag),
+  avatarFrame: optional(nullable(oneOf(...colours))),
+  commentHighlight: optional(nullable(oneOf(...colours))),
+  liveArrivalEffect: optional(oneOf(...arrivalEffects)),
+  profileBackground: optional(maybeText),
+  profileLiveBackground: optional(maybeText),
+  profileIncognito: optional(flag),
+  ownedBackgrounds: optional(list(text())),
+  coins: optional(integer(0)),
+  isPrivate: optional(flag),
+  showActivity: optional(flag),
+  callsFrom: optional(oneOf(...audiences)),
+  messagesFrom: optional(oneOf(...audiences)),
+  role: optional(oneOf(...roles)),
+  permissions: optional(list(text())),
+  previousUsername: optional(maybeText),
+  usernameChangeAvailableAt: optional(maybeText),
+})
+
+export function memberControls(control: FastifyInstance, world: World) {
+  const { members, logins } = world
+  let made = 0
+
+  function refuseDouble({ username, email }: Partial<Member>, self?: Member) {
+    const others = [username && members.find(username), email && members.withEmail(email)]
+    if (others.some(each => each && each !== self)) throw new Refusal(409, 'username_taken')
+  }
+
+  control.post('/members', async request => {
+    const fields = expect(fieldChecks, request.body ?? {})
+    refuseDouble(fields)
+    const username = fields.username ?? `member_${++made}`
+    const member = members.add({
+      id: crypto.randomUUID(),
+      email: `${username}@tavo.test`,
+      displayName: username,
+      username,
+      ...fields,
+    })
+    return {
+      ...ownRecord(world, member, languageOf(request)),
+      email: member.email,
+      ...logins.open(member.id),
+    }
+  })
+
+  control.patch<{ Params: { id: string } }>('/members/:id', async request => {
+    const member = members.get(request.params.id)
+    const fields = expect(fieldChecks, request.body)
+    refuseDouble(fields, member)
+    world.change(member, fields)
+    return ownRecord(world, member, languageOf(request))
+  })
+}

@@ -1,0 +1,82 @@
+import type { FastifyInstance } from 'fastify'
+import { type Language, languageOf } from '../../kit/conventions'
+import { pageFrom } from '../../kit/paging'
+import { plain } from '../../kit/plain'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { Posts } from '../posts/posts'
+import type { Member } from './members'
+
+export function countsOf(world: World, id: string) {
+  const { follows } = world.relations
+  return {
+    posts: world.part(Posts).of(id).length,
+    followers: follows.countTo(id),
+    following: follows.countFrom(id),
+  }
+}
+
+function profile(world: World, viewerId: string, member: Member, language: Language) {
+  const { members, relations } = world
+  return {
+    ...members.face(member, language),
+    counts: countsOf(world, member.id),
+    canSeeContent: relations.canSee(viewerId, member),
+    relationship: viewerId === member.id ? null : relations.between(viewerId, member.id),
+  }
+}
+
+/** How well a member fits what was typed: 0 not at all. */
+function closeness({ displayName, username }: Member, wanted: string) {
+  if (username === wanted.replace(/^@/, '')) return 4
+  if (wanted.startsWith('@')) return username.startsWith(wanted.slice(1)) ? 3 : 0
+  const name = plain(displayName)
+  if (name.startsWith(wanted) || username.startsWith(wanted)) return 3
+  if (name.includes(` ${wanted}`)) return 2
+  return name.includes(wanted) || username.includes(wanted) ? 1 : 0
+}
+
+export function profileRoutes(v1: FastifyInstance, world: World) {
+  const { members, relations, config } = world
+
+  function visible(viewerId: string, reference: string) {
+    const member = members.find(reference)
+    if (!member || relations.blocks.has(member.id, viewerId)) throw new Refusal(404, 'not_found')
+    return member
+  }
+
+  v1.get<{ Querystring: { q?: string; cursor?: string } }>(
+    '/profiles/search',
+    async ({ memberId, query }) => {
+      const wanted = plain(query.q ?? '').trim()
+      const isLongEnough = [...wanted.replace(/^@/, '')].length >= config.rules.people.searchMin
+      const found = isLongEnough
+        ? Array.from(members.all, member => ({ member, score: closeness(member, wanted) }))
+            .filter(each => each.score > 0 && !relations.blocks.has(each.member.id, memberId))
+            .sort((a, b) => b.score - a.score)
+        : []
+      const page = pageFrom(found, query.cursor)
+      return { ...page, items: page.items.map(each => members.summary(each.member)) }
+    },
+  )
+
+  v1.get<{ Params: { reference: string } }>('/profiles/:reference', async request =>
+    profile(
+      world,
+      request.memberId,
+      visible(request.memberId, request.params.reference),
+      languageOf(request),
+    ),
+  )
+
+  v1.post<{ Params: { reference: string } }>('/profiles/:reference/visit', async ({ memberId, params }) => {
+    const visitor = members.get(memberId)
+    const visited = visible(memberId, params.reference)
+    const isUnseen = visitor.hasTavoPlus && visitor.profileIncognito
+    if (visited !== visitor && !isUnseen) {
+      relations.visits.remove(memberId, visited.id)
+      relations.visits.add(memberId, visited.id)
+    }
+    return {}
+  })
+}

@@ -26,6 +26,13 @@ class Value<T> extends Controller<T> {
 }
 
 const input = controllerProvider('input', () => new Value(1), { keepAlive: true })
+class Saver extends Controller<string> {
+  async save() {
+    await new Promise(done => setTimeout(done, 60_000))
+    this.state = 'saved'
+  }
+}
+
 const set = (scope: Scope, to: number) => scope.read(input.controller).set(to)
 
 describe('the life of a thing', () => {
@@ -53,6 +60,10 @@ describe('the life of a thing', () => {
   const slow = asyncProvider('slow', async ref => {
     tell(ref, 'slow')
     await new Promise(done => setTimeout(done, 60_000))
+  })
+  const saver = controllerProvider('saver', ref => {
+    tell(ref, 'saver')
+    return new Saver(`for ${ref.watch(input)}`)
   })
   const ignore = () => {}
   const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
@@ -108,6 +119,29 @@ describe('the life of a thing', () => {
         await wait(10_000)
       },
       ['slow made', 'still there', 'slow ended'],
+    ],
+    [
+      'an operation goes on when its view has gone',
+      async scope => {
+        const stop = scope.listen(saver, ignore)
+        void scope.read(saver.controller).save()
+        stop()
+        await wait(59_900)
+        story.push('still there')
+        await wait(100)
+        story.push(scope.read(saver))
+        await wait(2000)
+      },
+      ['saver made', 'still there', 'saved', 'saver ended'],
+    ],
+    [
+      'but not for another account',
+      async scope => {
+        void scope.read(saver.controller).save()
+        set(scope, 2)
+        await wait(200)
+      },
+      ['saver made', 'saver ended', 'saver made', 'saver ended'],
     ],
     [
       'kept alive, it follows its input with nobody watching',

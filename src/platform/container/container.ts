@@ -71,6 +71,8 @@ const owner = Symbol('owner')
 /**
  * State, and the operations that change it. A controller gets what it needs and knows no container; a test
  * makes one directly. Each build of its provider makes a new one.
+ *
+ * What somebody began is ended: an operation keeps its controller, also when nobody watches any more.
  */
 export abstract class Controller<S> {
   #state: S;
@@ -111,8 +113,35 @@ const showState: Recipe['run'] = (make, cell, ref) => {
   const controller = make() as Controller<unknown>
   controller[owner] = ref
   ref.onDispose(() => controller.dispose())
-  cell.made = controller
+  cell.made = heldByItsCallers(controller, cell, ref)
   cell.show(controller.state)
+}
+
+/** The controller as everybody outside has it: whoever calls an operation holds the controller until it has ended. */
+function heldByItsCallers(controller: Controller<unknown>, cell: Cell, build: Build) {
+  let running = 0
+  let letGo = () => {}
+  build.onDispose(() => letGo())
+  const settled = () => {
+    if (--running === 0) letGo()
+  }
+  const apply = (operation: () => unknown, _: unknown, args: unknown[]) => {
+    const outcome = Reflect.apply(operation, controller, args)
+    if (outcome instanceof Promise && build.isCurrent) {
+      if (running++ === 0) letGo = cell.subscribe(() => {})
+      outcome.then(settled, settled)
+    }
+    return outcome
+  }
+  const operations = new WeakMap<object, object>()
+  return new Proxy(controller, {
+    get(_, name) {
+      const member = Reflect.get(controller, name)
+      if (typeof member !== 'function') return member
+      if (!operations.has(member)) operations.set(member, new Proxy(member, { apply }))
+      return operations.get(member)
+    },
+  })
 }
 
 export function controllerProvider<C extends Controller<unknown>>(

@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { useHandler } from '@/core/errors/react'
 import styles from './button.module.css'
 
 interface ButtonProps extends ComponentProps<'button'> {
@@ -10,7 +11,16 @@ interface ButtonProps extends ComponentProps<'button'> {
   compact?: boolean
 }
 
-export function Button({ kind = 'filled', icon, busy, compact, disabled, children, ...rest }: ButtonProps) {
+export function Button({
+  kind = 'filled',
+  icon,
+  busy,
+  compact,
+  disabled,
+  onClick,
+  children,
+  ...rest
+}: ButtonProps) {
   return (
     <button
       type="button"
@@ -19,6 +29,7 @@ export function Button({ kind = 'filled', icon, busy, compact, disabled, childre
       data-touch-target={compact || undefined}
       disabled={disabled || busy}
       aria-busy={busy || undefined}
+      onClick={useHandler(onClick)}
     >
       {/* The label keeps its place under the spinner, so that the button keeps its width and its name. */}
       <span className={styles.label} data-busy={busy || undefined}>

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { useHandler } from '@/core/errors/react'
 import styles from './button.module.css'
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
@@ -9,9 +10,16 @@ interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   size?: number
 }
 
-export function IconButton({ label, icon: Icon, size = 24, ...rest }: IconButtonProps) {
+export function IconButton({ label, icon: Icon, size = 24, onClick, ...rest }: IconButtonProps) {
   return (
-    <button type="button" title={label} aria-label={label} {...rest} className={styles.icon}>
+    <button
+      type="button"
+      title={label}
+      aria-label={label}
+      {...rest}
+      className={styles.icon}
+      onClick={useHandler(onClick)}
+    >
       <Icon size={size} aria-hidden="true" />
     </button>
   )

@@ -1,26 +1,28 @@
 import { type ReactNode, useId } from 'react'
+import { useHandler } from '@/core/errors/react'
 import { Row, type RowProps, subtitleId } from './row'
 import styles from './rows.module.css'
 
 interface ListRowProps extends RowProps {
   trailing?: ReactNode
   destructive?: boolean
-  onClick?: () => void
+  onClick?: () => unknown
 }
 
 /** One line of a list or of settings: a button when it has something to do. */
 export function ListRow({ onClick, ...row }: ListRowProps) {
   const id = useId()
+  const press = useHandler(onClick)
   return (
     <Row {...row} id={id}>
-      {onClick ? (
+      {press ? (
         <button
           type="button"
           className={styles.action}
           disabled={row.disabled}
           aria-disabled={row.busy}
           aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
-          onClick={row.busy ? undefined : onClick}
+          onClick={row.busy ? undefined : press}
         >
           {row.title}
         </button>

@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { useHandler } from '@/core/errors/react'
 import { Row, subtitleId } from './row'
 import styles from './rows.module.css'
 
@@ -8,12 +9,13 @@ interface RadioRowsProps<T> {
   options: readonly { value: T; title: string; subtitle?: string }[]
   /** None of the rows is chosen when absent. */
   value: T | undefined
-  onChanged: (value: T) => void
+  onChanged: (value: T) => unknown
 }
 
 /** Rows of which one is chosen. */
 export function RadioRows<T>({ label, options, value, onChanged }: RadioRowsProps<T>) {
   const group = useId()
+  const change = useHandler(onChanged)!
   return (
     <div role="radiogroup" aria-label={label}>
       {options.map((option, i) => {
@@ -26,7 +28,7 @@ export function RadioRows<T>({ label, options, value, onChanged }: RadioRowsProp
             className={styles.radio}
             checked={option.value === value}
             aria-describedby={option.subtitle && subtitleId(id)}
-            onChange={() => onChanged(option.value)}
+            onChange={() => change(option.value)}
           />
         )
         return (

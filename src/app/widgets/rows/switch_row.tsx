@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { useHandler } from '@/core/errors/react'
 import { Row, type RowProps, subtitleId } from './row'
 import styles from './rows.module.css'
 
@@ -6,11 +7,12 @@ interface AppSwitchListTileProps extends Omit<RowProps, 'disabled'> {
   /** Shown as it is: the row keeps no state of its own. */
   value: boolean
   /** Without it the row is disabled. */
-  onChanged?: ((value: boolean) => void) | undefined
+  onChanged?: ((value: boolean) => unknown) | undefined
 }
 
 export function AppSwitchListTile({ value, onChanged, ...row }: AppSwitchListTileProps) {
   const id = useId()
+  const change = useHandler(onChanged)
   const control = (
     <input
       id={id}
@@ -22,7 +24,7 @@ export function AppSwitchListTile({ value, onChanged, ...row }: AppSwitchListTil
       disabled={!onChanged}
       aria-disabled={row.busy}
       aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
-      onChange={() => !row.busy && onChanged?.(!value)}
+      onChange={() => !row.busy && change?.(!value)}
     />
   )
   return (

@@ -26,9 +26,9 @@ export function useAccountSwitcher() {
   const scope = useScope()
   const { nav, page } = usePage()
   const { showAppSheet } = useDialogs()
-  const { showFeedback } = useUserActions()
+  const { runUserAction, showFeedback } = useUserActions()
 
-  return async () => {
+  const switchAccount = async () => {
     const session = scope.read(sessionProvider.controller)
     const lease = session.lease()
     const loaded = await loadSheet()
@@ -50,4 +50,5 @@ export function useAccountSwitcher() {
     // A link may have brought the member to the sign-in.
     nav.go(page.query.get('to') ?? choice.location)
   }
+  return () => runUserAction(switchAccount)
 }

@@ -18,18 +18,26 @@ interface Surroundings {
   /** Ends what is under way, and takes nothing new. */
   readonly closed: AbortSignal
   readonly language: () => string
+  readonly isOffline: () => boolean
   readonly markOutdated: () => void
   readonly session?: ApiSession | undefined
 }
 
 /** The road of every request to the service. What comes after `repeat` happens on each attempt. */
-export function apiChain({ network, closed, language, markOutdated, session }: Surroundings): Send {
+export function apiChain({
+  network,
+  closed,
+  language,
+  isOffline,
+  markOutdated,
+  session,
+}: Surroundings): Send {
   const steps: (Step | undefined)[] = [
     giveUpWhen(closed),
     noticeOutdated(markOutdated),
     introduce(language),
     session?.tokens && authenticate(session.tokens),
-    repeat,
+    repeat(isOffline),
     session && bindToSession(session.lease),
     trace,
   ]

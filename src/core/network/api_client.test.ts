@@ -28,12 +28,12 @@ afterEach(() => {
 async function phone(network: ScriptedNetwork) {
   const secrets = new MemorySecrets()
   await new TokenStorage(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
-  const { scope, session } = startPhone(
+  const { scope, session, lifecycle } = startPhone(
     secrets,
     override(fetchProvider, () => network.fetch),
   )
   await vi.advanceTimersByTimeAsync(0)
-  return { scope, session, api: scope.read(apiClientProvider) }
+  return { scope, session, lifecycle, api: scope.read(apiClientProvider) }
 }
 
 const readId = (json: Json) => json.text('id')
@@ -86,6 +86,20 @@ test.each([
   const waited = (Date.now() - start) / 1000
   expect(waited).toBeGreaterThanOrEqual(seconds * 0.75)
   expect(waited).toBeLessThanOrEqual(Math.max(seconds, 0.625))
+})
+
+test.each<[string, boolean, Reply, number, number]>([
+  ['a dead line', true, 'silence', 2, 41],
+  ['a phone without a network', false, 'lost', 1, 0],
+])('%s is told in time', async (_, online, reply, requests, seconds) => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5)
+  const network = ScriptedNetwork.inTurn(reply)
+  const { api, lifecycle } = await phone(network)
+  lifecycle.change({ online })
+  const start = Date.now()
+  const failed = api.send('PUT', path`/users/${'boris'}/follow`).catch(() => Date.now() - start)
+  expect(Math.round(((await outcome(failed)) as number) / 1000)).toBe(seconds)
+  expect(network.requests).toHaveLength(requests)
 })
 
 test('a write whose answer was lost takes effect once, and its caller hears of it', async () => {

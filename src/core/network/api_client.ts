@@ -11,6 +11,8 @@ interface RequestOptions {
   /** What is undefined or null is left out. */
   query?: Readonly<Record<string, string | number | boolean | null | undefined>>
   signal?: AbortSignal
+  /** False: the caller itself decides whether to send it again. */
+  retry?: boolean
 }
 
 interface GetOptions extends RequestOptions {
@@ -22,8 +24,6 @@ interface SendOptions extends GetOptions {
   body?: unknown
   /** For a write that may be sent again much later: the service acts on a key only once. */
   idempotencyKey?: string
-  /** False: the caller itself decides whether to send it again. */
-  retry?: boolean
 }
 
 type Write = 'POST' | 'PUT' | 'PATCH' | 'DELETE'

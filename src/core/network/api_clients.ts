@@ -1,5 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
+import { lifecycleProvider } from '@/platform/lifecycle'
 import { appBuild, appVersion } from '../config/app_build'
 import { appConfigProvider } from '../config/app_config'
 import { appLocaleProvider } from '../l10n/localizations'
@@ -14,11 +15,13 @@ const patience = 20_000
 /** What such a client still waits for when it is replaced is given up. */
 export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession): ApiClient {
   const closed = new AbortController()
+  const lifecycle = ref.read(lifecycleProvider)
   ref.onDispose(() => closed.abort())
   const send = apiChain({
     network: fetchTransport(ref.watch(fetchProvider), patience),
     closed: closed.signal,
     language: () => ref.read(appLocaleProvider),
+    isOffline: () => !lifecycle.online,
     markOutdated: () => ref.read(appOutdatedProvider.controller).markOutdated(),
     session,
   })

@@ -62,6 +62,11 @@ export class ApiException extends UserFacingError {
     )
   }
 
+  /** The request was given up, by its caller or with its session. */
+  get isCancelled(): boolean {
+    return this.cause instanceof HttpFailure && this.cause.kind === 'cancelled'
+  }
+
   /** Seconds until a new sign-in code can be asked for. */
   get resendIn(): number | undefined {
     const { resendIn } = this.details

@@ -4,19 +4,30 @@ import { refusalBody } from '../answer_body'
 
 const pauses = [500, 2000, 4000, 6000]
 const longestWish = 30_000
+/** From the first attempt: somebody may be waiting. Silence alone takes 20 s each time. */
+const lastRepeat = 40_000
 
 /**
  * Sends again what failed for a passing reason, a little later each time. Safe for writes as well: the service
  * knows a repeat by its key.
+ *
+ * A phone that knows that it is offline is told so by the first failure. That attempt is made all the same, since the
+ * phone may be wrong.
  */
-export const repeat: Step = async (request, next) => {
-  for (let repeats = 0; ; repeats++) {
-    const attempt = next({ ...request, repeats })
-    const wish = await attempt.then(wishedPause, pauseAfterFailure)
-    const pause = pauses[repeats]
-    if (request.repeatable === false || pause === undefined || wish === undefined) return attempt
-    // Phones that lost the service together must not return together.
-    await rest(Math.max(wish, pause * (0.75 + Math.random() / 2)), request.signal)
+export function repeat(isOffline: () => boolean): Step {
+  return async (request, next) => {
+    const start = performance.now()
+    for (let repeats = 0; ; repeats++) {
+      const attempt = next({ ...request, repeats })
+      const wish = await attempt.then(wishedPause, pauseAfterFailure)
+      const pause = pauses[repeats]
+      if (request.repeatable === false || pause === undefined || wish === undefined || isOffline())
+        return attempt
+      // Phones that lost the service together must not return together.
+      const rested = Math.max(wish, pause * (0.75 + Math.random() / 2))
+      if (performance.now() - start + rested > lastRepeat) return attempt
+      await rest(rested, request.signal)
+    }
   }
 }
 

@@ -259,6 +259,7 @@ test.each<[string, Reply[], Reply[], unknown, number, number]>([
   ['a refusal', [400], [200], 400, 1, 0],
   ['a storage that stays broken', [500], [200], 500, 6, 57],
   ['a lost line', ['lost', 'silence', 200], [200], 'm1', 3, 9],
+  ['a line that is dead', ['silence'], [200], undefined, 6, 87],
   ['a long look at the file', [200], [...Array(20).fill(processing), 200], 'm1', 1, 20],
   ['an endless look at the file', [200], [processing], 503, 1, 20],
 ])('%s', async (_, storage, service, outcome, attempts, seconds) => {

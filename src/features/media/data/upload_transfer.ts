@@ -3,7 +3,7 @@ import { type Json, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
-import { HttpFailure, type Send } from '@/platform/http/http'
+import type { Send } from '@/platform/http/http'
 import type { Lifecycle } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import type { PreparedMedia } from '../domain/prepared_media'
@@ -11,6 +11,8 @@ import type { UploadEntry } from './upload_journal'
 import { readUploadPlan, type UploadPlan, type UploadTarget } from './upload_plan'
 
 const pauses = [1_000, 3_000, 8_000, 15_000, 30_000]
+/** Without a single byte leaving. A dead line takes most of it with its first silence. */
+const longestStandstill = 75_000
 const processingPause = 1_000
 const mostProcessingPauses = 20
 
@@ -38,6 +40,7 @@ export class UploadTransfer {
   /** In a row, without anything new arriving between them. */
   #failures = 0
   #furthest = 0
+  #movedAt = performance.now()
 
   constructor(
     private readonly surroundings: Surroundings,
@@ -65,7 +68,7 @@ export class UploadTransfer {
         } catch (error) {
           // Before the service knows of the file nothing is lost by telling the member at once.
           const hasBegun = this.entry.mediaId !== undefined
-          if (!hasBegun || !isPassing(error) || ++this.#failures > pauses.length) throw error
+          if (!hasBegun || !isPassing(error) || this.#isStuck()) throw error
         }
         await this.#backoff.pause()
       }
@@ -75,13 +78,19 @@ export class UploadTransfer {
     }
   }
 
+  #isStuck() {
+    return ++this.#failures > pauses.length || performance.now() - this.#movedAt > longestStandstill
+  }
+
   /** Without a plan, all bytes are there. */
   async #open(): Promise<[mediaId: string, plan?: UploadPlan]> {
     const { api } = this.surroundings
     const { mediaId } = this.entry
     if (mediaId !== undefined) {
       try {
-        const plan = await api.getObject(path`/media/${mediaId}/upload`, readUploadPlan, this.#request)
+        // The rounds of this transfer are its repeats.
+        const options = { ...this.#request, retry: false }
+        const plan = await api.getObject(path`/media/${mediaId}/upload`, readUploadPlan, options)
         return [mediaId, plan]
       } catch (error) {
         if (!(error instanceof ApiException)) throw error
@@ -162,6 +171,7 @@ export class UploadTransfer {
   }
 
   #report(bytes: number) {
+    this.#movedAt = performance.now()
     this.options.onProgress?.(bytes / this.#total)
   }
 
@@ -174,7 +184,5 @@ const isProcessing = (error: unknown) => error instanceof ApiException && error.
 
 function isPassing(error: unknown): boolean {
   if (!(error instanceof ApiException) || isProcessing(error)) return false
-  const { statusCode, cause } = error
-  if (statusCode !== undefined) return statusCode >= 500
-  return !(cause instanceof HttpFailure && cause.kind === 'cancelled')
+  return error.statusCode === undefined ? !error.isCancelled : error.statusCode >= 500
 }

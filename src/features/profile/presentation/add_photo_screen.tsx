@@ -76,11 +76,7 @@ export function AddPhotoView({ me, isChanging, retry, choose, leave }: AddPhotoV
         </div>
       </div>
       <div className={styles.choices}>
-        {hasPhoto && (
-          <Button disabled={isChanging} onClick={leave}>
-            {t.next}
-          </Button>
-        )}
+        {hasPhoto && <Button onClick={leave}>{t.next}</Button>}
         <Button
           kind={hasPhoto ? 'outlined' : 'filled'}
           icon={<Image aria-hidden="true" />}
@@ -98,7 +94,7 @@ export function AddPhotoView({ me, isChanging, retry, choose, leave }: AddPhotoV
           {photo.take}
         </Button>
         {!hasPhoto && (
-          <Button kind="text" disabled={isChanging} onClick={leave}>
+          <Button kind="text" onClick={leave}>
             {t.skip}
           </Button>
         )}

@@ -264,7 +264,8 @@ const tabs: Route[] = ['/', '/search', '/reels', '/live', '/me'].map(path =>
 const nav = new Navigator({
   routes: [
     route('/splash', () => 'Tavo'),
-    route('/login', () => <Bar title="Welcome" />, { over: [route('email', () => <Bar title="E-mail" />)] }),
+    route('/login', () => <Bar title="Welcome" />),
+    route('/login/email', () => <Bar title="E-mail" />, { over: '/login' }),
     route('', () => <Shell />, { tabs }),
     route('/posts/new', () => <Composer />, { kind: 'fullscreen' }),
     route('/posts/:id/comments', () => <Comments />, { kind: 'sheet' }),

@@ -1,8 +1,11 @@
 import type { ResourceLinks } from '@/core/links/resource_links'
-import { invitationLocation, inviteCodeFromLink } from '@/features/invites/domain/invitation_link'
+import { inviteCodeFromLink } from '@/features/invites/domain/invitation_link'
 import { inviteRulesProvider } from '@/features/invites/domain/invite_rules'
+import { invitationLocation } from '@/features/invites/invites_locations'
 import { liveLinksProvider } from '@/features/live/domain/live_links'
+import { streamLocation } from '@/features/live/live_locations'
 import { profileLinksProvider } from '@/features/profile/domain/profile_links'
+import { profileLocation } from '@/features/profile/profile_locations'
 import { type Provider, provider } from '@/platform/container/container'
 
 export interface LinkedLocation {
@@ -31,9 +34,9 @@ export const linkedLocationProvider = provider('linkedLocation', ref => {
   return (path: string): LinkedLocation | undefined => {
     const idFrom = (links: ResourceLinks | undefined) => links?.idFrom(new URL(links.origin + path))
     const stream = idFrom(streams)
-    if (stream) return { location: `/live/${stream}`, isForMembers: true }
+    if (stream) return { location: streamLocation(stream), isForMembers: true }
     const member = idFrom(profiles)
-    if (member) return { location: `/users/${member}`, isForMembers: true }
+    if (member) return { location: profileLocation(member), isForMembers: true }
     const code = invites && inviteCodeFromLink(invites, new URL(invites.linkBase.origin + path))
     return code === undefined ? undefined : { location: invitationLocation(code), isForMembers: false }
   }

@@ -8,7 +8,7 @@ import { Navigator } from '@/platform/navigation/navigator'
 import type { Route } from '@/platform/navigation/page'
 import { ScreenBoundary } from '../frame/screen_boundary'
 import { linkedLocationProvider } from '../links/linked_location'
-import { NotFoundScreen } from './plain_screen'
+import { NotFoundScreen } from './not_found_screen'
 import { redirect } from './redirect'
 import { routes } from './routes'
 
@@ -16,7 +16,6 @@ import { routes } from './routes'
 const apart = (route: Route): Route => ({
   ...route,
   build: page => createElement(ScreenBoundary, null, route.build(page)),
-  ...(route.over && { over: route.over.map(apart) }),
   ...(route.tabs && { tabs: route.tabs.map(apart) }),
 })
 

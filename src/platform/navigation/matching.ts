@@ -8,28 +8,27 @@ export interface Match {
   readonly tab?: number
 }
 
-/** The first route that fits wins. The last match is the page itself, those before it lie below it. */
+/**
+ * The route that says most of the path wins, in whatever order they stand: '/posts/new' before '/posts/:id'.
+ * The last match is the page itself, the one before it lies below it.
+ */
 export function findPages(routes: readonly Route[], location: string): Match[] | undefined {
   const { path } = splitLocation(location)
+  let best: Match | undefined
   for (const route of routes) {
-    if (route.tabs) {
-      const tab = route.tabs.findIndex(each => each.path === path)
-      if (tab >= 0) return [{ route, tab, params: {} }]
-      continue // the page that holds the tabs has no location but theirs
-    }
-    const params = matchPath(route.path, path)
-    if (params) return [{ route, location, params }]
-    for (const over of route.over ?? []) {
-      const overParams = matchPath(`${route.path}/${over.path}`, path)
-      if (overParams)
-        return [
-          { route, location: route.path, params: {} },
-          { route: over, location, params: overParams },
-        ]
-    }
+    const tab = route.tabs?.findIndex(each => each.path === path) ?? -1
+    if (tab >= 0) return [{ route, tab, params: {} }]
+    // The page that holds the tabs has no location but theirs.
+    const params = route.tabs ? undefined : matchPath(route.path, path)
+    if (params && (!best || shape(route) < shape(best.route))) best = { route, location, params }
   }
-  return undefined
+  const below = best && routes.find(route => route.path === best.route.over)
+  if (best && below) return [{ route: below, location: below.path, params: {} }, best]
+  return best && [best]
 }
+
+/** Of two that fit the same path, the one that names its first segments comes first. */
+const shape = ({ path }: Route) => path.replace(/:[^/]+/g, '\uffff').replace(/[^/\uffff]+/g, '')
 
 function matchPath(pattern: string, path: string) {
   const names = pattern.split('/')

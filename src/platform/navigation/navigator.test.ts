@@ -32,10 +32,11 @@ function start({ session = 'in', opened }: { session?: Session; opened?: SavedSt
     {
       routes: [
         route('/splash', nothing),
-        route('/login', nothing, { over: [route('invitation/:code', nothing)] }),
+        route('/login', nothing),
+        route('/login/invitation/:code', nothing, { over: '/login' }),
         route('', nothing, { tabs: [route('/', nothing), route('/live', nothing)] }),
-        route('/posts/new', nothing),
         route('/posts/:id', nothing),
+        route('/posts/new', nothing),
       ],
       notFound: nothing,
       redirect: path => {

@@ -4,7 +4,7 @@ import { findPages, type Match } from './matching'
 import { type Guard, Page, type PageKind, type Route, splitLocation } from './page'
 
 export interface NavigatorOptions {
-  /** In matching order; one of them may hold tabs, and then lies at the bottom of the stack. */
+  /** One of them may hold tabs, and then lies at the bottom of the stack. */
   readonly routes: readonly Route[]
   /** Shows a location that no route fits. */
   readonly notFound: Route['build']
@@ -183,6 +183,11 @@ export class Navigator {
   refresh() {
     if (this.#waiting) this.#restore(this.#waiting)
     else if (this.#redirected(this.location) !== this.location) this.#restore(this.#saved())
+  }
+
+  /** Fetches what a page needs that is likely to be opened next. */
+  prepare(location: string) {
+    return this.#find(location).at(-1)!.route.prepare?.()
   }
 
   // ---- told by the views ----

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import type { ParamNames } from './location'
 
 /**
  * How a page comes and goes: from the side, from below, by fading.
@@ -11,17 +12,13 @@ export interface Route {
   readonly build: (page: Page) => ReactNode
   /** 'page' when absent. */
   readonly kind?: PageKind
-  /** Pages that `go` shows over this one; their paths continue this one's. */
-  readonly over?: readonly Route[]
+  /** The path of the page that `go` shows below this one. */
+  readonly over?: string
+  /** Fetches what the page needs to be drawn, ahead of its opening. */
+  readonly prepare?: () => Promise<unknown>
   /** Screens side by side inside this page, each at the bottom of a stack of its own. */
   readonly tabs?: readonly Route[]
 }
-
-type ParamNames<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
-  ? Name | ParamNames<Rest>
-  : Path extends `${string}:${infer Name}`
-    ? Name
-    : never
 
 /** A route whose parameters are known to the compiler by the names in its path: '/posts/:id' gives `id`. */
 export function route<Path extends string>(

@@ -9,8 +9,11 @@ import { meProvider } from '@/core/auth/me'
 import { savedAccountsProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { homeLocation } from '@/features/home/home_locations'
+import { inviteCodeLocation } from '@/features/invites/invites_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
+import { emailLocation } from '../auth_locations'
 import { accountLabelFromMe } from '../domain/account_label'
 import styles from './account_sheet.module.css'
 
@@ -88,7 +91,7 @@ export function AccountSheetView({ current, saved, retry, choose }: AccountSheet
             key={userId}
             icon={avatar(label)}
             title={label?.name || t.saved}
-            onClick={() => choose({ userId, location: '/' })}
+            onClick={() => choose({ userId, location: homeLocation() })}
           />
         ))}
         {!saved.value && saved.busy && (
@@ -102,12 +105,12 @@ export function AccountSheetView({ current, saved, retry, choose }: AccountSheet
             <ListRow
               icon={<UserRound aria-hidden="true" />}
               title={t.signIn}
-              onClick={() => choose({ location: '/login/email' })}
+              onClick={() => choose({ location: emailLocation() })}
             />
             <ListRow
               icon={<UserRoundPlus color="var(--accent)" aria-hidden="true" />}
               title={t.create}
-              onClick={() => choose({ location: '/login/invite' })}
+              onClick={() => choose({ location: inviteCodeLocation() })}
             />
           </div>
         )}

@@ -4,8 +4,10 @@ import { TextField } from '@/app/widgets/fields/text_field'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { inviteCodeLocation } from '@/features/invites/invites_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { registerLocation } from '../auth_locations'
 import { loginRulesProvider } from '../domain/login_rules'
 import styles from './code_screen.module.css'
 import { loginFlowProvider } from './login_flow'
@@ -17,7 +19,7 @@ const codeTexts = texts({
   ru: { sentTo: 'Код отправлен на ', code: 'Код из письма' },
 })
 
-const next = { register: '/login/register', invitation: '/login/invite' }
+const next = { register: registerLocation(), invitation: inviteCodeLocation() }
 
 export default function CodeScreen() {
   const { nav, page } = usePage()

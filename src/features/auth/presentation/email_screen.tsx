@@ -6,6 +6,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
+import { codeLocation } from '../auth_locations'
 import { looksLikeEmail } from '../domain/login_rules'
 import { loginFlowProvider } from './login_flow'
 import { LoginForm } from './login_form'
@@ -35,7 +36,7 @@ export default function EmailScreen() {
 
   const send = async (address: string) => {
     // The answer opens nothing over what the person has gone on to.
-    if ((await flow.sendCode(address)) && nav.top === page) void nav.push('/login/code')
+    if ((await flow.sendCode(address)) && nav.top === page) void nav.push(codeLocation())
   }
   return <EmailView email={email} isLoading={isLoading} error={isCurrent ? error : undefined} send={send} />
 }

@@ -7,12 +7,14 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { inviteCodeLocation } from '@/features/invites/invites_locations'
 import { pendingInvitationProvider } from '@/features/invites/presentation/pending_invitation_controller'
 import { CityField } from '@/features/locations/presentation/city_field'
 import { type ProfileRules, profileRulesProvider } from '@/features/profile/domain/profile_rules'
 import { UsernameField } from '@/features/profile/presentation/username_field'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { emailLocation } from '../auth_locations'
 import type { Gender, Nationality } from '../domain/new_account'
 import { BirthDateField } from './birth_date_field'
 import { fieldErrors } from './field_errors'
@@ -70,10 +72,10 @@ export default function RegisterScreen() {
       invitation={invitation}
       change={part => registration.change(part)}
       submit={() => registration.submit()}
-      enterCode={() => void nav.push('/login/invite')}
+      enterCode={() => void nav.push(inviteCodeLocation())}
       confirmAddress={() => {
         registration.startOver()
-        nav.go('/login/email')
+        nav.go(emailLocation())
       }}
     />
   )

@@ -7,10 +7,12 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PendingInvitation } from '@/features/invites/domain/pending_invitation'
+import { inviteCodeLocation, scanInviteLocation } from '@/features/invites/invites_locations'
 import { pendingInvitationProvider } from '@/features/invites/presentation/pending_invitation_controller'
 import type { Loaded } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { emailLocation } from '../auth_locations'
 import { useAccountSwitcher } from './account_switcher'
 import styles from './welcome_screen.module.css'
 
@@ -80,10 +82,10 @@ export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeV
     // An invitation is looked for in a moment. The place is kept, so that nothing jumps.
     <div className={styles.joining} data-looking={busy || value !== undefined || undefined}>
       <p>{error === undefined ? t.byInvitation : t.unreadable}</p>
-      <Button icon={<ScanQrCode />} onClick={() => push('/login/scan')}>
+      <Button icon={<ScanQrCode />} onClick={() => push(scanInviteLocation())}>
         {t.scan}
       </Button>
-      <Button kind="outlined" icon={<Keyboard />} onClick={() => push('/login/invite')}>
+      <Button kind="outlined" icon={<Keyboard />} onClick={() => push(inviteCodeLocation())}>
         {t.enterCode}
       </Button>
     </div>
@@ -109,7 +111,7 @@ export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeV
         ) : (
           joining
         )}
-        <Button kind="text" onClick={() => push('/login/email')}>
+        <Button kind="text" onClick={() => push(emailLocation())}>
           {t.signIn}
         </Button>
         {openAccounts && (

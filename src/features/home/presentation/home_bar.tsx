@@ -1,10 +1,13 @@
 import { Bell, type LucideIcon, MessageCircle } from 'lucide-react'
 import { BrandMark } from '@/app/widgets/brand/brand'
 import { IconButton } from '@/app/widgets/button/icon_button'
-import { CreateContentButton } from '@/app/widgets/create/create_content_button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { chatsLocation } from '@/features/chat/chat_locations'
+import { notificationsLocation } from '@/features/notifications/notifications_locations'
+import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { usePage } from '@/platform/navigation/use_page'
+import { CreateContentButton } from './create_content_button'
 import styles from './home_bar.module.css'
 
 const barTexts = texts({
@@ -35,7 +38,7 @@ export function HomeBar({ notifications, messages, switchAccount }: HomeBarProps
           type="button"
           className={styles.plus}
           data-touch-target
-          onClick={() => void nav.push('/tavo-plus')}
+          onClick={() => void nav.push(tavoPlusLocation())}
         >
           Tavo+
         </button>
@@ -50,8 +53,13 @@ export function HomeBar({ notifications, messages, switchAccount }: HomeBarProps
         <BrandMark size={32} />
       </button>
       <div className={styles.side}>
-        <UnreadButton icon={Bell} label={t.notifications} unread={notifications} location="/notifications" />
-        <UnreadButton icon={MessageCircle} label={t.messages} unread={messages} location="/chats" />
+        <UnreadButton
+          icon={Bell}
+          label={t.notifications}
+          unread={notifications}
+          location={notificationsLocation()}
+        />
+        <UnreadButton icon={MessageCircle} label={t.messages} unread={messages} location={chatsLocation()} />
       </div>
     </header>
   )

@@ -8,6 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import { useAccountSwitcher } from '@/features/auth/presentation/account_switcher'
 import { chatLimitsProvider } from '@/features/chat/domain/chat_limits'
 import { unreadMessageCountProvider } from '@/features/chat/presentation/unread_messages'
+import { invitesLocation } from '@/features/invites/invites_locations'
 import { liveNowProvider } from '@/features/live/presentation/live_now'
 import { notificationLimitsProvider } from '@/features/notifications/domain/notification_limits'
 import { unreadNotificationsProvider } from '@/features/notifications/presentation/unread_notifications'
@@ -86,7 +87,7 @@ export function EmptyFeed() {
       icon={Users}
       text={t.empty}
       button={
-        <Button compact onClick={() => void nav.push('/invites')}>
+        <Button compact onClick={() => void nav.push(invitesLocation())}>
           {t.invite}
         </Button>
       }

@@ -8,15 +8,17 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
-import { type LiveStream, liveStreamLocation } from '@/features/live/domain/live_stream'
+import type { LiveStream } from '@/features/live/domain/live_stream'
+import { streamLocation } from '@/features/live/live_locations'
 import { liveNowProvider } from '@/features/live/presentation/live_now'
 import { LiveRingAvatar } from '@/features/live/presentation/live_ring_avatar'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
-import { type StoryTrayItem, storyLocation } from '@/features/stories/domain/story'
+import type { StoryTrayItem } from '@/features/stories/domain/story'
 import { StoryCircle } from '@/features/stories/presentation/story_circle'
 import { storyTrayProvider } from '@/features/stories/presentation/story_tray'
+import { newStoryLocation, storyLocation } from '@/features/stories/stories_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -43,8 +45,6 @@ const trayTexts = texts({
 })
 
 const size = 62
-const newStory = '/stories/new'
-
 export function StoriesTray() {
   const tray = useOperations(storyTrayProvider)
   return (
@@ -86,7 +86,7 @@ export function StoriesTrayView({ memberId, me, live, stories, loadMore, retry }
           title={t.live(host.displayName)}
           isVerified={host.isVerified}
           avatar={<LiveRingAvatar user={host} second={guests[0]} size={size - 1} />}
-          onClick={open(liveStreamLocation(id))}
+          onClick={open(streamLocation(id))}
           onLabelClick={() => openProfile(host)}
         />
       ))}
@@ -124,7 +124,7 @@ interface OwnStoryProps {
 function OwnStory({ item, me, isLoaded }: OwnStoryProps) {
   const t = useTexts(trayTexts)
   const { nav } = usePage()
-  const add = () => void nav.push(newStory)
+  const add = () => void nav.push(newStoryLocation())
   const avatar = item ? (
     <StoryAvatar author={item.author} ring="new" />
   ) : isLoaded && me ? (

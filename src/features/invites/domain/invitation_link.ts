@@ -1,6 +1,3 @@
-/** Where an invitation opens. */
-export const invitationLocation = (code: string) => `/login/invitation/${encodeURIComponent(code)}`
-
 /** The code that an invitation link carries; the code itself is for the service to judge. */
 export function inviteCodeFromLink({ linkBase }: { linkBase: URL }, link: URL): string | undefined {
   const base = segmentsOf(linkBase)

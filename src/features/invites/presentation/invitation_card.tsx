@@ -1,8 +1,10 @@
 import { Button } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { emailLocation } from '@/features/auth/auth_locations'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import type { PendingInvitation } from '../domain/pending_invitation'
+import { inviteCodeLocation } from '../invites_locations'
 import styles from './invitation.module.css'
 import { InviterAvatar } from './inviter_avatar'
 
@@ -35,8 +37,8 @@ export function InvitationCard({ invitation: { inviter }, push }: InvitationCard
           {t.from} {inviter ? <UserNameSpan user={inviter} /> : 'Tavo'}
         </p>
       </div>
-      <Button onClick={() => push('/login/email')}>{t.goOn}</Button>
-      <Button kind="outlined" onClick={() => push('/login/invite')}>
+      <Button onClick={() => push(emailLocation())}>{t.goOn}</Button>
+      <Button kind="outlined" onClick={() => push(inviteCodeLocation())}>
         {t.useAnother}
       </Button>
     </div>

@@ -5,12 +5,14 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { emailLocation, registerLocation } from '@/features/auth/auth_locations'
 import { loginFlowProvider } from '@/features/auth/presentation/login_flow'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import type { Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { PendingInvitation } from '../domain/pending_invitation'
+import { inviteCodeLocation } from '../invites_locations'
 import styles from './invitation_screen.module.css'
 import { InviterAvatar } from './inviter_avatar'
 import { invitationCheckProvider, isInvitationRefusal } from './pending_invitation_controller'
@@ -41,13 +43,13 @@ export default function InvitationScreen({ code }: { code: string }) {
   const isConfirmed = useWatch(loginFlowProvider, flow => flow.registrationToken !== undefined)
   const chooseAnother = () => {
     // Who has typed this one finds it there, to be corrected.
-    if (nav.stack().at(-2)?.location === '/login/invite') nav.close(page)
-    else nav.replace('/login/invite')
+    if (nav.stack().at(-2)?.location === inviteCodeLocation()) nav.close(page)
+    else nav.replace(inviteCodeLocation())
   }
   return (
     <InvitationView
       check={check}
-      accept={() => (isConfirmed ? nav.go('/login/register') : void nav.push('/login/email'))}
+      accept={() => (isConfirmed ? nav.go(registerLocation()) : void nav.push(emailLocation()))}
       retry={() => scope.invalidate(invitationCheckProvider(code))}
       chooseAnother={chooseAnother}
     />

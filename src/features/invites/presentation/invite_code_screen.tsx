@@ -8,8 +8,8 @@ import { loginFlowProvider } from '@/features/auth/presentation/login_flow'
 import { LoginForm } from '@/features/auth/presentation/login_form'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { invitationLocation } from '../domain/invitation_link'
 import { inviteRulesProvider } from '../domain/invite_rules'
+import { invitationLocation, scanInviteLocation } from '../invites_locations'
 
 const codeTexts = texts({
   en: {
@@ -38,7 +38,7 @@ export default function InviteCodeScreen() {
       codeLength={useWatch(inviteRulesProvider).codeLength}
       confirmedEmail={useWatch(loginFlowProvider, flow => flow.registrationToken && flow.email)}
       open={code => void nav.push(invitationLocation(code))}
-      scan={() => nav.replace('/login/scan')}
+      scan={() => nav.replace(scanInviteLocation())}
     />
   )
 }

@@ -8,8 +8,9 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { invitationLocation, inviteCodeFromLink } from '../domain/invitation_link'
+import { inviteCodeFromLink } from '../domain/invitation_link'
 import { inviteRulesProvider } from '../domain/invite_rules'
+import { invitationLocation, inviteCodeLocation } from '../invites_locations'
 import styles from './scan_invite_screen.module.css'
 
 const scanTexts = texts({
@@ -38,7 +39,7 @@ export default function ScanInviteScreen() {
   const rules = useWatch(inviteRulesProvider)
   const [isFound, setIsFound] = useState(false)
   const [sawAnother, setSawAnother] = useState(false)
-  const enterCode = () => nav.replace('/login/invite')
+  const enterCode = () => nav.replace(inviteCodeLocation())
 
   const detect = (read: string[]) => {
     const code = read

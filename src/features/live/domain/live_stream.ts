@@ -50,5 +50,3 @@ export function readLiveStream(json: Json): LiveStream {
     endedAt: json.optional.time('endedAt'),
   })
 }
-
-export const liveStreamLocation = (streamId: string) => `/live/${encodeURIComponent(streamId)}`

@@ -4,6 +4,7 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { requestsLocation } from '@/features/people/people_locations'
 import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -34,7 +35,7 @@ export function RequestsEntry({ count }: { count: number }) {
       title={t.requests}
       subtitle={counted.followRequests(count)}
       trailing={<ChevronRight aria-hidden="true" />}
-      onClick={() => nav.push('/requests')}
+      onClick={() => nav.push(requestsLocation())}
     />
   )
 }

@@ -1,12 +1,10 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
+import { myProfileLocation, profileLocation } from '@/features/profile/profile_locations'
 import { useScope } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { UserSummary } from '../domain/user_summary'
 
 type Member = Pick<UserSummary, 'id' | 'username'>
-
-/** A member's profile. `ref`: the id or the username. */
-export const profileLocation = (ref: string) => `/users/${encodeURIComponent(ref)}`
 
 /** Opens a profile from a view, unless the page of that view is the profile. */
 export function useOpenProfile() {
@@ -16,7 +14,7 @@ export function useOpenProfile() {
     const isShown =
       page.location === profileLocation(id) ||
       (username !== undefined && page.location === profileLocation(username)) ||
-      (page.location === '/me' && scope.read(sessionUserIdProvider) === id)
+      (page.location === myProfileLocation() && scope.read(sessionUserIdProvider) === id)
     if (!isShown) void nav.push(profileLocation(id))
   }
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
+import { profileLocation } from '@/features/profile/profile_locations'
 import type { UserSummary } from '../domain/user_summary'
-import { profileLocation, useOpenProfile } from './open_profile'
+import { useOpenProfile } from './open_profile'
 import styles from './user_name.module.css'
 
 export function ProfileLink({ user, children }: { user: UserSummary; children: ReactNode }) {

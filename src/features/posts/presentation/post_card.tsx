@@ -6,6 +6,7 @@ import { plural, texts } from '@/core/l10n/texts'
 import { UserName, UserNameSpan } from '@/features/people/presentation/user_name'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
+import { hashtagLocation, postCommentsLocation, sharePostLocation } from '../posts_locations'
 import { PostCaption } from './post_caption'
 import styles from './post_card.module.css'
 import { PostMedia } from './post_media'
@@ -35,7 +36,7 @@ export function PostCard({ post }: { post: Post }) {
   const { nav } = usePage()
   const { id, author, caption, hashtags, liked, likesCount, commentsCount, sharesCount, viewsCount } = post
   const name = author.username ?? author.displayName
-  const openComments = () => void nav.push(`/posts/${id}/comments`)
+  const openComments = () => void nav.push(postCommentsLocation(id))
   const count = (n: number) => (n > 0 ? l10n.formatCompactCount(n) : '')
   return (
     <article className={styles.card}>
@@ -61,7 +62,7 @@ export function PostCard({ post }: { post: Post }) {
           <MessageCircle role="img" aria-label={t.comments} />
           {count(commentsCount)}
         </button>
-        <button type="button" title={t.share} onClick={() => void nav.push(`/posts/${id}/share`)}>
+        <button type="button" title={t.share} onClick={() => void nav.push(sharePostLocation(id))}>
           <Send role="img" aria-label={t.share} />
           {count(sharesCount)}
         </button>
@@ -85,7 +86,7 @@ export function PostCard({ post }: { post: Post }) {
                 key={tag}
                 type="button"
                 data-touch-target
-                onClick={() => void nav.push(`/hashtags/${encodeURIComponent(tag)}`)}
+                onClick={() => void nav.push(hashtagLocation(tag))}
               >
                 #{tag}
               </button>

@@ -9,6 +9,7 @@ import { useUserActions } from '@/core/errors/react'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { blockedLocation } from '@/features/people/people_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -170,7 +171,7 @@ export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacyS
         {...t.blocked}
         icon={<Ban aria-hidden="true" />}
         trailing={<ChevronRight aria-hidden="true" />}
-        onClick={() => nav.push('/blocked')}
+        onClick={() => nav.push(blockedLocation())}
       />
     </section>
   )

@@ -8,6 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import type { PhotoSource } from '@/features/media/data/media_picker'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { reelsLocation } from '@/features/posts/posts_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -42,7 +43,7 @@ export default function AddPhotoScreen() {
       isChanging={useWatch(avatarControllerProvider)}
       retry={() => me.refreshQuietly()}
       choose={useChangeAvatar()}
-      leave={() => nav.go('/reels')}
+      leave={() => nav.go(reelsLocation())}
     />
   )
 }

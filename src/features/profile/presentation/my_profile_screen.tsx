@@ -5,6 +5,7 @@ import { meProvider } from '@/core/auth/me'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
+import { settingsLocation } from '@/features/settings/settings_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Profile } from '../domain/profile'
@@ -37,7 +38,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
   const t = useTexts(profileTexts)
   const { nav } = usePage()
   const settings = (
-    <IconButton icon={Settings} label={t.settings} onClick={() => void nav.push('/settings')} />
+    <IconButton icon={Settings} label={t.settings} onClick={() => void nav.push(settingsLocation())} />
   )
   return (
     <ProfileScaffold {...source} actions={settings}>

@@ -2,7 +2,7 @@ import { MapPin } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { profileLocation } from '@/features/people/presentation/open_profile'
+import { followersLocation, followingLocation } from '@/features/people/people_locations'
 import { VerifiedBadge } from '@/features/people/presentation/verified_badge'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Profile, ProfileCounts } from '../domain/profile'
@@ -24,8 +24,8 @@ interface ProfileHeaderProps {
 export function ProfileHeader({ profile, avatar, areListsOpen }: ProfileHeaderProps) {
   const { nav } = usePage()
   const { user, counts, bio, city } = profile
-  const open = (list: 'followers' | 'following') =>
-    areListsOpen ? () => void nav.push(`${profileLocation(user.id)}/${list}`) : undefined
+  const open = (list: typeof followersLocation | typeof followingLocation) =>
+    areListsOpen ? () => void nav.push(list(user.id)) : undefined
   return (
     <section className={styles.header}>
       <div className={styles.top}>
@@ -35,8 +35,8 @@ export function ProfileHeader({ profile, avatar, areListsOpen }: ProfileHeaderPr
         </div>
         <div className={styles.counts}>
           <Count of="posts" counts={counts} />
-          <Count of="followers" counts={counts} onClick={open('followers')} />
-          <Count of="following" counts={counts} onClick={open('following')} />
+          <Count of="followers" counts={counts} onClick={open(followersLocation)} />
+          <Count of="following" counts={counts} onClick={open(followingLocation)} />
         </div>
       </div>
       <h2 className={styles.name}>

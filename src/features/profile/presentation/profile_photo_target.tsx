@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useTexts } from '@/core/l10n/react'
-import { profileLocation } from '@/features/people/presentation/open_profile'
 import { usePage } from '@/platform/navigation/use_page'
+import { profilePhotoLocation } from '../profile_locations'
 import { photoTexts } from './photo_texts'
 
 interface ProfilePhotoTargetProps {
@@ -19,7 +19,7 @@ export function ProfilePhotoTarget({ reference, children }: ProfilePhotoTargetPr
       type="button"
       title={t.zoom}
       aria-label={t.zoom}
-      onClick={() => void nav.push(`${profileLocation(reference)}/photo`)}
+      onClick={() => void nav.push(profilePhotoLocation(reference))}
     >
       {children}
     </button>

@@ -8,6 +8,7 @@ import { useTexts } from '@/core/l10n/react'
 import { PrivacySettings } from '@/features/privacy/presentation/privacy_settings'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { languageLocation, licencesLocation } from '../settings_locations'
 import { AccountSettings } from './account_settings'
 import { languageTexts } from './language_texts'
 import styles from './settings.module.css'
@@ -44,13 +45,13 @@ function AppSettings() {
           choice && (choice === 'system' ? `${language.system} (${language[phone]})` : language[choice])
         }
         trailing={<ChevronRight aria-hidden="true" />}
-        onClick={() => nav.push('/settings/language')}
+        onClick={() => nav.push(languageLocation())}
       />
       <ListRow
         icon={<FileText aria-hidden="true" />}
         {...t.licences}
         trailing={<ChevronRight aria-hidden="true" />}
-        onClick={() => nav.push('/settings/licences')}
+        onClick={() => nav.push(licencesLocation())}
       />
     </section>
   )

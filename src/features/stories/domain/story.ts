@@ -15,6 +15,3 @@ export const readStoryTrayItem = (json: Json): StoryTrayItem => ({
   hasUnseen: json.boolean('hasUnseen'),
   lastStoryAt: json.time('lastStoryAt'),
 })
-
-/** All stories of an author, from the first that is new to the member. */
-export const storyLocation = (authorId: string) => `/stories/${encodeURIComponent(authorId)}`

@@ -2,21 +2,17 @@ import { Button } from '@/app/widgets/button/button'
 import { MessageView } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
-import { type Texts, texts } from '@/core/l10n/texts'
+import { texts } from '@/core/l10n/texts'
+import { homeLocation } from '@/features/home/home_locations'
 import { usePage } from '@/platform/navigation/use_page'
 
-const plainTexts = texts({
+const notFoundTexts = texts({
   en: { notFound: 'There is no such page', home: 'Home' },
   ru: { notFound: 'Такой страницы нет', home: 'Главная' },
 })
 
-/** A place in the app whose screen is still to be built. */
-export function PlainScreen({ title }: { title: Texts<string> }) {
-  return <TopBar title={useTexts(title)} />
-}
-
 export function NotFoundScreen() {
-  const t = useTexts(plainTexts)
+  const t = useTexts(notFoundTexts)
   const { nav } = usePage()
   return (
     <>
@@ -24,7 +20,7 @@ export function NotFoundScreen() {
       <MessageView
         text={t.notFound}
         button={
-          <Button kind="outlined" compact onClick={() => nav.go('/')}>
+          <Button kind="outlined" compact onClick={() => nav.go(homeLocation())}>
             {t.home}
           </Button>
         }

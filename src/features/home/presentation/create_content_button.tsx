@@ -1,9 +1,12 @@
 import { CircleDashed, Images, Plus, Radio } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { newStreamLocation } from '@/features/live/live_locations'
+import { newPostLocation } from '@/features/posts/posts_locations'
+import { newStoryLocation } from '@/features/stories/stories_locations'
 import { usePage } from '@/platform/navigation/use_page'
-import { IconButton } from '../button/icon_button'
-import { useDialogs } from '../dialogs/use_dialogs'
 
 const createTexts = texts({
   en: { create: 'Create', post: 'Post', postMore: 'Photos and videos', story: 'Story', live: 'Live' },
@@ -16,9 +19,9 @@ export function CreateContentButton() {
   const { showActionSheet } = useDialogs()
   const create = async () => {
     const location = await showActionSheet([
-      { icon: Images, label: t.post, subtitle: t.postMore, value: '/posts/new' },
-      { icon: CircleDashed, label: t.story, value: '/stories/new' },
-      { icon: Radio, label: t.live, value: '/live/new' },
+      { icon: Images, label: t.post, subtitle: t.postMore, value: newPostLocation() },
+      { icon: CircleDashed, label: t.story, value: newStoryLocation() },
+      { icon: Radio, label: t.live, value: newStreamLocation() },
     ])
     if (location) void nav.push(location)
   }

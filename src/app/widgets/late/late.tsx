@@ -1,0 +1,94 @@
+import { type ComponentType, type ReactNode, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import { type Updates, updatesProvider } from '@/platform/updates'
+import { Spinner } from '../button/button'
+import { ErrorRetry } from '../states/states'
+import styles from './late.module.css'
+
+const lateTexts = texts({
+  en: { failed: 'This part of the app couldn’t be loaded. Check the internet and try again.' },
+  ru: { failed: 'Не удалось загрузить эту часть приложения. Проверьте интернет и попробуйте ещё раз.' },
+})
+
+class FileUnavailable extends UserFacingError {
+  override readonly name = 'FileUnavailable'
+
+  text(l10n: AppLocalizations) {
+    return l10n.of(lateTexts).failed
+  }
+}
+
+/** A view whose file is fetched when the view is first shown, or `prepare`d. */
+export interface LateView<Props extends object> {
+  (props: Props): ReactNode
+  prepare(): Promise<void>
+}
+
+/**
+ * In place of React's `lazy` and `Suspense`, which hold back for 300 ms what has come, and never ask again for what
+ * has not. `frame` is drawn around the wait: a page has its way back before its file.
+ */
+export function late<Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  frame: (wait: ReactNode) => ReactNode = wait => wait,
+): LateView<Props> {
+  const file: LateFile<Props> = {
+    prepare: async () => {
+      file.View ??= (await load()).default
+    },
+  }
+  const show = (props: Props) => <Late file={file} frame={frame} props={props} />
+  return Object.assign(show, { prepare: file.prepare })
+}
+
+interface LateFile<Props> {
+  View?: ComponentType<Props>
+  prepare(): Promise<void>
+}
+
+interface LateProps<Props> {
+  file: LateFile<Props>
+  frame: (wait: ReactNode) => ReactNode
+  props: Props
+}
+
+function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
+  const updates = useWatch(updatesProvider)
+  const [state, setState] = useState<'waiting' | 'there' | 'failed'>(file.View ? 'there' : 'waiting')
+  const ask = () =>
+    file.prepare().then(
+      () => setState('there'),
+      () => setState('failed'),
+    )
+  const begin = useEffectEvent(ask)
+  useLayoutEffect(() => {
+    if (!file.View) void begin()
+  }, [file])
+
+  const askAgain = async () => {
+    await ask()
+    // Some browsers remember that a file has failed, and a newer build has other files: then only a new start helps.
+    // Without a network that would cost the member the whole app.
+    if (!file.View && (await isServiceThere(updates))) await updates.restart()
+  }
+
+  if (state === 'there' && file.View) return <file.View {...props} />
+  return frame(
+    state === 'failed' ? (
+      <ErrorRetry error={new FileUnavailable()} onRetry={askAgain} />
+    ) : (
+      <div className={styles.wait}>
+        <Spinner size={36} stroke={3} />
+      </div>
+    ),
+  )
+}
+
+const isServiceThere = (updates: Updates) =>
+  updates.find().then(
+    () => true,
+    () => false,
+  )

@@ -1,0 +1,6 @@
+import { defineLocation } from '@/platform/navigation/location'
+
+export const welcomeLocation = defineLocation('/login')
+export const emailLocation = defineLocation('/login/email')
+export const codeLocation = defineLocation('/login/code')
+export const registerLocation = defineLocation('/login/register')

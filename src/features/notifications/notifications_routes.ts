@@ -1,0 +1,7 @@
+import { screen } from '@/app/widgets/screen/screen'
+import type { Route } from '@/platform/navigation/page'
+import { notificationsLocation } from './notifications_locations'
+
+export const notificationsRoutes: readonly Route[] = [
+  screen(notificationsLocation, () => import('./presentation/notifications_screen')),
+]

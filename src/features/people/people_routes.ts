@@ -1,0 +1,14 @@
+import { screen } from '@/app/widgets/screen/screen'
+import type { Route } from '@/platform/navigation/page'
+import { blockedLocation, followersLocation, followingLocation, requestsLocation } from './people_locations'
+
+export const peopleRoutes: readonly Route[] = [
+  screen(followersLocation, () => import('./presentation/connections_screen'), {
+    more: { kind: 'followers' },
+  }),
+  screen(followingLocation, () => import('./presentation/connections_screen'), {
+    more: { kind: 'following' },
+  }),
+  screen(requestsLocation, () => import('./presentation/requests_screen')),
+  screen(blockedLocation, () => import('./presentation/blocked_screen')),
+]

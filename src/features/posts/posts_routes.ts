@@ -1,0 +1,30 @@
+import { plannedScreen } from '@/app/widgets/screen/screen'
+import type { Route } from '@/platform/navigation/page'
+import {
+  commentLikesLocation,
+  editPostLocation,
+  hashtagLocation,
+  memberPostsLocation,
+  newPostLocation,
+  postCommentsLocation,
+  postLikesLocation,
+  postLocation,
+  reelsLocation,
+  savedPostsLocation,
+  sharePostLocation,
+} from './posts_locations'
+
+export const reelsTab = plannedScreen(reelsLocation, 'Reels', 'Ролики')
+
+export const postsRoutes: readonly Route[] = [
+  plannedScreen(hashtagLocation, 'Hashtag', 'Хештег'),
+  plannedScreen(savedPostsLocation, 'Saved', 'Сохранённое'),
+  plannedScreen(newPostLocation, 'New post', 'Новая публикация', 'fullscreen'),
+  plannedScreen(postLocation, 'Post', 'Публикация'),
+  plannedScreen(editPostLocation, 'Edit post', 'Редактирование публикации', 'fullscreen'),
+  plannedScreen(postCommentsLocation, 'Comments', 'Комментарии'),
+  plannedScreen(postLikesLocation, 'Likes', 'Отметки «Нравится»'),
+  plannedScreen(sharePostLocation, 'Share', 'Поделиться'),
+  plannedScreen(commentLikesLocation, 'Likes', 'Отметки «Нравится»'),
+  plannedScreen(memberPostsLocation, 'Posts', 'Публикации'),
+]

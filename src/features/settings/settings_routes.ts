@@ -1,0 +1,15 @@
+import { plannedScreen, screen } from '@/app/widgets/screen/screen'
+import type { Route } from '@/platform/navigation/page'
+import {
+  languageLocation,
+  licencesLocation,
+  notificationSettingsLocation,
+  settingsLocation,
+} from './settings_locations'
+
+export const settingsRoutes: readonly Route[] = [
+  screen(settingsLocation, () => import('./presentation/settings_screen')),
+  plannedScreen(notificationSettingsLocation, 'Notifications', 'Уведомления'),
+  screen(languageLocation, () => import('./presentation/language_screen')),
+  screen(licencesLocation, () => import('./presentation/licences_screen')),
+]

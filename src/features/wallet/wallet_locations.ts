@@ -1,0 +1,4 @@
+import { defineLocation } from '@/platform/navigation/location'
+
+export const walletLocation = defineLocation('/me/wallet')
+export const giftsLocation = defineLocation('/users/:userId/gifts')

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
 import { serverConfigParts } from './app/server_config_parts'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
+import { sessionProvider } from './core/auth/session'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
 import { serverConfigPartsProvider } from './core/config/server_config'
 import { feedbackProvider } from './core/errors/feedback'
@@ -30,6 +31,7 @@ const scope = createScope({
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
   observer: reportProviderFailure,
+  owner: sessionProvider,
 })
 
 // Duties without a view, alive as long as the app is.

@@ -8,7 +8,6 @@ import {
   controllerFamily,
   controllerProvider,
   createScope,
-  family,
   type Loaded,
   override,
   provider,
@@ -235,9 +234,10 @@ describe('a value that takes time', () => {
   // The answers come when the test says so.
   const answers: { resolve: (value: string) => void; reject: (error: unknown) => void }[] = []
   const account = controllerProvider('account', () => new Value('ann'))
+  const repository = provider('repository', ref => ({ of: ref.watch(account) }))
   const language = controllerProvider('language', () => new Value('en'))
   const profile = asyncProvider('profile', ref => {
-    ref.belongTo(account)
+    ref.watch(repository)
     ref.watch(language)
     return new Promise<string>((resolve, reject) => answers.push({ resolve, reject }))
   })
@@ -264,7 +264,7 @@ describe('a value that takes time', () => {
       ],
     ],
     [
-      'forgets what belonged to another account, whatever else changed',
+      'forgets what belonged to the last owner, whatever else changed',
       [
         () => answers[0]!.resolve('Ann'),
         scope =>
@@ -287,7 +287,7 @@ describe('a value that takes time', () => {
     ],
   ])('%s', async (_, happens, expected) => {
     answers.length = 0
-    const scope = createScope({ observer: () => {} })
+    const scope = createScope({ observer: () => {}, owner: account })
     const shown: Loaded<string>[] = []
     scope.listen(account, () => {})
     scope.listen(language, () => {})
@@ -400,16 +400,16 @@ test.each<[string, unknown, unknown, boolean]>([
   ['a list and a text that looks like it', ['a'], '["a"]', false],
   ['objects that can do something', { parse: () => 1 }, { parse: () => 1 }, false],
 ])('family members: %s', (_, a, b, areSame) => {
-  const member = family('member', (_, key: unknown) => ({ key }))
+  const member = controllerFamily('member', (_, key: unknown) => new Value(key))
   const scope = createScope()
-  expect(scope.read(member(a)) === scope.read(member(b))).toBe(areSame)
+  expect(scope.read(member(a).controller) === scope.read(member(b).controller)).toBe(areSame)
 })
 
 test('a family remembers the members in use, and no others', async () => {
   vi.useRealTimers()
   setFlagsFromString('--expose-gc')
   const collectGarbage = runInNewContext('gc')
-  const member = family('member', (_, id: string) => ({ id }), { keepAlive: true })
+  const member = controllerFamily('member', (_, id: string) => new Value({ id }), { keepAlive: true })
   const scope = createScope()
   const used = scope.read(member('used'))
   const providers = ['used', 'unused'].map(id => new WeakRef(member(id)))
@@ -438,10 +438,7 @@ test('a scope makes things in its own way', async () => {
 })
 
 test('a controller that was replaced changes nothing any more', () => {
-  const room = controllerProvider(
-    'room',
-    (ref: Ref<string>) => new Value(`${ref.previous ?? ''}${ref.watch(input)}`),
-  )
+  const room = controllerProvider('room', ref => new Value(`${ref.watch(input)}`))
   const scope = createScope()
   const states: string[] = []
   scope.listen(room, state => states.push(state))
@@ -449,5 +446,5 @@ test('a controller that was replaced changes nothing any more', () => {
   set(scope, 2)
   first.set('late')
   scope.read(room.controller).set('in time')
-  expect(states).toEqual(['12', 'in time'])
+  expect(states).toEqual(['2', 'in time'])
 })

@@ -8,11 +8,9 @@ export { batch } from './graph'
 export type { Provider, Ref } from './provider'
 export type { Scope } from './scope'
 
-interface Options<T> {
+interface Options {
   /** Lives on when nobody watches it any more, and still follows what it watches. */
   keepAlive?: boolean
-  /** What counts as the same value; `Object.is` unless told otherwise. */
-  equals?: (a: T, b: T) => boolean
 }
 
 const pickValue = (cell: Cell) => cell.value as never
@@ -23,12 +21,15 @@ const showValue: Recipe['run'] = (make, cell) => cell.show(make())
 export function provider<T>(
   name: string,
   build: (ref: Ref) => T,
-  { keepAlive = false, equals = Object.is }: Options<T> = {},
+  { keepAlive = false }: Options = {},
 ): Provider<T> {
-  return { name, recipe: { name, build, keepAlive, equals, run: showValue }, pick: pickValue }
+  return { name, recipe: { name, build, keepAlive, equals: Object.is, run: showValue }, pick: pickValue }
 }
 
-/** What is known of a value that takes time. It stays while a newer one is on its way, and when that fails. */
+/**
+ * What is known of a value that takes time. It stays while a newer one is on its way, and when that fails, but not
+ * when it belonged to another owner of the scope.
+ */
 export interface Loaded<T> {
   readonly value?: T
   readonly error?: unknown
@@ -43,7 +44,7 @@ export interface AsyncProvider<T> extends Provider<Loaded<T>> {
 export function asyncProvider<T>(
   name: string,
   build: (ref: Ref) => Promise<T>,
-  { keepAlive = false, equals = Object.is }: Options<T> = {},
+  { keepAlive = false }: Options = {},
 ): AsyncProvider<T> {
   const run: Recipe['run'] = (make, cell, ref) => {
     const known = () => cell.value as Loaded<T> | undefined
@@ -51,11 +52,7 @@ export function asyncProvider<T>(
     cell.made = future
     cell.show({ ...known(), busy: true })
     future.then(
-      value => {
-        const last = known()
-        const isSame = last && 'value' in last && equals(last.value as T, value)
-        ref.publish({ value: isSame ? last.value : value, busy: false })
-      },
+      value => ref.publish({ value, busy: false }),
       error => {
         ref.report(error)
         ref.publish({ ...known(), error, busy: false })
@@ -147,25 +144,17 @@ function heldByItsCallers(controller: Controller<unknown>, cell: Cell, build: Bu
 export function controllerProvider<C extends Controller<unknown>>(
   name: string,
   build: (ref: Ref) => C,
-  { keepAlive = false, equals = Object.is }: Options<C['state']> = {},
+  { keepAlive = false }: Options = {},
 ): ControllerProvider<C> {
-  const recipe: Recipe = { name, build, keepAlive, equals, run: showState }
+  const recipe: Recipe = { name, build, keepAlive, equals: Object.is, run: showState }
   return { name, recipe, pick: pickValue, controller: { name, recipe, pick: pickMade } }
 }
 
 /** One provider for each key; keys are compared by value. */
-export function family<K, T>(
-  name: string,
-  build: (ref: Ref, key: K) => T,
-  options?: Options<T>,
-): (key: K) => Provider<T> {
-  return keyed(key => provider(name, ref => build(ref, key), options))
-}
-
 export function asyncFamily<K, T>(
   name: string,
   build: (ref: Ref, key: K) => Promise<T>,
-  options?: Options<T>,
+  options?: Options,
 ): (key: K) => AsyncProvider<T> {
   return keyed(key => asyncProvider(name, ref => build(ref, key), options))
 }
@@ -173,7 +162,7 @@ export function asyncFamily<K, T>(
 export function controllerFamily<K, C extends Controller<unknown>>(
   name: string,
   build: (ref: Ref, key: K) => C,
-  options?: Options<C['state']>,
+  options?: Options,
 ): (key: K) => ControllerProvider<C> {
   return keyed(key => controllerProvider(name, ref => build(ref, key), options))
 }
@@ -196,12 +185,13 @@ export function override({ recipe }: Provider<unknown>, build: MakeThing): Overr
 
 type Plain<T> = Provider<T> & { readonly future?: never; readonly controller?: never }
 
-export function createScope({
-  overrides = [],
-  observer,
-}: {
+interface ScopeOptions {
   overrides?: Override[]
   observer?: Observer
-} = {}): Scope {
-  return new Scope(new Map(overrides.map(({ recipe, build }) => [recipe, build])), observer)
+  /** Who is signed in: no value that depends on it, directly or through others, outlasts its change. */
+  owner?: Provider<unknown>
+}
+
+export function createScope({ overrides = [], observer, owner }: ScopeOptions = {}): Scope {
+  return new Scope(new Map(overrides.map(({ recipe, build }) => [recipe, build])), observer, owner)
 }

@@ -11,7 +11,6 @@ interface Input {
   readonly source: Cell
   readonly look: (cell: Cell) => unknown
   readonly equals: (a: never, b: never) => boolean
-  readonly belongs: boolean
   readonly seen: unknown
 }
 
@@ -86,6 +85,8 @@ export class Cell {
   #build: Build | undefined
   #freshness: 'fresh' | 'doubtful' | 'stale' = 'stale'
   #mayHaveNews = false
+  /** What is known may belong to somebody else now. */
+  #isForeign = false
   #reported: Failure | undefined
 
   constructor(
@@ -120,6 +121,7 @@ export class Cell {
       if (round > 100) this.#fail(new Error(`${this.recipe.name} changes what it watches, without end`))
       else if (isStale || this.#isOutdated()) this.#rebuild()
     }
+    this.#isForeign = false
     busy.pop()
     this.isBusy = false
   }
@@ -131,7 +133,10 @@ export class Cell {
 
   #rebuild() {
     const last = this.#build
-    if (last?.inputs.some(input => input.belongs && hasChanged(input))) {
+    // Whoever watches both may meet another change before that of the owner.
+    const { owner } = this.scope
+    if (last && owner && owner.#freshness !== 'fresh' && this.wayTo(owner)) owner.refresh()
+    if (this.#isForeign) {
       this.value = undefined
       this.hasValue = false
     }
@@ -172,7 +177,17 @@ export class Cell {
     this.value = value
     this.hasValue = true
     this.failure = undefined
+    if (this === this.scope.owner) this.#disown()
     return true
+  }
+
+  /** Whatever came of this value, at any distance, is not carried over to the next build. */
+  #disown() {
+    for (const watcher of this.watchers.keys()) {
+      if (watcher.#isForeign) continue
+      watcher.#isForeign = true
+      watcher.#disown()
+    }
   }
 
   /** Sets the value between builds. */
@@ -254,7 +269,6 @@ export class Cell {
 
 export class Build implements Ref {
   readonly inputs: Input[] = []
-  readonly previous: never
   isCurrent = true
   isRunning = true
   readonly #cell: Cell
@@ -262,7 +276,6 @@ export class Build implements Ref {
 
   constructor(cell: Cell) {
     this.#cell = cell
-    this.previous = cell.value as never
   }
 
   get isWanted(): boolean {
@@ -270,21 +283,12 @@ export class Build implements Ref {
   }
 
   watch<V, P = V>(provider: Provider<V>, select?: (value: V) => P, equals?: (a: P, b: P) => boolean): P {
-    if (!select) return this.#watch(provider, provider.pick, Object.is, false) as P
+    if (!select) return this.#watch(provider, provider.pick, Object.is) as P
     const look = (cell: Cell) => select(provider.pick(cell))
-    return this.#watch(provider, look, equals ?? sameMembers, false) as P
+    return this.#watch(provider, look, equals ?? sameMembers) as P
   }
 
-  belongTo<V>(provider: Provider<V>): V {
-    return this.#watch(provider, provider.pick, Object.is, true) as V
-  }
-
-  #watch(
-    provider: Provider<unknown>,
-    look: Input['look'],
-    equals: Input['equals'],
-    belongs: boolean,
-  ): unknown {
+  #watch(provider: Provider<unknown>, look: Input['look'], equals: Input['equals']): unknown {
     const cell = this.#cell
     if (!this.isCurrent) throw new Error(`${cell.recipe.name}: this build has ended`)
     const source = cell.scope.cell(provider)
@@ -295,9 +299,6 @@ export class Build implements Ref {
       const way = source.wayTo(cell)
       if (way) throw watchesItself([cell, ...way])
     }
-    // A failure is an input too: watched before it is looked at.
-    if (source.watchers === noWatchers) source.watchers = new Map()
-    source.watchers.set(cell, this)
     let seen: unknown
     try {
       seen = look(source.upToDate())
@@ -306,7 +307,10 @@ export class Build implements Ref {
       seen = source.failure ?? new Failure(error)
       throw error
     } finally {
-      this.inputs.push({ source, look, equals, belongs, seen })
+      // A failure is an input too.
+      if (source.watchers === noWatchers) source.watchers = new Map()
+      source.watchers.set(cell, this)
+      this.inputs.push({ source, look, equals, seen })
     }
   }
 

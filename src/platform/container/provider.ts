@@ -19,18 +19,11 @@ export interface Recipe {
 
 export type MakeThing = (ref: Ref) => unknown
 
-/**
- * What one build of a provider has in hand; the next build gets another one.
- *
- * TypeScript cannot learn a provider's type from a function that is also given it. So `previous` may be handed
- * on to whatever keeps the provider's state, and a build that looks into it names the type: `(ref: Ref<State>) =>`.
- */
-export interface Ref<T = never> {
+/** What one build of a provider has in hand; the next build gets another one. */
+export interface Ref {
   /** The value now, and a new build when it changes, or when the selected piece (by its members) does. */
   watch<V>(provider: Provider<V>): V
   watch<V, P>(provider: Provider<V>, select: (value: V) => P, equals?: (a: P, b: P) => boolean): P
-  /** Like `watch`, and a change makes `previous` forgotten: for what belongs to one account. */
-  belongTo<V>(provider: Provider<V>): V
   /** The value now. Keeps nothing alive after the call, but a promise keeps its maker until it settles. */
   read<V>(provider: Provider<V>): V
   /** Hears changes until this build ends, or until the returned function is called. */
@@ -44,8 +37,6 @@ export interface Ref<T = never> {
   readonly isCurrent: boolean
   /** False when the last watcher has gone, a moment before the disposal: it may still come back. */
   readonly isWanted: boolean
-  /** What the last build ended with. */
-  readonly previous?: T
 }
 
 export type Observer = (provider: string, error: unknown) => void

@@ -16,16 +16,8 @@ export function useScope(): Scope {
 
 /** The value of a provider, or the selected piece of it. The view is drawn again only when that changes. */
 export function useWatch<T>(provider: Provider<T>): T
-export function useWatch<T, P>(
-  provider: Provider<T>,
-  select: (value: T) => P,
-  equals?: (a: P, b: P) => boolean,
-): P
-export function useWatch<T, P = T>(
-  provider: Provider<T>,
-  select?: (value: T) => P,
-  equals: (a: P, b: P) => boolean = sameMembers,
-): P {
+export function useWatch<T, P>(provider: Provider<T>, select: (value: T) => P): P
+export function useWatch<T, P = T>(provider: Provider<T>, select?: (value: T) => P): P {
   const scope = useScope()
   const subscribe = useCallback((told: () => void) => scope.subscribe(provider, told), [scope, provider])
   const look = useMemo(() => {
@@ -36,11 +28,11 @@ export function useWatch<T, P = T>(
       const value = scope.read(provider)
       if (!last || !Object.is(last.value, value)) {
         const piece = select(value)
-        last = { value, piece: last && equals(last.piece, piece) ? last.piece : piece }
+        last = { value, piece: last && sameMembers(last.piece, piece) ? last.piece : piece }
       }
       return last.piece
     }
-  }, [scope, provider, select, equals])
+  }, [scope, provider, select])
   return useSyncExternalStore(subscribe, look)
 }
 

@@ -8,14 +8,22 @@ const patience = { left: 2, read: 20 }
 /** A world of its own, in which each provider makes its thing once. */
 export class Scope {
   readonly observer: Observer | undefined
+  /** Whose world it is now: what came of the last owner is forgotten. */
+  owner: Cell | undefined
+  readonly #owner: Recipe | undefined
   readonly #overrides: Map<Recipe, MakeThing>
   readonly #cells = new Map<Recipe, Cell>()
   readonly #leaving = new Map<Cell, number>()
   #timer: ReturnType<typeof setTimeout> | undefined
   #isDisposed = false
 
-  constructor(overrides: Map<Recipe, MakeThing>, observer: Observer | undefined) {
+  constructor(
+    overrides: Map<Recipe, MakeThing>,
+    observer: Observer | undefined,
+    owner: Provider<unknown> | undefined,
+  ) {
     this.#overrides = overrides
+    this.#owner = owner?.recipe
     this.observer = observer
   }
 
@@ -76,11 +84,13 @@ export class Scope {
       if (this.#isDisposed) throw new Error(`${recipe.name}: its scope has ended`)
       cell = new Cell(recipe, this)
       this.#cells.set(recipe, cell)
+      if (recipe === this.#owner) this.owner = cell
     }
     return cell
   }
 
   forget(cell: Cell) {
+    if (cell === this.owner) this.owner = undefined
     this.#cells.delete(cell.recipe)
   }
 

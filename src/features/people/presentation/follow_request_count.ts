@@ -5,5 +5,5 @@ import { relationsRevisionProvider } from './relations_revision'
 /** How many wait for the member's answer. */
 export const followRequestCountProvider = asyncProvider('followRequestCount', ref => {
   ref.watch(relationsRevisionProvider)
-  return ref.belongTo(peopleRepositoryProvider).countRequests()
+  return ref.watch(peopleRepositoryProvider).countRequests()
 })

@@ -37,7 +37,7 @@ class App {
     readonly devtools: CDPSession,
   ) {}
 
-  known = () => this.page.waitForFunction(() => window.nav?.location !== '/splash')
+  known = () => this.page.waitForFunction(() => window.nav !== undefined)
   still = () => this.page.waitForFunction(() => window.nav.pages.every(page => page.phase === 'here'))
 
   /** Runs as the app itself would: `page.evaluate` counts as a touch, which hides faults of Back. */
@@ -231,7 +231,7 @@ test('what the app is opened at waits until the session is known', async ({ star
   await page.reload()
   await expect(page.getByText('Tavo')).toBeVisible()
   await expect(page).toHaveURL(/\/posts\/7\?from=recommended$/)
-  await app.run(`setSession('in')`)
+  await app.run('signIn()')
   await expect(page.getByRole('heading', { name: 'Post 7 recommended' })).toBeVisible()
   expect(await app.stack()).toBe('/posts/7?from=recommended')
   await page.goBack()

@@ -114,6 +114,35 @@ test('a late answer for one account never shows in another', async ({ page, cont
   await expect(page.getByRole('button', { name: 'tom.hale@tavo.test' })).toBeVisible()
 })
 
+test('what one account had open is gone when another takes its place in a second window', async ({
+  page,
+  context,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openAccounts(page)
+  await page.getByRole('button', { name: 'Sign in to another account' }).tap()
+  await signIn(page, controls, 'tom.hale@tavo.test')
+  await page.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
+  await page.getByRole('button', { name: 'Settings' }).tap()
+  await page.getByRole('button', { name: 'Delete account', exact: true }).tap()
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+
+  const other = await context.newPage()
+  await other.goto('/')
+  await other.getByRole('button', { name: 'Use here' }).tap()
+  await openAccounts(other)
+  await other.getByRole('button', { name: 'Мира Левина' }).tap()
+  await expect(other.getByRole('dialog')).toHaveCount(0)
+  await expect(other).toHaveURL('/')
+
+  await page.getByRole('button', { name: 'Use here' }).tap()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await expect(page.getByText('Delete account')).toHaveCount(0)
+  await page.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
+  await expect(page.getByRole('heading', { name: 'Мира Левина' })).toBeVisible()
+})
+
 test('everything that the home tab asks for with an expired token shares one refresh', async ({
   page,
   controls,

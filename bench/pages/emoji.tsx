@@ -29,7 +29,6 @@ const nav = new Navigator({
   routes: [route('/', () => <Writer />)],
   notFound: () => null,
   redirect: () => undefined,
-  waitingRoom: '/',
 })
 const scope = createScope({ overrides: [override(appLocaleProvider, () => 'en')] })
 

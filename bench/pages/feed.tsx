@@ -78,7 +78,6 @@ const nav = new Navigator({
   routes: [route('/', () => <Feed />)],
   notFound: () => null,
   redirect: () => undefined,
-  waitingRoom: '/',
 })
 const scope = createScope({
   overrides: [

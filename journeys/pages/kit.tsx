@@ -89,7 +89,6 @@ const nav = new Navigator({
   routes: [route('/', () => <Home />), route('/form', () => <Form />), route('/scan', () => <Scan />)],
   notFound: () => null,
   redirect: () => undefined,
-  waitingRoom: '/',
 })
 const scope = createScope({
   overrides: [

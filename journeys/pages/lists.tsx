@@ -73,7 +73,6 @@ const nav = new Navigator({
   ],
   notFound: () => 'Nothing here',
   redirect: () => undefined,
-  waitingRoom: '/',
 })
 const scope = createScope({ overrides: [override(appLocaleProvider, () => 'en')] })
 const list = scope.read(listProvider.controller)

@@ -4,6 +4,7 @@ import { Menu } from '@base-ui/react/menu'
 import { type RefObject, useDeferredValue, useEffect, useRef, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Rows } from '@/app/widgets/paged/rows'
+import { BrowserBackButton } from '@/platform/navigation/back_button'
 import { Navigator } from '@/platform/navigation/navigator'
 import { type Page, type Route, route } from '@/platform/navigation/page'
 import { Sheet } from '@/platform/navigation/sheet'
@@ -11,15 +12,7 @@ import { Stack } from '@/platform/navigation/stack'
 import { Tabs } from '@/platform/navigation/tabs'
 import { useFrame, useGuard, useLife, usePage } from '@/platform/navigation/use_page'
 
-export type Session = 'restoring' | 'out' | 'in'
-
-let session: Session = 'restoring'
-
-function redirect(path: string) {
-  if (session === 'restoring') return '/splash'
-  if (session === 'out') return path.startsWith('/login') ? undefined : '/login'
-  return path.startsWith('/login') || path === '/splash' ? '/reels' : undefined
-}
+export type Session = 'restoring' | 'in'
 
 function Row({ i }: { i: number }) {
   const { nav } = usePage()
@@ -261,37 +254,38 @@ const tabs: Route[] = ['/', '/search', '/reels', '/live', '/me'].map(path =>
   route(path, () => <Tab name={path} />),
 )
 
-const nav = new Navigator({
-  routes: [
-    route('/splash', () => 'Tavo'),
-    route('/login', () => <Bar title="Welcome" />),
-    route('/login/email', () => <Bar title="E-mail" />, { over: '/login' }),
-    route('', () => <Shell />, { tabs }),
-    route('/posts/new', () => <Composer />, { kind: 'fullscreen' }),
-    route('/posts/:id/comments', () => <Comments />, { kind: 'sheet' }),
-    route('/posts/:id', ({ id }) => <Post id={id} />),
-    route('/stories/:id', ({ id }) => <Bar title={`Story ${id}`} />, { kind: 'fade' }),
-    route('/call', () => <Bar title="Call" />, { kind: 'fullscreen' }),
-  ],
-  notFound: () => <Bar title="Nothing here" />,
-  redirect,
-  waitingRoom: '/splash',
-})
+const root = createRoot(document.getElementById('root')!)
+const backButton = new BrowserBackButton()
 
-const setSession = (next: Session) => {
-  session = next
-  nav.refresh()
+function startSession() {
+  const nav = new Navigator(
+    {
+      routes: [
+        route('', () => <Shell />, { tabs }),
+        route('/posts/new', () => <Composer />, { kind: 'fullscreen' }),
+        route('/posts/:id/comments', () => <Comments />, { kind: 'sheet' }),
+        route('/posts/:id', ({ id }) => <Post id={id} />),
+        route('/stories/:id', ({ id }) => <Bar title={`Story ${id}`} />, { kind: 'fade' }),
+        route('/call', () => <Bar title="Call" />, { kind: 'fullscreen' }),
+      ],
+      notFound: () => <Bar title="Nothing here" />,
+      redirect: () => undefined,
+      start: backButton.opened ?? '/reels',
+    },
+    backButton,
+  )
+  Object.assign(window, { nav })
+  root.render(<Stack nav={nav} />)
 }
 
 declare global {
   interface Window {
-    /** What the session turns out to be; while absent, it stays unknown. */
+    /** What the session turns out to be. */
     startSession?: Session
     nav: Navigator
-    setSession: typeof setSession
   }
 }
 
-Object.assign(window, { nav, setSession })
-createRoot(document.getElementById('root')!).render(<Stack nav={nav} />)
-setTimeout(() => window.startSession && setSession(window.startSession), 50)
+root.render('Tavo')
+setTimeout(() => window.startSession === 'in' && startSession(), 50)
+Object.assign(window, { signIn: startSession })

@@ -1,9 +1,9 @@
-import { sessionUserIdProvider } from '@/core/auth/session'
 import { UpdateGate } from '@/features/app_update/presentation/update_gate'
 import { useWatch } from '@/platform/container/react'
 import { Stack } from '@/platform/navigation/stack'
 import { ConnectionBanner } from './frame/connection_banner'
 import { ServerConfigGate } from './frame/server_config_gate'
+import { Splash } from './frame/splash'
 import { WindowGate } from './frame/window_gate'
 import { routerProvider } from './router/router'
 import { FeedbackBar } from './widgets/feedback/feedback_bar'
@@ -29,6 +29,5 @@ export function TavoApp() {
 
 function Pages() {
   const nav = useWatch(routerProvider)
-  // Another member gets screens that remember nothing of the last one.
-  return <Stack key={useWatch(sessionUserIdProvider)} nav={nav} />
+  return nav ? <Stack nav={nav} /> : <Splash />
 }

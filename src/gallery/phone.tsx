@@ -6,7 +6,7 @@ import { Stack } from '@/platform/navigation/stack'
 export function Phone({ children, height = 640 }: { children: ReactNode; height?: number }) {
   const [nav] = useState(() => {
     const screen = { path: '/', build: () => children }
-    const options = { routes: [screen], notFound: () => null, redirect: () => undefined, waitingRoom: '/' }
+    const options = { routes: [screen], notFound: () => null, redirect: () => undefined }
     return new Navigator(options, { listen() {}, arm() {}, save() {}, dispose() {} })
   })
   return (

@@ -31,13 +31,10 @@ test.each([
   ['//evil.test/i/ABCD', undefined],
   ['//[', undefined],
 ])('the path %s leads to %s, whatever host the app is on', async (path, location) => {
-  expect((await locationsWith({ links, invites }))(path)?.location).toBe(location)
+  expect((await locationsWith({ links, invites }))(path)).toBe(location)
 })
 
 test('rules that cannot be read spoil only their own links', async () => {
   const locationOf = await locationsWith({ links: {}, invites })
-  expect([locationOf(`/u/${id}`), locationOf('/i/ABCD')]).toEqual([
-    undefined,
-    { location: '/login/invitation/ABCD', isForMembers: false },
-  ])
+  expect([locationOf(`/u/${id}`), locationOf('/i/ABCD')]).toEqual([undefined, '/login/invitation/ABCD'])
 })

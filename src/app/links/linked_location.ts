@@ -8,12 +8,6 @@ import { profileLinksProvider } from '@/features/profile/domain/profile_links'
 import { profileLocation } from '@/features/profile/profile_locations'
 import { type Provider, provider } from '@/platform/container/container'
 
-export interface LinkedLocation {
-  readonly location: string
-  /** A profile or a stream; an invitation is for everybody else. */
-  readonly isForMembers: boolean
-}
-
 /**
  * Where a public link leads. The app is opened at the link's own address, and may be served from another host than
  * the links name: their path decides.
@@ -31,13 +25,13 @@ export const linkedLocationProvider = provider('linkedLocation', ref => {
   const profiles = readable(profileLinksProvider)
   const invites = readable(inviteRulesProvider)
 
-  return (path: string): LinkedLocation | undefined => {
+  return (path: string): string | undefined => {
     const idFrom = (links: ResourceLinks | undefined) => links?.idFrom(new URL(links.origin + path))
     const stream = idFrom(streams)
-    if (stream) return { location: streamLocation(stream), isForMembers: true }
+    if (stream) return streamLocation(stream)
     const member = idFrom(profiles)
-    if (member) return { location: profileLocation(member), isForMembers: true }
+    if (member) return profileLocation(member)
     const code = invites && inviteCodeFromLink(invites, new URL(invites.linkBase.origin + path))
-    return code === undefined ? undefined : { location: invitationLocation(code), isForMembers: false }
+    return code === undefined ? undefined : invitationLocation(code)
   }
 })

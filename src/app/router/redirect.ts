@@ -1,39 +1,29 @@
 import type { SessionState } from '@/core/auth/session'
 import type { LoginFlowState } from '@/features/auth/presentation/login_flow'
-import type { LinkedLocation } from '../links/linked_location'
 
-interface Situation {
-  readonly session: SessionState
-  readonly flow: Pick<LoginFlowState, 'isRestored' | 'email' | 'registrationToken'>
-  /** What the path means when it is no location of the app. */
-  readonly link?: LinkedLocation | undefined
-  /** Where the member wanted to go before the sign-in. */
-  readonly wanted?: string | undefined
+/** A session whose side of the sign-in is known. */
+export type KnownSession = Exclude<SessionState, { phase: 'restoring' }>
+
+/** Where a session begins. */
+export function startOf(session: KnownSession): string {
+  if (session.phase === 'signedOut') return '/login'
+  return session.newAccount ? '/signup/photo' : '/reels'
 }
 
-/** Keeps everybody on their side of the sign-in. Screens never navigate because of it. */
-export function redirect(path: string, { session, flow, link, wanted }: Situation): string | undefined {
-  switch (session.phase) {
-    case 'restoring':
-      return '/splash'
-    case 'signedOut':
-      if (!flow.isRestored) return '/splash'
-      if (link) return link.isForMembers ? welcomeOnTheWayTo(link.location) : link.location
-      return isSignIn(path) ? stepBefore(path, flow) : '/login'
-    case 'signedIn':
-      if (link?.isForMembers) return link.location
-      if (!link && !isSignIn(path) && path !== '/splash') return undefined
-      return session.newAccount ? '/signup/photo' : (wanted ?? '/reels')
-  }
+/** Keeps everybody on their side of the sign-in. */
+export function redirect(
+  path: string,
+  session: KnownSession,
+  flow: Pick<LoginFlowState, 'email' | 'registrationToken'>,
+): string | undefined {
+  if (session.phase === 'signedIn') return isSignIn(path) || path === '/splash' ? startOf(session) : undefined
+  return isSignIn(path) ? stepBefore(path, flow) : startOf(session)
 }
 
-const isSignIn = (path: string) => path === '/login' || path.startsWith('/login/')
-
-/** In the location, so that it outlives a page that is discarded while its person reads the code. */
-const welcomeOnTheWayTo = (location: string) => `/login?${new URLSearchParams({ to: location })}`
+export const isSignIn = (location: string) => /^\/login(?![^/?#])/.test(location)
 
 /** A step of the sign-in cannot be opened without what the steps before it have brought. */
-function stepBefore(path: string, { email, registrationToken }: Situation['flow']) {
+function stepBefore(path: string, { email, registrationToken }: Parameters<typeof redirect>[2]) {
   const isMissing =
     (path === '/login/code' && email === undefined) ||
     (path === '/login/register' && registrationToken === undefined)

@@ -1,15 +1,17 @@
 import { createElement } from 'react'
 import { sessionProvider } from '@/core/auth/session'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { type Opening, pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { loginFlowProvider } from '@/features/auth/presentation/login_flow'
 import { provider } from '@/platform/container/container'
+import { type BackButton, BrowserBackButton } from '@/platform/navigation/back_button'
 import { findPages } from '@/platform/navigation/matching'
 import { Navigator } from '@/platform/navigation/navigator'
-import type { Route } from '@/platform/navigation/page'
+import { type Route, splitLocation } from '@/platform/navigation/page'
 import { ScreenBoundary } from '../frame/screen_boundary'
 import { linkedLocationProvider } from '../links/linked_location'
 import { NotFoundScreen } from './not_found_screen'
-import { redirect } from './redirect'
+import { isSignIn, redirect, startOf } from './redirect'
 import { routes } from './routes'
 
 /** What breaks inside of a screen stays there. */
@@ -19,31 +21,70 @@ const apart = (route: Route): Route => ({
   ...(route.tabs && { tabs: route.tabs.map(apart) }),
 })
 
+/** The phone's button lasts as long as the app; the pages before it come and go with their sessions. */
+export const backButtonProvider = provider<BackButton>(
+  'backButton',
+  ref => {
+    const backButton = new BrowserBackButton()
+    ref.onDispose(() => backButton.dispose())
+    if (backButton.opened !== undefined) ref.read(pendingOpeningProvider).open(backButton.opened)
+    return backButton
+  },
+  { keepAlive: true },
+)
+
+/**
+ * The pages of the session. Each has a stack of its own, so that nothing that one account has opened can be seen
+ * or pressed in the next. Absent until it is known who is signed in.
+ */
 export const routerProvider = provider(
   'router',
   ref => {
-    // Asked also while it is being made.
-    let made: Navigator | undefined
-    const router = new Navigator({
-      routes: routes.map(apart),
-      notFound: () => createElement(NotFoundScreen),
-      redirect: path =>
-        redirect(path, {
-          session: ref.read(sessionProvider),
-          flow: ref.read(loginFlowProvider),
-          link: findPages(routes, path) ? undefined : ref.read(linkedLocationProvider)(path),
-          wanted: made?.stack()[0]?.query.get('to') ?? undefined,
-        }),
-      waitingRoom: '/splash',
-    })
-    made = router
-    ref.onDispose(() => router.dispose())
-    ref.listen(sessionProvider, () => router.refresh())
-    void ref.read(loginFlowProvider.controller).restored.then(() => router.refresh())
-
+    const backButton = ref.read(backButtonProvider)
+    const session = ref.watch(sessionProvider)
+    const opening = ref.read(pendingOpeningProvider)
     const { show } = ref.read(navigationLocationProvider.controller)
-    show(router.path)
-    ref.onDispose(router.listen(() => show(router.path)))
+    if (
+      session.phase === 'restoring' ||
+      (session.phase === 'signedOut' && !ref.watch(loginFlowProvider, flow => flow.isRestored))
+    ) {
+      show(undefined)
+      return undefined
+    }
+    const userId = session.phase === 'signedIn' ? session.userId : undefined
+    const router = new Navigator(
+      {
+        routes: routes.map(apart),
+        notFound: () => createElement(NotFoundScreen),
+        redirect: path => redirect(path, session, ref.read(loginFlowProvider)),
+        owner: userId,
+        start: startOf(session),
+      },
+      backButton,
+    )
+    ref.onDispose(() => router.dispose())
+
+    const open = ({ location: opened, isOver, userId: recipient = userId }: Opening) => {
+      if (recipient !== userId || router.path === '/signup/photo') return false
+      const { path } = splitLocation(opened)
+      const location = findPages(routes, path) ? opened : (ref.read(linkedLocationProvider)(path) ?? opened)
+      if (isSignIn(location) === (userId !== undefined)) {
+        // The way in is nothing for members. Their own places wait for one, if there are such places.
+        return userId !== undefined || !findPages(routes, location)
+      }
+      if (isOver) void router.push(location)
+      else router.go(location)
+      return true
+    }
+    ref.onDispose(opening.serve(open))
+
+    const moved = () => {
+      show(router.path)
+      // Who has just joined is shown the way first.
+      opening.retry()
+    }
+    moved()
+    ref.onDispose(router.listen(moved))
     return router
   },
   { keepAlive: true },

@@ -1,7 +1,7 @@
 import { Controller, controllerProvider } from '@/platform/container/container'
 
 class NavigationLocation extends Controller<string | undefined> {
-  readonly show = (path: string) => {
+  readonly show = (path: string | undefined) => {
     this.state = path
   }
 }

@@ -1,10 +1,16 @@
 /** A stack as it outlives a reload. */
-export type SavedStack = readonly { readonly location: string; readonly extra?: unknown }[]
+export interface SavedStack {
+  /** The account that it belongs to; absent for who is signed out. */
+  readonly owner?: string | undefined
+  readonly pages: readonly { readonly location: string; readonly extra?: unknown }[]
+}
 
 /** What the navigator needs of the world around the page. */
 export interface BackButton {
-  /** What the app was opened or reloaded at; absent when it was simply started. */
-  readonly opened?: SavedStack
+  /** The address that the app was opened at; absent when it was reloaded or simply started. */
+  readonly opened?: string
+  /** What was saved last, also before a reload. */
+  readonly saved?: SavedStack | undefined
   listen(heard: () => void): void
   /** Armed, Back comes to the listener; otherwise it leaves the app. */
   arm(isArmed: boolean): void
@@ -38,7 +44,7 @@ const isReloaded = () => {
  * added without a touch, Chromium's Back skips every entry of the document and leaves the app.
  */
 export class BrowserBackButton implements BackButton {
-  readonly opened?: SavedStack
+  readonly opened?: string
   #heard = () => {}
   #step = currentState().step ?? 0
   /** Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place. */
@@ -48,14 +54,13 @@ export class BrowserBackButton implements BackButton {
   #goal: number | undefined
   #patience: ReturnType<typeof setTimeout> | undefined
   #watcher: CloseWatcher | undefined
-  #latest: [SavedStack, string] = [[], '/']
+  #latest: [SavedStack | undefined, string] = [currentState().stack, location.pathname + location.search]
   readonly #end = new AbortController()
 
   constructor() {
     // Kept in the history's state: on Android the session storage is empty after the browser was ended.
-    const saved = currentState().stack
-    if (saved?.length) this.opened = saved
-    else if (location.pathname !== '/') this.opened = [{ location: location.pathname + location.search }]
+    const [saved, address] = this.#latest
+    if (!saved && location.pathname !== '/') this.opened = address
 
     history.scrollRestoration = 'manual'
     const { signal } = this.#end
@@ -67,6 +72,10 @@ export class BrowserBackButton implements BackButton {
       },
       { signal },
     )
+  }
+
+  get saved() {
+    return this.#latest[0]
   }
 
   listen(heard: () => void) {
@@ -99,7 +108,7 @@ export class BrowserBackButton implements BackButton {
       history.replaceState({ ...state, stack }, '', url)
     } catch {
       // An extra that cannot be copied does not outlive a reload.
-      const bare = stack.map(page => ({ location: page.location }))
+      const bare = stack && { ...stack, pages: stack.pages.map(({ location }) => ({ location })) }
       history.replaceState({ ...state, stack: bare }, '', url)
     }
   }

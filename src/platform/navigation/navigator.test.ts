@@ -1,16 +1,12 @@
-import { describe, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { BackButton, SavedStack } from './back_button'
 import { Navigator } from './navigator'
 import { type Page, route } from './page'
 
 class FakeBackButton implements BackButton {
   isArmed = false
-  saved: SavedStack = []
   press = () => {}
-  readonly opened?: SavedStack
-  constructor(opened?: SavedStack) {
-    if (opened) this.opened = opened
-  }
+  constructor(public saved?: SavedStack) {}
   listen(heard: () => void) {
     this.press = heard
   }
@@ -23,15 +19,11 @@ class FakeBackButton implements BackButton {
   dispose() {}
 }
 
-type Session = 'unknown' | 'out' | 'in'
-
-function start({ session = 'in', opened }: { session?: Session; opened?: SavedStack } = {}) {
+function start(back = new FakeBackButton(), owner = 'ann') {
   const nothing = () => null
-  const back = new FakeBackButton(opened)
   const nav = new Navigator(
     {
       routes: [
-        route('/splash', nothing),
         route('/login', nothing),
         route('/login/invitation/:code', nothing, { over: '/login' }),
         route('', nothing, { tabs: [route('/', nothing), route('/live', nothing)] }),
@@ -41,24 +33,15 @@ function start({ session = 'in', opened }: { session?: Session; opened?: SavedSt
       notFound: nothing,
       redirect: path => {
         if (path.startsWith('/loop')) return path === '/loop' ? '/loop/again' : '/loop'
-        if (session === 'unknown') return '/splash'
-        if (session === 'out') return path.startsWith('/login') ? undefined : '/login'
-        return path === '/splash' || path.startsWith('/login') ? '/live' : undefined
+        return path.startsWith('/login') ? '/live' : undefined
       },
-      waitingRoom: '/splash',
+      owner,
+      start: '/live',
     },
     back,
   )
   const name = (page: Page) => page.location ?? (page.route.tabs ? 'tabs' : page.kind)
-  return {
-    nav,
-    back,
-    shown: () => [...nav.stack(), ...nav.stack(nav.tab)].map(name).join(' '),
-    become: (next: Session) => {
-      session = next
-      nav.refresh()
-    },
-  }
+  return { nav, back, shown: () => [...nav.stack(), ...nav.stack(nav.tab)].map(name).join(' ') }
 }
 
 test.each([
@@ -78,50 +61,40 @@ test.each([
   expect([nav.top.route.path, nav.top.params, nav.location]).toEqual([path, params, location])
 })
 
-describe('what is to be opened waits while the session is unknown', () => {
-  const reloaded = [{ location: '/live' }, { location: '/posts/1', extra: 'seen' }]
-  test.each<[string, SavedStack | undefined, (nav: Navigator) => void, Session, string]>([
-    ['a plain start', undefined, () => {}, 'in', 'tabs /live'],
-    ['a plain start, signed out', undefined, () => {}, 'out', '/login'],
-    ['a link', [{ location: '/posts/7?a=b' }], () => {}, 'in', '/posts/7?a=b'],
-    ['a link, signed out', [{ location: '/posts/7' }], () => {}, 'out', '/login'],
-    ['an invitation', [{ location: '/login/invitation/x' }], () => {}, 'out', '/login/invitation/x'],
-    ['a reload', reloaded, () => {}, 'in', 'tabs /posts/1 /live'],
-    [
-      'a reload, with a page below that is over',
-      [{ location: '/live' }, { location: '/login/invitation/x' }, { location: '/posts/1' }],
-      () => {},
-      'in',
-      'tabs /posts/1 /live',
-    ],
-    ['a tap on a notification', reloaded, nav => nav.push('/posts/2'), 'in', 'tabs /posts/1 /posts/2 /live'],
-    ['a link after a reload', reloaded, nav => nav.go('/posts/2'), 'in', '/posts/2'],
-  ])('%s', (_, opened, meanwhile, session, shown) => {
-    const app = start({ session: 'unknown', ...(opened && { opened }) })
-    meanwhile(app.nav)
-    app.become('unknown')
-    expect([app.shown(), app.back.saved]).toEqual(['/splash', opened ? [] : [{ location: '/splash' }]])
-    app.become(session)
-    expect(app.shown()).toBe(shown)
-  })
+const pages = (...locations: string[]) => locations.map(location => ({ location, extra: 'seen' }))
 
-  test('also later, with the whole stack and what its pages were given', () => {
-    const app = start()
-    void app.nav.push('/posts/1', 'seen')
-    app.become('unknown')
-    expect(app.shown()).toBe('/splash')
-    app.become('in')
-    expect([app.shown(), app.nav.top.extra]).toEqual(['tabs /posts/1 /live', 'seen'])
-  })
+test.each<[string, SavedStack | undefined, string]>([
+  ['nothing', undefined, 'tabs /live'],
+  ['what was open', { owner: 'ann', pages: pages('/', '/posts/1') }, 'tabs /posts/1 /'],
+  ['the page alone', { owner: 'ann', pages: pages('/posts/1') }, '/posts/1'],
+  [
+    'what was open, without a page that is over',
+    { owner: 'ann', pages: pages('/live', '/login/invitation/x', '/posts/1') },
+    'tabs /posts/1 /live',
+  ],
+  ['what another account had open', { owner: 'bob', pages: pages('/', '/posts/1') }, 'tabs /live'],
+  ['what was open before the sign-in', { pages: pages('/login') }, 'tabs /live'],
+])('after a reload that finds %s', (_, saved, shown) => {
+  const app = start(new FakeBackButton(saved))
+  expect(app.shown()).toBe(shown)
+  if (shown.includes('/posts/1')) expect(app.nav.top.extra).toBe('seen')
 })
 
-test('a session that ends takes every page with it, and whoever waits for one hears', async () => {
-  const app = start()
-  const post = app.nav.push('/posts/1')
-  const sheet = app.nav.open('sheet', () => null)
-  app.become('out')
-  expect([app.shown(), app.nav.pages.length, app.back.isArmed]).toEqual(['/login', 1, false])
-  expect(await Promise.all([post, sheet])).toEqual([undefined, undefined])
+test('the next session has pages of its own, and the last one reaches them no more', async () => {
+  const { nav, back } = start()
+  const post = nav.push('/posts/1')
+  const sheet = nav.open('sheet', () => null)
+  nav.dispose()
+  expect([await post, await sheet, back.isArmed]).toEqual([undefined, undefined, false])
+
+  const next = start(back, 'bob')
+  void next.nav.push('/posts/2')
+  const { saved } = back
+  nav.go('/posts/3')
+  nav.back()
+  expect([next.shown(), back.saved, back.isArmed]).toEqual(['tabs /posts/2 /live', saved, true])
+  back.press()
+  expect(next.shown()).toBe('tabs /live')
 })
 
 test('redirects that lead in a circle end with an error', () => {
@@ -166,7 +139,7 @@ test('a tab keeps its sheet while another is shown; chosen again, it returns to 
 })
 
 test('the only page gives way to the first tab', () => {
-  const app = start({ opened: [{ location: '/posts/1' }] })
+  const app = start(new FakeBackButton({ owner: 'ann', pages: pages('/posts/1') }))
   expect(app.back.isArmed).toBe(false)
   app.nav.back()
   expect(app.shown()).toBe('tabs /')

@@ -8,11 +8,16 @@ export interface NavigatorOptions {
   readonly routes: readonly Route[]
   /** Shows a location that no route fits. */
   readonly notFound: Route['build']
-  /** The location to show instead of this path, if any. Asked on every move and on `refresh()`. */
+  /** The location to show instead of this path, if any. Asked on every move. */
   readonly redirect: (path: string) => string | undefined
-  /** Where `redirect` leads as long as it cannot tell. Whatever is to be opened meanwhile waits. */
-  readonly waitingRoom: string
+  /** Whose pages these are. What was open before comes back for the same account only. */
+  readonly owner?: string | undefined
+  /** Opened when nothing comes back; "/" when absent. */
+  readonly start?: string
 }
+
+/** Of a navigator that is over: its late calls move nothing. */
+const noBackButton: BackButton = { listen() {}, arm() {}, save() {}, dispose() {} }
 
 /**
  * The stack of pages, in memory, is the truth about what is shown; the browser's history and
@@ -24,20 +29,26 @@ export class Navigator {
   tab = 0
   readonly #options: NavigatorOptions
   readonly #notFound: Route
-  readonly #backButton: BackButton
   readonly #listeners = new Set<() => void>()
-  #waiting: SavedStack | undefined
+  #backButton: BackButton
 
+  /** The button outlives the navigator: the next one takes it over. */
   constructor(options: NavigatorOptions, backButton: BackButton = new BrowserBackButton()) {
     this.#options = options
     this.#notFound = { path: '', build: options.notFound }
     this.#backButton = backButton
     backButton.listen(() => this.back())
-    this.#restore(backButton.opened ?? [{ location: options.waitingRoom }])
+    const { saved } = backButton
+    const pages = saved?.owner === options.owner ? saved?.pages : undefined
+    this.#restore(pages?.length ? pages : [{ location: options.start ?? '/' }])
   }
 
+  /** Whoever waits for a page hears that it has closed. */
   dispose() {
-    this.#backButton.dispose()
+    this.#backButton.listen(() => {})
+    this.#backButton.arm(false)
+    this.#backButton = noBackButton
+    for (const page of this.pages) page.settle()
   }
 
   // ---- what is shown ----
@@ -78,13 +89,8 @@ export class Navigator {
 
   /** Puts a location on top. Settles when its page closes, with the value it closed with, if any. */
   push<T>(location: string, extra?: unknown): Promise<T | undefined> {
-    const target = this.#redirected(location)
-    if (this.#mustWait(location, target)) {
-      this.#waiting = [...(this.#waiting ?? []), { location, extra }]
-      return Promise.resolve(undefined)
-    }
     const match = this.#find(location).at(-1)!
-    if (target !== location || match.tab !== undefined) {
+    if (this.#redirected(location) !== location || match.tab !== undefined) {
       this.go(location)
       return Promise.resolve(undefined)
     }
@@ -114,9 +120,7 @@ export class Navigator {
 
   /** The root stack becomes what the location names; pages that are already in place stay. */
   go(location: string) {
-    const target = this.#redirected(location)
-    this.#waiting = this.#mustWait(location, target) ? [{ location }] : undefined
-    this.#show(target)
+    this.#show(this.#redirected(location))
   }
 
   /** Shows a tab as it was left; the one that is shown returns to its screen. */
@@ -177,12 +181,6 @@ export class Navigator {
     page.guards.add(guard)
     this.#arm()
     return () => this.#unguard(page, guard)
-  }
-
-  /** Asks the redirect again, after a change of what it depends on. */
-  refresh() {
-    if (this.#waiting) this.#restore(this.#waiting)
-    else if (this.#redirected(this.location) !== this.location) this.#restore(this.#saved())
   }
 
   /** Fetches what a page needs that is likely to be opened next. */
@@ -271,12 +269,10 @@ export class Navigator {
   }
 
   /** Shows a whole stack as it was, if its top may be shown now. */
-  #restore(stack: SavedStack) {
+  #restore(stack: SavedStack['pages']) {
     const { location } = stack.at(-1)!
     const target = this.#redirected(location)
-    this.#waiting = this.#mustWait(location, target) ? stack : undefined
     if (target !== location) return this.#show(target)
-    this.#remove(this.pages)
     // What lies below may have been good only for the last run of the app.
     for (const saved of stack.filter(page => this.#redirected(page.location) === page.location)) {
       const match = this.#find(saved.location).at(-1)!
@@ -297,10 +293,6 @@ export class Navigator {
     throw new Error(`Redirects without end at ${location}`)
   }
 
-  #mustWait(location: string, target: string) {
-    return target === this.#options.waitingRoom && location !== target
-  }
-
   #find(location: string): readonly Match[] {
     return findPages(this.#options.routes, location) ?? [{ route: this.#notFound, location, params: {} }]
   }
@@ -315,13 +307,12 @@ export class Navigator {
   }
 
   #moved() {
-    // While something waits, the address and the saved stack are still its own.
-    if (!this.#waiting) this.#backButton.save(this.#saved(), this.location)
+    this.#backButton.save({ owner: this.#options.owner, pages: this.#saved() }, this.location)
     this.#arm()
     this.#tell()
   }
 
-  #saved(): SavedStack {
+  #saved(): SavedStack['pages'] {
     return this.stack()
       .filter(isLocated)
       .map(page => ({ location: locationOf(page, this.tab), extra: page.extra }))

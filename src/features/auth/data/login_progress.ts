@@ -1,7 +1,7 @@
+import { KeptRecord } from '@/core/auth/kept_record'
 import { type Json, present } from '@/core/json'
 import { provider } from '@/platform/container/container'
 import { secureStorageProvider } from '@/platform/secure_storage'
-import { KeptRecord } from './kept_record'
 
 /** How far somebody has come on the way into the app. */
 export interface LoginProgress {

@@ -9,7 +9,6 @@ import { meProvider } from '@/core/auth/me'
 import { savedAccountsProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { homeLocation } from '@/features/home/home_locations'
 import { inviteCodeLocation } from '@/features/invites/invites_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
@@ -34,11 +33,10 @@ const sheetTexts = texts({
   },
 })
 
-/** Where to go on, and as whom: as nobody yet, when there is no account. */
-export interface AccountChoice {
-  readonly userId?: string
-  readonly location: string
-}
+/** An account of this phone, or the way to another one. */
+export type AccountChoice =
+  | { readonly userId: string; readonly location?: never }
+  | { readonly userId?: never; readonly location: string }
 
 type Choose = (choice: AccountChoice) => void
 
@@ -91,7 +89,7 @@ export function AccountSheetView({ current, saved, retry, choose }: AccountSheet
             key={userId}
             icon={avatar(label)}
             title={label?.name || t.saved}
-            onClick={() => choose({ userId, location: homeLocation() })}
+            onClick={() => choose({ userId })}
           />
         ))}
         {!saved.value && saved.busy && (

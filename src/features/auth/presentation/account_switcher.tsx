@@ -5,8 +5,9 @@ import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
+import { homeLocation } from '@/features/home/home_locations'
 import { useScope } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
 import { forOneTap } from '@/platform/one_tap'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { accountLabelFromMe } from '../domain/account_label'
@@ -24,7 +25,6 @@ const loadSheet = forOneTap(() => import('./account_sheet'))
 export function useAccountSwitcher() {
   const t = useTexts(switcherTexts)
   const scope = useScope()
-  const { nav, page } = usePage()
   const { showAppSheet } = useDialogs()
   const { runUserAction, showFeedback } = useUserActions()
 
@@ -37,9 +37,13 @@ export function useAccountSwitcher() {
     const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
     if (!choice || !lease.isCurrent) return
 
+    const opening = scope.read(pendingOpeningProvider)
+    const { userId } = choice
+    // A link may wait for whoever is chosen.
+    if (userId !== undefined && !opening.isWaiting) opening.open(homeLocation(), { userId })
     const label = accountLabelFromMe(scope.read(meProvider).value, scope.read(sessionUserIdProvider))
     try {
-      if (!(await session.switchAccount(choice.userId, label))) return
+      if (!(await session.switchAccount(userId, label))) return
     } catch (error) {
       if (!(error instanceof SecureStorageUnavailable)) throw error
       reporter.reportError(error, 'saved account could not be selected')
@@ -47,8 +51,7 @@ export function useAccountSwitcher() {
       return
     }
     scope.read(loginFlowProvider.controller).reset()
-    // A link may have brought the member to the sign-in.
-    nav.go(page.query.get('to') ?? choice.location)
+    if (choice.location) opening.open(choice.location)
   }
   return () => runUserAction(switchAccount)
 }

@@ -1,3 +1,4 @@
+import { KeptRecord } from '@/core/auth/kept_record'
 import { type SessionController, sessionProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
@@ -12,7 +13,6 @@ import { isUsernameRefusal } from '@/features/profile/domain/username_refusal'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { secureStorageProvider } from '@/platform/secure_storage'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
-import { KeptRecord } from '../data/kept_record'
 import type { NewAccount } from '../domain/new_account'
 import {
   checkForm,

@@ -1,7 +1,7 @@
-import { reporter } from '@/core/errors/reporter'
-import { Json, type JsonObject, parseJson, type Reader } from '@/core/json'
 import type { SecureStorage } from '@/platform/secure_storage'
 import { Turns } from '@/platform/turns'
+import { reporter } from '../errors/reporter'
+import { Json, type JsonObject, parseJson, type Reader } from '../json'
 
 /** Long enough to look for a mail and to fill in a form. */
 const lifetime = 60 * 60_000

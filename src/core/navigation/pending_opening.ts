@@ -1,0 +1,78 @@
+import { provider } from '@/platform/container/container'
+import { secureStorageProvider } from '@/platform/secure_storage'
+import { KeptRecord } from '../auth/kept_record'
+import { type Json, present } from '../json'
+
+/** A place that something outside of the pages leads to: a link, a tapped notification, a call. */
+export interface Opening {
+  readonly location: string
+  /** Whom it is meant for; anybody when absent. */
+  readonly userId?: string
+  /** Over the page that is shown, instead of in its place. */
+  readonly isOver?: boolean
+}
+
+/** False when it cannot be opened yet. */
+type Open = (opening: Opening) => boolean
+
+/**
+ * What is to be opened, and may have to wait until somebody has signed in. Only the latest one waits. It outlives
+ * the page, which phones discard while its person reads the code in another app.
+ */
+export class PendingOpening {
+  readonly #kept: KeptRecord<Opening>
+  readonly restored: Promise<void>
+  #open: Open | undefined
+  #waiting: Opening | undefined
+
+  constructor(kept: KeptRecord<Opening>) {
+    this.#kept = kept
+    this.restored = kept.read().then(opening => {
+      this.#waiting ??= opening
+      this.retry()
+    })
+  }
+
+  get isWaiting() {
+    return this.#waiting !== undefined
+  }
+
+  open(location: string, options: Omit<Opening, 'location'> = {}) {
+    const opening = { location, ...options }
+    if (this.#open?.(opening)) return
+    this.#waiting = opening
+    void this.#kept.write(opening)
+  }
+
+  /** For whoever shows the pages of a session. Returns what ends it. */
+  serve(open: Open): () => void {
+    this.#open = open
+    this.retry()
+    return () => {
+      if (this.#open === open) this.#open = undefined
+    }
+  }
+
+  /** What waits may be possible now. */
+  retry() {
+    const opening = this.#waiting
+    if (!opening) return
+    // Before it is opened: that moves the pages, and whoever hears of it may ask again.
+    this.#waiting = undefined
+    if (this.#open?.(opening)) void this.#kept.clear()
+    else this.#waiting = opening
+  }
+}
+
+const readOpening = (json: Json): Opening =>
+  present({
+    location: json.text('location'),
+    userId: json.optional.text('userId'),
+    isOver: json.optional.boolean('isOver'),
+  })
+
+export const pendingOpeningProvider = provider(
+  'pendingOpening',
+  ref => new PendingOpening(new KeptRecord(ref.read(secureStorageProvider), 'pending-opening', readOpening)),
+  { keepAlive: true },
+)

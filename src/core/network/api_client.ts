@@ -24,6 +24,8 @@ interface SendOptions extends GetOptions {
   body?: unknown
   /** For a write that may be sent again much later: the service acts on a key only once. */
   idempotencyKey?: string
+  /** Arrives also when the app closes right after it. */
+  outlivesPage?: boolean
 }
 
 type Write = 'POST' | 'PUT' | 'PATCH' | 'DELETE'
@@ -94,7 +96,7 @@ export class ApiClient {
 
   async #request(method: string, path: ApiPath, options: SendOptions): Promise<HttpAnswer> {
     if (!isComplete(path)) throw new ApiException({ statusCode: 404 })
-    const { query = {}, body, idempotencyKey, retry = true, signal } = options
+    const { query = {}, body, idempotencyKey, retry = true, outlivesPage, signal } = options
     const search = new URLSearchParams(
       Object.entries(query).flatMap(([key, value]) => (value == null ? [] : [[key, String(value)]])),
     )
@@ -108,6 +110,7 @@ export class ApiClient {
         }),
         body: body === undefined ? undefined : JSON.stringify(body),
         signal,
+        outlivesPage,
         repeatable: retry,
       }),
     ).catch(failure => {

@@ -1,7 +1,7 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
 import { lifecycleProvider } from '@/platform/lifecycle'
-import { appBuild, appVersion } from '../config/app_build'
+import { buildName } from '../config/app_build'
 import { appConfigProvider } from '../config/app_config'
 import { appLocaleProvider } from '../l10n/localizations'
 import { KeptAnswers } from '../storage/kept_answers'
@@ -26,7 +26,7 @@ export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession
     session,
   })
   const { apiBase } = ref.watch(appConfigProvider)
-  return new ApiClient(apiBase, send, new KeptAnswers(store, `${appVersion}+${appBuild}`))
+  return new ApiClient(apiBase, send, new KeptAnswers(store, buildName))
 }
 
 /** For what needs no account. */

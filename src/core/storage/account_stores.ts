@@ -40,6 +40,18 @@ class AccountStore implements LocalStore {
     return this.#run(store => store.keys(prefix), [])
   }
 
+  keepRecords(kind: string, records: ReadonlyMap<string, JsonObject>, most: number) {
+    return this.#run(store => store.keepRecords(kind, records, most), undefined)
+  }
+
+  keptRecord(kind: string, id: string) {
+    return this.#run(store => store.keptRecord(kind, id), undefined)
+  }
+
+  forgetRecord(kind: string, id: string) {
+    return this.#run(store => store.forgetRecord(kind, id), undefined)
+  }
+
   keepFile(name: string, content: Blob) {
     return this.#run(store => store.keepFile(name, content), closed)
   }

@@ -106,6 +106,21 @@ test('the newest 300 entries stay, also when each run of the app writes only a f
 })
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => `n${from + at}`)
 
+test('a crowd of records pushes nothing else out, and has its own bound', async () => {
+  const files = memoryFiles()
+  const store = new FileStore(files, 'd')
+  await store.write('me', { a: 1 })
+  const page = (from: number) =>
+    new Map(Array.from({ length: 20 }, (_, at) => [`n${from + at}`, { n: from + at }] as const))
+  for (let from = 0; from < 2000; from += 20) await store.keepRecords('post', page(from), 400)
+  expect(await store.read('me')).toEqual({ a: 1 })
+  expect((await files.list('d/records/post')).length).toBeLessThan(400 + 50 + 20)
+  expect(await store.keptRecord('post', 'n1999')).toEqual({ n: 1999 })
+  expect(await store.keptRecord('post', 'n0')).toBeUndefined()
+  await store.forgetRecord('post', 'n1999')
+  expect(await store.keptRecord('post', 'n1999')).toBeUndefined()
+})
+
 test('operations on one key take effect in the order of the calls, whatever the disk does', async () => {
   const files = memoryFiles()
   let writes = 0

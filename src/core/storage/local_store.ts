@@ -17,6 +17,10 @@ export interface LocalStore {
   remove(key: string): Promise<void>
   /** The prefix "durable:…" looks among the durable keys, any other among the rest. */
   keys(prefix: string): Promise<string[]>
+  /** Records of one kind, by id, written together. They are bounded apart from everything else. */
+  keepRecords(kind: string, records: ReadonlyMap<string, JsonObject>, most: number): Promise<void>
+  keptRecord(kind: string, id: string): Promise<JsonObject | undefined>
+  forgetRecord(kind: string, id: string): Promise<void>
   keepFile(name: string, content: Blob): Promise<void>
   keptFile(name: string): Promise<Blob | undefined>
   deleteKeptFile(name: string): Promise<void>
@@ -31,8 +35,8 @@ export class FileStore implements LocalStore {
   readonly #files: Files
   readonly #directory: string
   readonly #turns = new Turns()
-  // The first write prunes what many short runs have left.
-  #writesUntilPruning = 1
+  /** By directory: how many writes are left until it is pruned. The first one prunes what many short runs have left. */
+  readonly #writesUntilPruning = new Map<string, number>()
 
   constructor(files: Files, directory: string) {
     this.#files = files
@@ -40,30 +44,17 @@ export class FileStore implements LocalStore {
   }
 
   read(key: string) {
-    return this.#turns.take(key, async () => {
-      const path = this.#path(key)
-      try {
-        const bytes = await this.#files.read(path)
-        return bytes && parse(bytes)
-      } catch (error) {
-        if (isDurable(key)) throw error
-        if (error instanceof FormatError) await this.#files.remove(path).catch(ignoreFileError)
-        else ignoreFileError(error)
-        return undefined
-      }
-    })
+    const path = this.#path(key)
+    return this.#turns.take(key, () => (isDurable(key) ? this.#read(path) : this.#readCached(path)))
   }
 
   write(key: string, value: JsonObject, { durable = false } = {}) {
     return this.#turns.take(key, async () => {
-      const bytes = new TextEncoder().encode(JSON.stringify(value))
+      const bytes = bytesOf(value)
       if (durable) return this.#files.write(this.#path(key), bytes, { durable })
       try {
         await this.#files.write(this.#path(key), bytes)
-        if (--this.#writesUntilPruning === 0) {
-          this.#writesUntilPruning = writesBetweenPrunings
-          await this.#files.keepNewest(this.#directory, mostEntries)
-        }
+        await this.#prune(this.#directory, mostEntries)
       } catch (error) {
         if (!(error instanceof FileError)) throw error
         reporter.reportError(error, `not kept on the phone: ${key}`)
@@ -84,6 +75,32 @@ export class FileStore implements LocalStore {
     return names.map(keyOfFile).filter(key => key.startsWith(prefix))
   }
 
+  keepRecords(kind: string, records: ReadonlyMap<string, JsonObject>, most: number) {
+    const directory = this.#recordsPath(kind)
+    return this.#turns.take(directory, async () => {
+      const contents = Array.from(records, ([id, record]) => [fileOfKey(id), bytesOf(record)] as const)
+      try {
+        await this.#files.writeAll(directory, new Map(contents))
+        await this.#prune(directory, most, records.size)
+      } catch (error) {
+        if (!(error instanceof FileError)) throw error
+        reporter.reportError(error, `not kept on the phone: ${kind}`)
+      }
+    })
+  }
+
+  keptRecord(kind: string, id: string) {
+    const directory = this.#recordsPath(kind)
+    return this.#turns.take(directory, () => this.#readCached(`${directory}/${fileOfKey(id)}`))
+  }
+
+  forgetRecord(kind: string, id: string) {
+    const directory = this.#recordsPath(kind)
+    return this.#turns.take(directory, () =>
+      this.#files.remove(`${directory}/${fileOfKey(id)}`).catch(ignoreFileError),
+    )
+  }
+
   async keepFile(name: string, content: Blob) {
     await this.#files.write(this.#keptPath(name), content, { durable: true })
   }
@@ -101,6 +118,32 @@ export class FileStore implements LocalStore {
     return names.filter(name => name.startsWith(prefix))
   }
 
+  async #read(path: string) {
+    const bytes = await this.#files.read(path)
+    return bytes && parse(bytes)
+  }
+
+  /** What is damaged goes, and what cannot be read is as good as absent. */
+  async #readCached(path: string) {
+    try {
+      return await this.#read(path)
+    } catch (error) {
+      if (error instanceof FormatError) await this.#files.remove(path).catch(ignoreFileError)
+      else ignoreFileError(error)
+      return undefined
+    }
+  }
+
+  async #prune(directory: string, most: number, written = 1) {
+    const left = (this.#writesUntilPruning.get(directory) ?? 1) - written
+    this.#writesUntilPruning.set(directory, left > 0 ? left : writesBetweenPrunings)
+    if (left <= 0) await this.#files.keepNewest(directory, most)
+  }
+
+  #recordsPath(kind: string) {
+    return `${this.#directory}/records/${kind}`
+  }
+
   #path(key: string) {
     return `${this.#directory}/${isDurable(key) ? 'durable/' : ''}${fileOfKey(key)}`
   }
@@ -112,6 +155,8 @@ export class FileStore implements LocalStore {
 }
 
 const isDurable = (key: string) => key.startsWith('durable:')
+
+const bytesOf = (value: JsonObject) => new TextEncoder().encode(JSON.stringify(value))
 
 function parse(bytes: Uint8Array): JsonObject {
   let text: string

@@ -35,12 +35,22 @@ test('whatever is done, both kinds of files hold the same', async () => {
   const path = fc.tuple(directory, fc.constantFrom('b', 'x', '0', 'я')).map(parts => parts.join('/'))
   const operation = fc.oneof(
     { weight: 5, arbitrary: fc.record({ do: fc.constant('write' as const), path, content: fc.string() }) },
+    fc.record({
+      do: fc.constant('writeAll' as const),
+      path: directory,
+      contents: fc.dictionary(fc.constantFrom('b', 'x'), fc.string()),
+    }),
     fc.record({ do: fc.constant('remove' as const), path }),
     fc.record({ do: fc.constant('removeDirectory' as const), path: directory }),
     fc.record({ do: fc.constant('keepNewest' as const), path: directory, count: fc.nat(3) }),
   )
   const perform = async (files: Files, step: typeof operation extends fc.Arbitrary<infer T> ? T : never) => {
     if (step.do === 'write') await files.write(step.path, bytes(step.content))
+    else if (step.do === 'writeAll')
+      await files.writeAll(
+        step.path,
+        new Map(Object.entries(step.contents).map(([name, content]) => [name, bytes(content)])),
+      )
     else if (step.do === 'keepNewest') await files.keepNewest(step.path, step.count)
     else await files[step.do](step.path)
   }

@@ -13,6 +13,8 @@ export interface Files {
   open(path: string): Promise<Blob | undefined>
   /** Whole or not at all. Durable: also when the phone loses power right afterwards. */
   write(path: string, content: Content, options?: { durable?: boolean }): Promise<void>
+  /** Files of one directory, by their names: all of them or none. */
+  writeAll(directory: string, contents: ReadonlyMap<string, Content>): Promise<void>
   remove(path: string): Promise<void>
   /** The names of the files that lie directly in the directory. */
   list(directory: string): Promise<string[]>
@@ -53,6 +55,17 @@ class DatabaseFiles implements Files {
     const [directory, name] = split(path)
     const file: StoredFile = { directory, name, modified: Date.now(), content }
     await this.database.change('files', files => files.put(file), options)
+  }
+
+  async writeAll(directory: string, contents: ReadonlyMap<string, Content>) {
+    if (contents.size === 0) return
+    const modified = Date.now()
+    await this.database.change('files', files => {
+      const written = Array.from(contents, ([name, content]) =>
+        files.put({ directory: `${directory}/`, name, modified, content } satisfies StoredFile),
+      )
+      return written.at(-1)!
+    })
   }
 
   async remove(path: string) {

@@ -22,6 +22,9 @@ export function memoryFiles(): Files {
       files.delete(path)
       files.set(path, new Blob([content]))
     },
+    async writeAll(directory, contents) {
+      for (const [name, content] of contents) await this.write(`${directory}/${name}`, content)
+    },
     async remove(path) {
       files.delete(path)
     },

@@ -10,7 +10,7 @@ export const fetchProvider = provider<Fetch>('fetch', () => (url, init) => fetch
 /** Sends through the browser, and gives up when nothing is heard for `patience` milliseconds. */
 export function fetchTransport(fetch: Fetch, patience: number): Send {
   return async request => {
-    const { url, method, headers, body = null, signal } = request
+    const { url, method, headers, body = null, signal, outlivesPage: keepalive = false } = request
     const impatience = new AbortController()
     const watch = () => after(patience, () => impatience.abort())
     let stopWatching = watch()
@@ -20,7 +20,7 @@ export function fetchTransport(fetch: Fetch, patience: number): Send {
     }
     try {
       const either = signal ? AbortSignal.any([signal, impatience.signal]) : impatience.signal
-      const response = await fetch(url, { method, headers, body, signal: either })
+      const response = await fetch(url, { method, headers, body, signal: either, keepalive })
       heard()
       const text = await readText(response, heard)
       return { request, status: response.status, headers: response.headers, text }

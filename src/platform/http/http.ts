@@ -9,6 +9,8 @@ export interface HttpRequest {
   readonly onSent?: (bytes: number) => void
   /** False: whoever sends it decides about repeats. */
   readonly repeatable?: boolean
+  /** Arrives also when the page closes right after it; its body is small. */
+  readonly outlivesPage?: boolean
   /** How often it was repeated before. */
   readonly repeats?: number
 }

@@ -1,0 +1,240 @@
+import { batch } from '@/platform/container/container'
+import { sameData } from './same_data'
+
+/** Copies on the phone, for the next start and for what memory has let go. */
+export interface RecordKeeper<T> {
+  keep(records: readonly T[]): void
+  /** Those that are there. */
+  read(ids: readonly string[]): Promise<readonly T[]>
+  forget(id: string): void
+}
+
+export interface RecordKind<T> {
+  /**
+   * Fields that change apart from the rest, such as a count and the member's own part in it: an answer that comes
+   * too late for one group still tells of the others.
+   */
+  readonly groups: readonly (readonly (keyof T)[])[]
+  /** So many stay in memory. Beyond that go those that nobody looks at, the oldest first. */
+  readonly most: number
+}
+
+type Change<T> = (record: T) => T
+
+/** What is known of one group of fields. */
+interface Knowledge {
+  /** A question that was asked before this moment knows less. */
+  readonly since: number
+  /** When the newest write began whose outcome is in the record. */
+  readonly written: number
+}
+
+interface Entry<T> {
+  /** As the service has it, as far as it is known here. */
+  record?: T | undefined
+  /** The same under the wishes. */
+  shown?: T | undefined
+  isGone: boolean
+  knowledge: readonly Knowledge[]
+  wishes: readonly { readonly change: Change<T> }[]
+  readonly listeners: Set<{ readonly hear: () => void }>
+}
+
+/**
+ * The one current copy of each record, from whatever list, screen or event it came. Answers come in any order: each
+ * is handed in with the moment before its request left, and never takes the place of what was learned since.
+ */
+export class Records<T extends { readonly id: string }> {
+  readonly #entries = new Map<string, Entry<T>>()
+  readonly #kind: RecordKind<T>
+  readonly #keeper: RecordKeeper<T>
+  readonly #groups: readonly number[]
+  #clock = 0
+  /** The newest moment that was forgotten together with its record. */
+  #forgotten = 0
+
+  constructor(kind: RecordKind<T>, keeper: RecordKeeper<T>) {
+    this.#kind = kind
+    this.#keeper = keeper
+    // The last one holds all fields that are in no other.
+    this.#groups = [...kind.groups.keys(), kind.groups.length]
+  }
+
+  /** To be taken before a request leaves, for its answer. */
+  moment(): number {
+    return ++this.#clock
+  }
+
+  get(id: string): T | undefined {
+    return this.#entries.get(id)?.shown
+  }
+
+  /**
+   * Hears of every change until the returned function is called. So long the record stays in memory: whoever writes
+   * to it listens, too, until the answer is there.
+   */
+  listen(id: string, hear: () => void): () => void {
+    const listener = { hear }
+    const { listeners } = this.#entry(id)
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  }
+
+  /** What the service answered to a question. */
+  put(records: readonly T[], asked: number) {
+    batch(() => {
+      const changed = records.filter(record => {
+        const entry = this.#entry(record.id)
+        const groups = this.#groups.filter(group => asked >= entry.knowledge[group]!.since)
+        return this.#learn(entry, record, groups, ({ written }) => ({ since: asked, written }))
+      })
+      this.#keep(changed.map(({ id }) => id))
+    })
+    this.#letGo()
+  }
+
+  /** What a write has made of its fields. A question that was asked before this answer may not know of it. */
+  settle(id: string, fields: Partial<T>, asked: number) {
+    const entry = this.#entry(id)
+    if (!entry.record) return
+    const groups = this.#groupsOf(Object.keys(fields)).filter(
+      group => asked >= entry.knowledge[group]!.written,
+    )
+    const since = this.moment()
+    if (this.#learn(entry, { ...entry.record, ...fields }, groups, () => ({ since, written: asked })))
+      this.#keep([id])
+  }
+
+  /** What the service has confirmed without saying more, or told by an event. */
+  change(id: string, change: Change<T>) {
+    const entry = this.#entry(id)
+    const { record } = entry
+    if (!record) return
+    const next = change(record)
+    const now = this.moment()
+    const groups = this.#groupsOf(changedFields(record, next))
+    if (this.#learn(entry, next, groups, () => ({ since: now, written: now }))) this.#keep([id])
+  }
+
+  /** Lies over the record, whatever is learned meanwhile, until the returned function is called. */
+  wish(id: string, change: Change<T>): () => void {
+    const wish = { change }
+    const entry = this.#entry(id)
+    entry.wishes = [...entry.wishes, wish]
+    this.#show(entry)
+    return () => {
+      entry.wishes = entry.wishes.filter(each => each !== wish)
+      this.#show(entry)
+    }
+  }
+
+  /** The service has it no more, or not for this member: `asked` when it said so in an answer. */
+  remove(id: string, asked = this.moment()) {
+    const entry = this.#entry(id)
+    if (entry.knowledge.some(({ since }) => since > asked)) return
+    entry.knowledge = this.#groups.map(() => ({ since: asked, written: asked }))
+    entry.record = undefined
+    entry.isGone = true
+    this.#keeper.forget(id)
+    this.#show(entry)
+  }
+
+  /** Shows what the phone has kept where nothing is known; `others`, of what it did not keep by itself. */
+  async restore(ids: readonly string[], others: readonly T[] = []) {
+    const isMissing = (id: string) => {
+      const { record, isGone } = this.#entries.get(id) ?? {}
+      return !(record || isGone)
+    }
+    const missing = ids.filter(isMissing)
+    if (missing.length === 0) return
+    const kept = await this.#keeper.read(missing)
+    batch(() => {
+      for (const record of [...kept, ...others]) {
+        if (!isMissing(record.id)) continue
+        const entry = this.#entry(record.id)
+        entry.record = record
+        this.#show(entry)
+      }
+    })
+    this.#letGo()
+  }
+
+  #entry(id: string): Entry<T> {
+    let entry = this.#entries.get(id)
+    if (!entry) {
+      const known = { since: this.#forgotten, written: this.#forgotten }
+      entry = { isGone: false, knowledge: this.#groups.map(() => known), wishes: [], listeners: new Set() }
+      this.#entries.set(id, entry)
+    }
+    return entry
+  }
+
+  #groupsOf(fields: readonly string[]): readonly number[] {
+    const { groups } = this.#kind
+    const groupOf = (field: string) => {
+      const group = groups.findIndex(each => each.includes(field as keyof T))
+      return group < 0 ? groups.length : group
+    }
+    return [...new Set(fields.map(groupOf))]
+  }
+
+  /** Takes these groups of fields from a copy. True when it changed anything. */
+  #learn(
+    entry: Entry<T>,
+    copy: T,
+    groups: readonly number[],
+    learned: (known: Knowledge) => Knowledge,
+  ): boolean {
+    const { record } = entry
+    // Half a record is none.
+    if (!record && groups.length < this.#groups.length) return false
+    entry.knowledge = entry.knowledge.map((known, group) => (groups.includes(group) ? learned(known) : known))
+    const news = record
+      ? changedFields(record, copy).filter(field => groups.includes(this.#groupsOf([field])[0]!))
+      : []
+    if (record && news.length === 0) return false
+    entry.record = record ? withFields(record, copy, news) : copy
+    entry.isGone = false
+    this.#show(entry)
+    return true
+  }
+
+  #show(entry: Entry<T>) {
+    const { record, wishes, listeners } = entry
+    const shown = record && wishes.reduce((wished, { change }) => change(wished), record)
+    if (sameData(shown, entry.shown)) return
+    entry.shown = shown
+    for (const { hear } of [...listeners]) hear()
+  }
+
+  #keep(ids: readonly string[]) {
+    const records = ids.map(id => this.#entries.get(id)!.record!)
+    if (records.length > 0) this.#keeper.keep(records)
+  }
+
+  #letGo() {
+    let surplus = this.#entries.size - this.#kind.most
+    for (const [id, { listeners, wishes, knowledge }] of this.#entries) {
+      if (surplus <= 0) return
+      if (listeners.size > 0 || wishes.length > 0) continue
+      this.#forgotten = Math.max(this.#forgotten, ...knowledge.map(({ since }) => since))
+      this.#entries.delete(id)
+      surplus--
+    }
+  }
+}
+
+function changedFields<T extends object>(before: T, after: T): string[] {
+  const fields = new Set([...Object.keys(before), ...Object.keys(after)])
+  return [...fields].filter(field => !sameData(before[field as keyof T], after[field as keyof T]))
+}
+
+/** Everything else stays the same object, so that views know what they need not draw again. */
+function withFields<T extends object>(record: T, copy: T, fields: readonly string[]): T {
+  const changed = { ...record }
+  for (const field of fields as (keyof T)[]) {
+    if (field in copy) changed[field] = copy[field]
+    else delete changed[field]
+  }
+  return changed
+}

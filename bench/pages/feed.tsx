@@ -5,6 +5,7 @@ import { PagedView } from '@/app/widgets/paged/paged_view'
 import { appConfigProvider } from '@/core/config/app_config'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { PagedController } from '@/core/paging/paged_controller'
+import { postRecordsProvider } from '@/features/posts/data/post_records'
 import type { Post } from '@/features/posts/domain/post'
 import { PostCard } from '@/features/posts/presentation/post_card'
 import { controllerProvider, createScope, override } from '@/platform/container/container'
@@ -47,21 +48,22 @@ function postOf(n: number): Post {
 
 const posts = Array.from({ length: 1000 }, (_, n) => postOf(n))
 
-const feedProvider = controllerProvider(
-  'feed',
-  () =>
-    new PagedController<Post>({
-      fetchPage: async (cursor = '0') => {
-        await wait(100)
-        const end = Number(cursor) + 20
-        const items = posts.slice(Number(cursor), end)
-        return end < posts.length ? { items, nextCursor: String(end) } : { items }
-      },
-      keyOf: post => post.id,
-    }),
-)
+const feedProvider = controllerProvider('feed', ref => {
+  const records = ref.watch(postRecordsProvider)
+  return new PagedController<string>({
+    fetchPage: async (cursor = '0') => {
+      await wait(100)
+      const end = Number(cursor) + 20
+      const page = posts.slice(Number(cursor), end)
+      records.put(page, records.moment())
+      const items = page.map(({ id }) => id)
+      return end < posts.length ? { items, nextCursor: String(end) } : { items }
+    },
+    keyOf: id => id,
+  })
+})
 
-const row = (post: Post) => <PostCard post={post} />
+const row = (id: string) => <PostCard id={id} />
 
 function Feed() {
   return (

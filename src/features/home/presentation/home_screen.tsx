@@ -12,9 +12,8 @@ import { invitesLocation } from '@/features/invites/invites_locations'
 import { liveNowProvider } from '@/features/live/presentation/live_now'
 import { notificationLimitsProvider } from '@/features/notifications/domain/notification_limits'
 import { unreadNotificationsProvider } from '@/features/notifications/presentation/unread_notifications'
-import type { Post } from '@/features/posts/domain/post'
-import { followingFeedProvider } from '@/features/posts/presentation/following_feed'
 import { PostCard } from '@/features/posts/presentation/post_card'
+import { followingFeedProvider } from '@/features/posts/presentation/post_lists'
 import { PostSkeleton } from '@/features/posts/presentation/post_skeleton'
 import { storyTrayProvider } from '@/features/stories/presentation/story_tray'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -45,7 +44,7 @@ function Bar() {
   )
 }
 
-const row = (post: Post) => <PostCard post={post} />
+const row = (id: string) => <PostCard id={id} />
 
 function Feed() {
   const feed = useOperations(followingFeedProvider)

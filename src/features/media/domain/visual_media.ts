@@ -1,4 +1,5 @@
-import { type Json, parseTime, present } from '@/core/json'
+import { type Json, type JsonObject, parseTime, present } from '@/core/json'
+import { apiName } from '@/core/network/api_enum'
 
 interface VisualAttachment {
   readonly id: string
@@ -61,3 +62,10 @@ function readVisual(json: Json): VisualAttachment {
     blurhash: json.optional.text('blurhash'),
   })
 }
+
+/** The form that `readVisualMedia` reads, for what is kept on the phone. */
+export const writeVisualMedia = (media: VisualMedia): JsonObject => ({
+  ...media,
+  kind: apiName(media.kind),
+  expiresAt: media.expiresAt?.toISOString() ?? null,
+})

@@ -1,6 +1,6 @@
-import { type Json, present } from '@/core/json'
-import { readVisualMedia, type VisualMedia } from '@/features/media/domain/visual_media'
-import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
+import { type Json, type JsonObject, present } from '@/core/json'
+import { readVisualMedia, type VisualMedia, writeVisualMedia } from '@/features/media/domain/visual_media'
+import { readUserSummary, type UserSummary, writeUserSummary } from '@/features/people/domain/user_summary'
 
 export interface Post {
   /** Of one author's posts, the later one has the greater id. */
@@ -42,3 +42,20 @@ export function readPost(json: Json): Post {
     viewsCount: json.integer('viewsCount'),
   })
 }
+
+/** The form that `readPost` reads, for what is kept on the phone. */
+export const writePost = (post: Post): JsonObject => ({
+  ...post,
+  author: writeUserSummary(post.author),
+  media: post.media.map(writeVisualMedia),
+  tags: post.tags.map(writeUserSummary),
+  createdAt: post.createdAt.toISOString(),
+})
+
+/** As it is when the signed-in member likes it, or does not. */
+export const withLiked =
+  (liked: boolean) =>
+  (post: Post): Post =>
+    post.liked === liked ? post : { ...post, liked, likesCount: post.likesCount + (liked ? 1 : -1) }
+
+export const hasVideo = ({ media }: Post) => media.some(each => each.kind === 'video')

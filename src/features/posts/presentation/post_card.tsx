@@ -1,18 +1,30 @@
 import { Heart, MessageCircle, Send } from 'lucide-react'
+import { useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { plural, texts } from '@/core/l10n/texts'
 import { UserName, UserNameSpan } from '@/features/people/presentation/user_name'
+import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
-import { hashtagLocation, postCommentsLocation, sharePostLocation } from '../posts_locations'
+import { hashtagLocation, postCommentsLocation, postLikesLocation, sharePostLocation } from '../posts_locations'
+import { postActionsProvider } from './post_actions'
 import { PostCaption } from './post_caption'
 import styles from './post_card.module.css'
+import { PostContent } from './post_content'
 import { PostMedia } from './post_media'
+import { PostMenu } from './post_menu'
+import { PostSkeleton } from './post_skeleton'
+import { PostTags } from './post_tags'
+import { useSeen } from './use_seen'
 
 const cardTexts = texts({
   en: {
+    post: (author: string) => `Post by ${author}`,
+    like: 'Like',
+    unlike: 'Unlike',
     likes: (n: string) => `Likes: ${n}`,
     comments: 'Comments',
     share: 'Send as a message',
@@ -20,6 +32,9 @@ const cardTexts = texts({
     views: (n: string) => `${n} views`,
   },
   ru: {
+    post: author => `Публикация: ${author}`,
+    like: 'Нравится',
+    unlike: 'Убрать лайк',
     likes: n => `Отметок «Нравится»: ${n}`,
     comments: 'Комментарии',
     share: 'Отправить в личные сообщения',
@@ -28,18 +43,47 @@ const cardTexts = texts({
   },
 })
 
-/** One post, as feeds show it. Its height is known before its pictures are there. */
-export function PostCard({ post }: { post: Post }) {
+interface PostCardProps {
+  id: string
+  /** Where the service has chosen the post. */
+  onNotInterested?: () => unknown
+  /** Alone on its page, the post has its comments elsewhere. */
+  isAlone?: boolean
+}
+
+/** One post, as feeds show it. */
+export function PostCard({ id, ...props }: PostCardProps) {
+  const actions = useWatch(postActionsProvider)
+  return (
+    <PostContent id={id} loading={<PostSkeleton />}>
+      {post => <PostCardView post={post} toggleLike={() => actions.toggleLike(id)} {...props} />}
+    </PostContent>
+  )
+}
+
+interface PostCardViewProps extends Omit<PostCardProps, 'id'> {
+  post: Post
+  toggleLike: () => Promise<void>
+}
+
+/** Its height is known before its pictures are there. */
+export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: PostCardViewProps) {
   const t = useTexts(cardTexts)
   const counted = useTexts(countedTexts)
   const l10n = useLocalizations()
   const { nav } = usePage()
-  const { id, author, caption, hashtags, liked, likesCount, commentsCount, sharesCount, viewsCount } = post
+  const { runUserAction } = useUserActions()
+  const card = useRef<HTMLElement>(null)
+  const { id, author, caption, hashtags, tags, liked, likesCount, commentsCount, sharesCount, viewsCount } =
+    post
+  useSeen(card, id)
   const name = author.username ?? author.displayName
+  const like = () => void runUserAction(toggleLike)
   const openComments = () => void nav.push(postCommentsLocation(id))
   const count = (n: number) => (n > 0 ? l10n.formatCompactCount(n) : '')
+  const exactViews = counted.views(viewsCount)
   return (
-    <article className={styles.card}>
+    <article ref={card} className={styles.card} aria-label={t.post(author.displayName)}>
       <header className={styles.header}>
         <UserAvatar
           name={author.displayName}
@@ -51,13 +95,34 @@ export function PostCard({ post }: { post: Post }) {
           <UserName user={author} text={name} />
           <time dateTime={post.createdAt.toISOString()}>{l10n.formatDateTime(post.createdAt)}</time>
         </div>
+        <div className={styles.menu}>
+          <PostMenu post={post} onNotInterested={onNotInterested} />
+        </div>
       </header>
-      <PostMedia post={post} />
+      <PostMedia post={post} onDoubleTap={() => liked || like()}>
+        {tags.length > 0 && <PostTags users={tags} />}
+      </PostMedia>
       <div className={styles.actions}>
-        <span className={styles.likes} data-liked={liked || undefined}>
-          <Heart role="img" aria-label={t.likes(l10n.formatCount(likesCount))} />
-          <span aria-hidden="true">{count(likesCount)}</span>
-        </span>
+        <button
+          type="button"
+          className={styles.like}
+          aria-pressed={liked}
+          title={liked ? t.unlike : t.like}
+          aria-label={t.like}
+          onClick={like}
+        >
+          <Heart aria-hidden="true" />
+        </button>
+        {likesCount > 0 && (
+          <button
+            type="button"
+            className={styles.likers}
+            aria-label={t.likes(l10n.formatCount(likesCount))}
+            onClick={() => void nav.push(postLikesLocation(id))}
+          >
+            {count(likesCount)}
+          </button>
+        )}
         <button type="button" title={t.comments} onClick={openComments}>
           <MessageCircle role="img" aria-label={t.comments} />
           {count(commentsCount)}
@@ -68,8 +133,8 @@ export function PostCard({ post }: { post: Post }) {
         </button>
       </div>
       <div className={styles.words}>
-        <p className={styles.views}>
-          {viewsCount < 1000 ? counted.views(viewsCount) : t.views(l10n.formatCompactCount(viewsCount))}
+        <p className={styles.views} title={viewsCount < 1000 ? undefined : exactViews}>
+          {viewsCount < 1000 ? exactViews : t.views(l10n.formatCompactCount(viewsCount))}
         </p>
         {caption && (
           <PostCaption key={caption} length={name.length + caption.length}>
@@ -93,7 +158,7 @@ export function PostCard({ post }: { post: Post }) {
             ))}
           </p>
         )}
-        {commentsCount > 0 && (
+        {!isAlone && commentsCount > 0 && (
           <button type="button" className={styles.allComments} data-touch-target onClick={openComments}>
             {t.allComments(commentsCount)}
           </button>

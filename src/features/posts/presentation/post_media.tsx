@@ -1,10 +1,11 @@
 import { Play } from 'lucide-react'
-import { type UIEvent, useState } from 'react'
+import { type ReactNode, type UIEvent, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
+import { isRestOfDoubleTap } from '@/platform/double_tap'
 import type { Post } from '../domain/post'
 import styles from './post_media.module.css'
 
@@ -21,8 +22,15 @@ const mediaTexts = texts({
   },
 })
 
+interface PostMediaProps {
+  post: Post
+  onDoubleTap: () => void
+  /** Lies over it. */
+  children?: ReactNode
+}
+
 /** The photos and videos of a post: one in view, the others to its right. */
-export function PostMedia({ post: { media, author } }: { post: Post }) {
+export function PostMedia({ post: { media, author }, onDoubleTap, children }: PostMediaProps) {
   const t = useTexts(mediaTexts)
   const [shown, setShown] = useState(0)
   const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
@@ -31,7 +39,8 @@ export function PostMedia({ post: { media, author } }: { post: Post }) {
   const [first] = media
   if (!first) return null
   const pages = media.map(each => (
-    <div key={each.id} className={styles.page}>
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the heart does the same
+    <div key={each.id} className={styles.page} onClick={() => isRestOfDoubleTap() && onDoubleTap()}>
       <MediaImage
         media={each}
         alt={t[each.kind === 'video' ? 'video' : 'photo'](author.displayName)}
@@ -49,6 +58,7 @@ export function PostMedia({ post: { media, author } }: { post: Post }) {
     return (
       <div className={styles.media} style={box}>
         {pages}
+        {children}
       </div>
     )
   return (
@@ -65,6 +75,7 @@ export function PostMedia({ post: { media, author } }: { post: Post }) {
           <i key={each.id} data-shown={i === shown || undefined} />
         ))}
       </span>
+      {children}
     </div>
   )
 }

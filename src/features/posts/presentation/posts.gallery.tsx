@@ -3,7 +3,7 @@ import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import type { Post } from '../domain/post'
-import { PostCard } from './post_card'
+import { PostCardView } from './post_card'
 import { PostSkeleton } from './post_skeleton'
 
 const { mira, ilya, long } = people
@@ -36,7 +36,7 @@ const post: Post = {
 
 const show = (one: Partial<Post>, height = 640) => (
   <Phone height={height}>
-    <PostCard post={{ ...post, ...one }} />
+    <PostCardView post={{ ...post, ...one }} toggleLike={async () => {}} />
   </Phone>
 )
 

@@ -1,0 +1,80 @@
+import type { ApiClient } from '@/core/network/api_client'
+import { type ApiPath, path } from '@/core/network/api_path'
+import { type Page, readPage } from '@/core/network/page'
+import { apiClientProvider } from '@/core/providers'
+import type { Records } from '@/core/records/records'
+import { provider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { type Post, readPost, writePost } from '../domain/post'
+import { postRecordsProvider } from './post_records'
+import { withIds } from './posts_repository'
+
+/** Following: of those whom the member follows. The others the service chooses. */
+export type Feed = 'following' | 'recommended' | 'reels'
+
+const paths: Record<Feed, ApiPath> = {
+  following: path`/feed/following`,
+  recommended: path`/feed/recommended`,
+  reels: path`/feed/reels`,
+}
+
+/** The feeds, whose first pages stay on the phone for the next start. */
+export class Feeds {
+  readonly #turns = new Turns()
+  /** An answer on its way may not know of them. */
+  readonly #dropped: Record<Feed, Set<string>> = {
+    following: new Set(),
+    recommended: new Set(),
+    reels: new Set(),
+  }
+
+  constructor(
+    private readonly api: ApiClient,
+    private readonly posts: Records<Post>,
+  ) {}
+
+  async page(feed: Feed, cursor?: string): Promise<Page<string>> {
+    const asked = this.posts.moment()
+    const page = await this.api.getPage(paths[feed], readPost, { query: { cursor } })
+    this.posts.put(page.items, asked)
+    if (cursor === undefined) void this.#turns.take(feed, () => this.#keep(feed, page))
+    return withIds(page)
+  }
+
+  /** Its posts are as the phone knows them, which may be newer than the page. */
+  async keptPage(feed: Feed): Promise<Page<string> | undefined> {
+    const page = await this.#turns.take(feed, () => this.#kept(feed))
+    if (!page) return undefined
+    const ids = withIds(page)
+    await this.posts.restore(ids.items, page.items)
+    return ids
+  }
+
+  /** The post is not to come back with the next start. */
+  async drop(id: string, feeds: readonly Feed[]) {
+    await Promise.all(
+      feeds.map(feed => {
+        this.#dropped[feed].add(id)
+        return this.#turns.take(feed, async () => {
+          const page = await this.#kept(feed)
+          if (page?.items.some(each => each.id === id)) await this.#keep(feed, page)
+        })
+      }),
+    )
+  }
+
+  #kept(feed: Feed) {
+    return this.api.keptAnswer(`feed.${feed}`, readPage(readPost))
+  }
+
+  #keep(feed: Feed, { items, nextCursor }: Page<Post>) {
+    const kept = items.filter(({ id }) => !this.#dropped[feed].has(id))
+    return this.api.keepAnswer(`feed.${feed}`, { items: kept.map(writePost), nextCursor })
+  }
+}
+
+export const feedsProvider = provider(
+  'feeds',
+  ref => new Feeds(ref.watch(apiClientProvider), ref.watch(postRecordsProvider)),
+  { keepAlive: true },
+)

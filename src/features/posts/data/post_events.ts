@@ -1,0 +1,21 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { Events } from '@/core/events'
+import { provider } from '@/platform/container/container'
+import type { Post } from '../domain/post'
+
+/** What the signed-in member did to a post, for the lists that it is in or belongs to. */
+export type PostEvent =
+  | { readonly kind: 'published' | 'deleted' | 'pinned'; readonly post: Post }
+  | { readonly kind: 'saved'; readonly postId: string; readonly saved: boolean }
+  | { readonly kind: 'untagged'; readonly postId: string; readonly userId: string }
+  /** Not of interest. */
+  | { readonly kind: 'dismissed'; readonly postId: string }
+
+export const postEventsProvider = provider(
+  'postEvents',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    return new Events<PostEvent>()
+  },
+  { keepAlive: true },
+)

@@ -1,0 +1,132 @@
+import type { Json, JsonObject } from '@/core/json'
+import type { ApiClient } from '@/core/network/api_client'
+import { ApiException } from '@/core/network/api_exception'
+import { type ApiPath, path } from '@/core/network/api_path'
+import type { Page } from '@/core/network/page'
+import { apiClientProvider } from '@/core/providers'
+import type { Records } from '@/core/records/records'
+import { provider } from '@/platform/container/container'
+import { type Post, readPost } from '../domain/post'
+import { postRecordsProvider } from './post_records'
+
+interface PageOptions {
+  readonly cursor?: string | undefined
+  readonly videosOnly?: boolean
+  /** Upwards from the cursor, nearest first. */
+  readonly newer?: boolean
+}
+
+export const withIds = (page: Page<Post>): Page<string> => ({
+  ...page,
+  items: page.items.map(({ id }) => id),
+})
+
+/** Without a count, the post is gone. */
+const readSaved = (json: Json) => ({
+  saved: json.boolean('saved'),
+  savesCount: json.value('savesCount', 'integer or null', value =>
+    value === null ? ('gone' as const) : Number.isSafeInteger(value) ? (value as number) : undefined,
+  ),
+})
+
+/**
+ * What the service knows of posts, and does with them. Every post that comes goes into the records; callers get ids,
+ * so that nobody shows a copy of their own.
+ */
+export class PostsRepository {
+  readonly #reads = new Map<string, Promise<void>>()
+
+  constructor(
+    private readonly api: ApiClient,
+    private readonly posts: Records<Post>,
+  ) {}
+
+  /** Reads the post anew. Who asks while that is under way shares it. */
+  read(id: string): Promise<void> {
+    let read = this.#reads.get(id)
+    if (!read) {
+      read = this.#read(id).finally(() => this.#reads.delete(id))
+      this.#reads.set(id, read)
+    }
+    return read
+  }
+
+  async page(from: ApiPath, { cursor, videosOnly, newer }: PageOptions = {}): Promise<Page<string>> {
+    const asked = this.posts.moment()
+    const query = { cursor, videosOnly: videosOnly || undefined, direction: newer ? 'newer' : undefined }
+    const page = await this.api.getPage(from, readPost, { query })
+    this.posts.put(page.items, asked)
+    return withIds(page)
+  }
+
+  async pinnedPosts(userId: string): Promise<string[]> {
+    const asked = this.posts.moment()
+    const pinned = await this.api.getList(path`/users/${userId}/pinned-posts`, readPost)
+    this.posts.put(pinned, asked)
+    return pinned.map(({ id }) => id)
+  }
+
+  async setLiked(id: string, liked: boolean) {
+    await this.api.send(liked ? 'POST' : 'DELETE', path`/posts/${id}/like`)
+  }
+
+  isSaved(id: string): Promise<boolean> {
+    return this.#saved(id, () => this.api.getObject(path`/posts/${id}/saved`, readSaved))
+  }
+
+  setSaved(id: string, saved: boolean): Promise<boolean> {
+    const method = saved ? 'PUT' : 'DELETE'
+    return this.#saved(id, () => this.api.send(method, path`/posts/${id}/saved`, { read: readSaved }))
+  }
+
+  setPinned(id: string, pinned: boolean) {
+    return this.api.send(pinned ? 'PUT' : 'DELETE', path`/posts/${id}/pin`)
+  }
+
+  async untagMe(id: string, myId: string) {
+    await this.api.send('DELETE', path`/posts/${id}/tags/me`)
+    this.posts.change(id, post => ({ ...post, tags: post.tags.filter(each => each.id !== myId) }))
+  }
+
+  async delete(id: string) {
+    await this.api.send('DELETE', path`/posts/${id}`)
+    this.posts.remove(id)
+  }
+
+  async sendSignals(events: readonly JsonObject[]) {
+    await this.api.send('POST', path`/feed/events`, { body: { events }, outlivesPage: true })
+  }
+
+  async #read(id: string) {
+    const asked = this.posts.moment()
+    try {
+      this.posts.put([await this.api.getObject(path`/posts/${id}`, readPost)], asked)
+    } catch (error) {
+      if (isGone(error)) this.posts.remove(id, asked)
+      throw error
+    }
+  }
+
+  async #saved(id: string, ask: () => Promise<ReturnType<typeof readSaved>>): Promise<boolean> {
+    const letGo = this.posts.listen(id, () => {})
+    const asked = this.posts.moment()
+    try {
+      const { saved, savesCount } = await ask()
+      if (savesCount === 'gone') this.posts.remove(id, asked)
+      else this.posts.settle(id, { savesCount }, asked)
+      return saved
+    } finally {
+      letGo()
+    }
+  }
+}
+
+/** It is there no more, or not for this member. */
+const isGone = (error: unknown) =>
+  error instanceof ApiException && [401, 403, 404, 410].includes(error.statusCode ?? 0)
+
+export const postsRepositoryProvider = provider(
+  'postsRepository',
+  ref => new PostsRepository(ref.watch(apiClientProvider), ref.watch(postRecordsProvider)),
+  { keepAlive: true },
+)

@@ -1,0 +1,141 @@
+import { meProvider } from '@/core/auth/me'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import type { Events } from '@/core/events'
+import type { Records } from '@/core/records/records'
+import { provider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { type Feeds, feedsProvider } from '../data/feeds'
+import { type PostEvent, postEventsProvider } from '../data/post_events'
+import { postRecordsProvider } from '../data/post_records'
+import { type PostsRepository, postsRepositoryProvider } from '../data/posts_repository'
+import { type Post, withLiked } from '../domain/post'
+import { writePostSignal } from '../domain/post_signal'
+
+interface Needs {
+  readonly posts: Records<Post>
+  readonly repository: PostsRepository
+  readonly feeds: Pick<Feeds, 'drop'>
+  readonly events: Events<PostEvent>
+  readonly myId: string | undefined
+  /** The member's own record counts their posts. */
+  readonly ownPostsChanged: () => unknown
+}
+
+/** One tap on the heart, which the next one replaces. */
+interface LikeWish {
+  readonly liked: boolean
+  readonly undo: () => void
+}
+
+/** What the signed-in member does to posts. A failure reaches the caller, to be shown. */
+export class PostActions {
+  readonly #likes = new Map<string, LikeWish>()
+  readonly #savings = new Turns()
+  readonly #deletions = new Map<string, Promise<void>>()
+
+  constructor(private readonly needs: Needs) {}
+
+  /** Shows at once. However often it is tapped, one request is under way, and the last wish wins. */
+  async toggleLike(id: string) {
+    const { posts } = this.needs
+    const post = posts.get(id)
+    if (!post) return
+    const last = this.#likes.get(id)
+    const liked = !post.liked
+    this.#likes.set(id, { liked, undo: posts.wish(id, withLiked(liked)) })
+    last?.undo()
+    if (!last) await this.#sendLikes(id)
+  }
+
+  /** Gives what the service made of it. */
+  async setSaved(id: string, saved: boolean): Promise<boolean> {
+    const { repository, events } = this.needs
+    const outcome = await this.#savings.take(id, () => repository.setSaved(id, saved))
+    events.tell({ kind: 'saved', postId: id, saved: outcome })
+    return outcome
+  }
+
+  delete(post: Post): Promise<void> {
+    const { id } = post
+    let deletion = this.#deletions.get(id)
+    if (!deletion) {
+      deletion = this.#delete(post).finally(() => this.#deletions.delete(id))
+      this.#deletions.set(id, deletion)
+    }
+    return deletion
+  }
+
+  async setPinned(post: Post, pinned: boolean) {
+    const { repository, events } = this.needs
+    await repository.setPinned(post.id, pinned)
+    events.tell({ kind: 'pinned', post })
+  }
+
+  async untagMe(id: string) {
+    const { repository, events, myId } = this.needs
+    if (myId === undefined) return
+    await repository.untagMe(id, myId)
+    events.tell({ kind: 'untagged', postId: id, userId: myId })
+  }
+
+  async notInterested(id: string) {
+    const { repository, feeds, events } = this.needs
+    await repository.sendSignals([writePostSignal({ postId: id, type: 'notInterested' })])
+    events.tell({ kind: 'dismissed', postId: id })
+    await feeds.drop(id, ['recommended', 'reels'])
+  }
+
+  /** For whoever has published one. */
+  published(post: Post) {
+    const { posts, events, myId, ownPostsChanged } = this.needs
+    if (post.author.id !== myId) return
+    posts.put([post], posts.moment())
+    events.tell({ kind: 'published', post })
+    ownPostsChanged()
+  }
+
+  async #sendLikes(id: string) {
+    const { posts, repository } = this.needs
+    const wish = () => this.#likes.get(id)!
+    try {
+      for (let sent = wish(); ; sent = wish()) {
+        try {
+          await repository.setLiked(id, sent.liked)
+          posts.change(id, withLiked(sent.liked))
+          if (wish().liked === sent.liked) return
+        } catch (error) {
+          // Whoever has tapped since wants something newer.
+          if (wish() === sent) throw error
+        }
+      }
+    } finally {
+      wish().undo()
+      this.#likes.delete(id)
+    }
+  }
+
+  async #delete(post: Post) {
+    const { repository, feeds, events, ownPostsChanged } = this.needs
+    await repository.delete(post.id)
+    events.tell({ kind: 'deleted', post })
+    ownPostsChanged()
+    await feeds.drop(post.id, ['following', 'recommended', 'reels'])
+  }
+}
+
+export const postActionsProvider = provider(
+  'postActions',
+  ref => {
+    const me = ref.watch(meProvider.controller)
+    return new PostActions({
+      posts: ref.watch(postRecordsProvider),
+      repository: ref.watch(postsRepositoryProvider),
+      feeds: ref.watch(feedsProvider),
+      events: ref.watch(postEventsProvider),
+      myId: ref.watch(sessionUserIdProvider),
+      ownPostsChanged: () => me.refreshQuietly(),
+    })
+  },
+  // What the member tapped is done, also when they leave the page at once.
+  { keepAlive: true },
+)

@@ -1,0 +1,58 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { ApiException } from '@/core/network/api_exception'
+import { useScope, useWatch } from '@/platform/container/react'
+import { after } from '@/platform/timers'
+import { postRecordsProvider } from '../data/post_records'
+import type { Post } from '../domain/post'
+import styles from './post_content.module.css'
+import { postLoaderProvider, postProvider } from './post_provider'
+
+interface PostContentProps {
+  id: string
+  children: (post: Post) => ReactNode
+  /** In its place while it is being looked for. */
+  loading: ReactNode
+}
+
+/** A post of a list. What memory has let go comes back from the phone, and from the service when one stays with it. */
+export function PostContent({ id, children, loading }: PostContentProps) {
+  const post = useWatch(postProvider(id))
+  return post ? children(post) : <MissingPost key={id} id={id} loading={loading} />
+}
+
+/** In milliseconds. Who rides past does not ask. */
+const rest = 300
+
+function MissingPost({ id, loading }: Omit<PostContentProps, 'children'>) {
+  const scope = useScope()
+  const place = useRef<HTMLDivElement>(null)
+  const [isWanted, setIsWanted] = useState(false)
+  useEffect(() => {
+    void scope.read(postRecordsProvider).restore([id])
+    let cancel = () => {}
+    const observer = new IntersectionObserver(looks => {
+      cancel()
+      if (looks.at(-1)!.isIntersecting) cancel = after(rest, () => setIsWanted(true))
+    })
+    observer.observe(place.current!)
+    return () => {
+      observer.disconnect()
+      cancel()
+    }
+  }, [scope, id])
+  return (
+    <div ref={place} className={styles.missing}>
+      {isWanted ? <WantedPost id={id} loading={loading} /> : loading}
+    </div>
+  )
+}
+
+function WantedPost({ id, loading }: Omit<PostContentProps, 'children'>) {
+  const scope = useScope()
+  const loader = postLoaderProvider(id)
+  const { error, busy } = useWatch(loader)
+  if (busy) return loading
+  if (error === undefined || (error instanceof ApiException && error.statusCode === 404)) return null
+  return <ErrorRetry error={error} onRetry={() => scope.invalidate(loader)} />
+}

@@ -1,0 +1,105 @@
+import { CircleOff, Ellipsis, Pin, PinOff, Tag, Trash2 } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { useWatch } from '@/platform/container/react'
+import type { Post } from '../domain/post'
+import { postActionsProvider } from './post_actions'
+import { pinnedPostsProvider } from './post_lists'
+
+const menuTexts = texts({
+  en: {
+    more: 'More',
+    pin: 'Pin to profile',
+    unpin: 'Unpin from profile',
+    delete: 'Delete',
+    deleteTitle: 'Delete post?',
+    notInterested: 'Not interested',
+    untag: 'Remove my tag',
+  },
+  ru: {
+    more: 'Ещё',
+    pin: 'Закрепить в профиле',
+    unpin: 'Открепить от профиля',
+    delete: 'Удалить',
+    deleteTitle: 'Удалить публикацию?',
+    notInterested: 'Не интересно',
+    untag: 'Убрать отметку',
+  },
+})
+
+interface PostMenuProps {
+  post: Post
+  /** Where the service has chosen the post. */
+  onNotInterested?: (() => unknown) | undefined
+}
+
+/** What the member can do with a post besides the heart. Nothing shows when there is nothing. */
+export function PostMenu({ post, onNotInterested }: PostMenuProps) {
+  const me = useWatch(myAccountProvider, ({ value }) => value)
+  if (post.isOwn)
+    return me?.hasTavoPlus ? <MenuWithPin post={post} /> : <OwnMenu post={post} pin={undefined} />
+  return (
+    <OthersMenu
+      post={post}
+      onNotInterested={onNotInterested}
+      isTagged={post.tags.some(({ id }) => id === me?.id)}
+    />
+  )
+}
+
+function MenuWithPin({ post }: PostMenuProps) {
+  const { value } = useWatch(pinnedPostsProvider(post.author.id))
+  return <OwnMenu post={post} pin={value && !value.includes(post.id)} />
+}
+
+/** `pin`: what the entry would do; undefined when there is none. */
+function OwnMenu({ post, pin }: { post: Post; pin: boolean | undefined }) {
+  const t = useTexts(menuTexts)
+  const actions = useWatch(postActionsProvider)
+  const { showConfirmDialog } = useDialogs()
+  const entries: Entry[] = [
+    {
+      icon: Trash2,
+      label: t.delete,
+      destructive: true,
+      value: async () => {
+        if (await showConfirmDialog({ title: t.deleteTitle, confirm: t.delete })) await actions.delete(post)
+      },
+    },
+  ]
+  if (pin !== undefined)
+    entries.unshift({
+      icon: pin ? Pin : PinOff,
+      label: pin ? t.pin : t.unpin,
+      value: () => actions.setPinned(post, pin),
+    })
+  return <Menu entries={entries} />
+}
+
+function OthersMenu({ post, onNotInterested, isTagged }: PostMenuProps & { isTagged: boolean }) {
+  const t = useTexts(menuTexts)
+  const actions = useWatch(postActionsProvider)
+  const entries: Entry[] = []
+  if (onNotInterested)
+    entries.push({ icon: CircleOff, label: t.notInterested, value: async () => onNotInterested() })
+  if (isTagged) entries.push({ icon: Tag, label: t.untag, value: () => actions.untagMe(post.id) })
+  return entries.length > 0 && <Menu entries={entries} />
+}
+
+type Entry = SheetAction<() => Promise<unknown>>
+
+function Menu({ entries }: { entries: readonly Entry[] }) {
+  const t = useTexts(menuTexts)
+  const { showActionSheet } = useDialogs()
+  const { runUserAction } = useUserActions()
+  const open = async () => {
+    const action = await showActionSheet(entries)
+    if (action) await runUserAction(action)
+  }
+  return <IconButton icon={Ellipsis} label={t.more} onClick={open} />
+}

@@ -1,0 +1,95 @@
+import { sessionLeaseProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { provider } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { postsRepositoryProvider } from '../data/posts_repository'
+import { type PostSignal, writePostSignal } from '../domain/post_signal'
+import { signalRulesProvider } from '../domain/signal_rules'
+
+interface SignalRules {
+  readonly signalsBatchMax: number
+  readonly signalsFlushEveryMs: number
+  readonly dwellMinMs: number
+  readonly dwellMaxMs: number
+}
+
+interface SignalNeeds {
+  readonly rules: () => SignalRules
+  readonly send: (signals: readonly PostSignal[]) => Promise<void>
+}
+
+/** Collects what was seen, and sends it in batches. What does not arrive is lost: it is worth no second try. */
+export class PostSignals {
+  #queue: PostSignal[] = []
+  readonly #seen = new Set<string>()
+  #cancel: (() => void) | undefined
+  #flushing: Promise<void> | undefined
+
+  constructor(private readonly needs: SignalNeeds) {}
+
+  /** Counts once in a session. */
+  seen(postId: string) {
+    if (this.#seen.has(postId)) return
+    this.#seen.add(postId)
+    this.#add({ postId, type: 'impression' })
+  }
+
+  lookedAt(postId: string, milliseconds: number) {
+    const { dwellMinMs, dwellMaxMs } = this.needs.rules()
+    if (milliseconds >= dwellMinMs)
+      this.#add({ postId, type: 'dwell', valueMs: Math.min(milliseconds, dwellMaxMs) })
+  }
+
+  videoCompleted(postId: string) {
+    this.#add({ postId, type: 'videoComplete' })
+  }
+
+  /** Whoever sends while that is under way shares it. */
+  flush(): Promise<void> {
+    this.#flushing ??= this.#flush().finally(() => {
+      this.#flushing = undefined
+    })
+    return this.#flushing
+  }
+
+  dispose() {
+    this.#cancel?.()
+    this.#queue = []
+  }
+
+  #add(signal: PostSignal) {
+    this.#queue.push(signal)
+    this.#cancel ??= after(this.needs.rules().signalsFlushEveryMs, () => void this.flush())
+  }
+
+  async #flush() {
+    this.#cancel?.()
+    this.#cancel = undefined
+    while (this.#queue.length > 0) {
+      try {
+        await this.needs.send(this.#queue.splice(0, this.needs.rules().signalsBatchMax))
+      } catch (error) {
+        if (!(error instanceof UserFacingError)) throw error
+        reporter.recordMessage(`post signals dropped: ${error.name}`)
+      }
+    }
+  }
+}
+
+export const postSignalsProvider = provider(
+  'postSignals',
+  ref => {
+    ref.watch(sessionLeaseProvider)
+    const repository = ref.watch(postsRepositoryProvider)
+    const signals = new PostSignals({
+      rules: () => ref.read(signalRulesProvider),
+      send: batch => repository.sendSignals(batch.map(writePostSignal)),
+    })
+    ref.listen(appForegroundProvider, isInFront => isInFront || void signals.flush())
+    ref.onDispose(() => signals.dispose())
+    return signals
+  },
+  { keepAlive: true },
+)

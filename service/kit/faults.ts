@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { anything, dictionary, expect, integer, object, oneOf, optional, text } from './checks'
@@ -11,6 +12,8 @@ const faultChecks = object({
   body: optional(anything),
   headers: optional(dictionary(text())),
   drop: optional(oneOf('before', 'after')),
+  /** The answer stops after so many bytes, and never ends. */
+  stallAfter: optional(integer(0)),
 })
 
 const refreshChecks = object({ status: integer(200, 599), body: optional(anything) })
@@ -56,6 +59,21 @@ function matches(fault: Fault, method: string, path: string) {
   return [path, path.replace(/^\/v1(?=\/)/, '')].some(each =>
     wanted.endsWith('*') ? each.startsWith(wanted.slice(0, -1)) : each === wanted,
   )
+}
+
+/** Gives the first bytes, and then nothing more. */
+function stalling(payload: unknown, bytes: number) {
+  const whole =
+    payload instanceof Readable ? payload : Readable.from([Buffer.from(payload as string | Buffer)])
+  async function* some() {
+    let left = bytes
+    for await (const piece of whole) {
+      yield piece.subarray(0, left)
+      left -= piece.length
+      if (left <= 0) await new Promise(() => {})
+    }
+  }
+  return Readable.from(some())
 }
 
 /** Writes down every request, and makes the answers late, refused or lost as the controls ask. */
@@ -112,12 +130,13 @@ export function misbehave(app: FastifyInstance) {
   })
 
   // The answer is late, not the work: what comes late is what was true when it was asked.
-  app.addHook('onSend', async (request, reply) => {
+  app.addHook('onSend', async (request, reply, payload) => {
     const { fault, logged } = request
     if (fault?.delayMs) await wait(fault.delayMs)
     if (fault?.drop) return lose(request, fault)
     if (fault?.headers) reply.headers(fault.headers)
     if (logged) logged.status = reply.statusCode
+    return fault?.stallAfter === undefined ? payload : stalling(payload, fault.stallAfter)
   })
 
   return function controls(control: FastifyInstance) {

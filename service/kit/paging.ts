@@ -15,7 +15,7 @@ function readCursor(cursor: string): [place: string, writtenAt: number] {
   throw new Refusal(400, 'invalid_cursor', {}, 'This cursor comes from somewhere else')
 }
 
-function writeCursor(place: string) {
+export function cursorAt(place: string) {
   return Buffer.from(JSON.stringify([place, Date.now()])).toString('base64url')
 }
 
@@ -27,7 +27,7 @@ export function ageOfCursor(cursor: string) {
 export function pageFrom<T>(all: readonly T[], cursor: string | undefined, size = usualSize): Page<T> {
   const start = cursor === undefined ? 0 : Number(readCursor(cursor)[0])
   const end = start + size
-  return { items: all.slice(start, end), nextCursor: end < all.length ? writeCursor(String(end)) : null }
+  return { items: all.slice(start, end), nextCursor: end < all.length ? cursorAt(String(end)) : null }
 }
 
 /**
@@ -44,5 +44,18 @@ export function pageAfter<T>(
   const start = seen === undefined ? 0 : all.findIndex(each => keyOf(each) < seen)
   const items = start < 0 ? [] : all.slice(start, start + size)
   const isLast = start < 0 || start + size >= all.length
-  return { items, nextCursor: isLast ? null : writeCursor(keyOf(items.at(-1)!)) }
+  return { items, nextCursor: isLast ? null : cursorAt(keyOf(items.at(-1)!)) }
+}
+
+/** The other way: what stands before the row that the cursor names, nearest first. */
+export function pageBefore<T>(
+  all: readonly T[],
+  cursor: string,
+  keyOf: (item: T) => string,
+  size = usualSize,
+): Page<T> {
+  const [seen] = readCursor(cursor)
+  const newer = all.filter(each => keyOf(each) > seen).reverse()
+  const items = newer.slice(0, size)
+  return { items, nextCursor: newer.length > size ? cursorAt(keyOf(items.at(-1)!)) : null }
 }

@@ -64,8 +64,12 @@ export class Album {
     return this.#scene(photos)
   }
 
+  clip(): Scene | undefined {
+    return this.#scene(clips)
+  }
+
   photoOrClip(): Scene | undefined {
-    return this.#scene(clips.length > 0 && this.chance.happens(0.15) ? clips : photos)
+    return clips.length > 0 && this.chance.happens(0.15) ? this.clip() : this.photo()
   }
 
   #scene(works: readonly (Work & Omit<Scene, 'mediaId'>)[]) {

@@ -1,5 +1,3 @@
-import type { FastifyInstance } from 'fastify'
-import { ageOfCursor, pageAfter } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 
@@ -27,11 +25,16 @@ export interface Post {
   createdAt: number
 }
 
-const cursorLifeMs = 3600_000
+const pinLimit = 3
 
 export class Posts {
   /** Newest first. */
   #all: Post[] = []
+  /** By member, latest first. */
+  readonly #pins = new Map<string, string[]>()
+  /** Who has seen which post, and for how long at a time. */
+  readonly #looks = new Map<string, number>()
+  readonly #dismissed = new Set<string>()
 
   constructor(private readonly world: World) {
     world.news.on('leaving', ({ id }) => this.#forget(id))
@@ -46,10 +49,96 @@ export class Posts {
     return this.#all.filter(each => each.authorId === authorId)
   }
 
+  find(id: string) {
+    return this.#all.find(each => each.id === id)
+  }
+
+  /** Only to whom the author's account is open there is such a post. */
+  seenBy(viewerId: string, id: string): Post {
+    const post = this.find(id)
+    if (!post || !this.#isOpen(viewerId, post.authorId)) throw new Refusal(404, 'post_not_found')
+    return post
+  }
+
+  ownedBy(memberId: string, id: string): Post {
+    const post = this.seenBy(memberId, id)
+    if (post.authorId !== memberId) throw new Refusal(403, 'forbidden')
+    return post
+  }
+
   /** What one follows, and what one has published. */
   followedBy(memberId: string) {
     const { follows } = this.world.relations
     return this.#all.filter(each => each.authorId === memberId || follows.has(memberId, each.authorId))
+  }
+
+  /** What others publish, but for what did not interest. */
+  recommendedTo(memberId: string) {
+    return this.#openTo(memberId).filter(
+      each => each.authorId !== memberId && !this.#dismissed.has(`${memberId} ${each.id}`),
+    )
+  }
+
+  publishedBy(userId: string, viewerId: string) {
+    return this.#isOpen(viewerId, userId) ? this.of(userId) : []
+  }
+
+  taggedIn(userId: string, viewerId: string) {
+    if (!this.#isOpen(viewerId, userId)) return []
+    return this.#openTo(viewerId).filter(each => each.tagIds.includes(userId))
+  }
+
+  savedBy(memberId: string) {
+    return this.#openTo(memberId).filter(each => each.saves.has(memberId))
+  }
+
+  pinnedBy(userId: string, viewerId: string) {
+    const published = this.publishedBy(userId, viewerId)
+    return (this.#pins.get(userId) ?? []).flatMap(id => published.find(each => each.id === id) ?? [])
+  }
+
+  hasVideo = ({ mediaIds }: Post) => mediaIds.some(id => this.world.storage.find(id)?.kind === 'VIDEO')
+
+  pin({ id, authorId }: Post) {
+    const pins = this.#pins.get(authorId) ?? []
+    if (pins.includes(id)) return
+    if (pins.length === pinLimit) throw new Refusal(409, 'post_pin_limit')
+    this.#pins.set(authorId, [id, ...pins])
+  }
+
+  unpin({ id, authorId }: Post) {
+    this.#pins.set(
+      authorId,
+      (this.#pins.get(authorId) ?? []).filter(each => each !== id),
+    )
+  }
+
+  remove(post: Post) {
+    this.unpin(post)
+    this.#all = this.#all.filter(each => each !== post)
+  }
+
+  look(viewerId: string, id: string, milliseconds = 0) {
+    const key = `${viewerId} ${id}`
+    const post = this.find(id)
+    if (post && !this.#looks.has(key)) post.viewsCount++
+    this.#looks.set(key, Math.max(milliseconds, this.#looks.get(key) ?? 0))
+  }
+
+  dismiss(memberId: string, id: string) {
+    this.#dismissed.add(`${memberId} ${id}`)
+  }
+
+  #isOpen(viewerId: string, authorId: string) {
+    return this.world.relations.canSee(viewerId, this.world.members.get(authorId))
+  }
+
+  #openTo(viewerId: string) {
+    const authors = new Map<string, boolean>()
+    return this.#all.filter(({ authorId }) => {
+      if (!authors.has(authorId)) authors.set(authorId, this.#isOpen(viewerId, authorId))
+      return authors.get(authorId)
+    })
   }
 
   /** Takes every trace of a member off another's posts. */
@@ -87,13 +176,4 @@ export class Posts {
       viewsCount,
     }
   }
-}
-
-export function feedRoutes(v1: FastifyInstance, posts: Posts) {
-  v1.get<{ Querystring: { cursor?: string } }>('/feed/following', async ({ memberId, query }) => {
-    if (query.cursor !== undefined && ageOfCursor(query.cursor) > cursorLifeMs)
-      throw new Refusal(410, 'feed_cursor_expired')
-    const page = pageAfter(posts.followedBy(memberId), query.cursor, each => each.id)
-    return { ...page, items: page.items.map(each => posts.view(each, memberId)) }
-  })
 }

@@ -9,7 +9,12 @@ import { UserName, UserNameSpan } from '@/features/people/presentation/user_name
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
-import { hashtagLocation, postCommentsLocation, postLikesLocation, sharePostLocation } from '../posts_locations'
+import {
+  hashtagLocation,
+  postCommentsLocation,
+  postLikesLocation,
+  sharePostLocation,
+} from '../posts_locations'
 import { postActionsProvider } from './post_actions'
 import { PostCaption } from './post_caption'
 import styles from './post_card.module.css'

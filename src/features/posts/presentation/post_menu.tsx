@@ -2,7 +2,6 @@ import { CircleOff, Ellipsis, Pin, PinOff, Tag, Trash2 } from 'lucide-react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
-import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
@@ -96,10 +95,9 @@ type Entry = SheetAction<() => Promise<unknown>>
 function Menu({ entries }: { entries: readonly Entry[] }) {
   const t = useTexts(menuTexts)
   const { showActionSheet } = useDialogs()
-  const { runUserAction } = useUserActions()
   const open = async () => {
-    const action = await showActionSheet(entries)
-    if (action) await runUserAction(action)
+    const act = await showActionSheet(entries)
+    await act?.()
   }
   return <IconButton icon={Ellipsis} label={t.more} onClick={open} />
 }

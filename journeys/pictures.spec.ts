@@ -37,3 +37,38 @@ test('a picture that was shown is not loaded again, and leaves the phone with it
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).tap()
   await expect.poll(albums).toEqual([])
 })
+
+test.describe('after an hour in the background', () => {
+  // It has pictures of its own, which need no address.
+  test.use({ serviceWorkers: 'block' })
+
+  test('faces and photos get new addresses, with one request for each', async ({ page, controls }) => {
+    let goOn = () => {}
+    const hour = new Promise<void>(resolve => {
+      goOn = resolve
+    })
+    await page.route('**/media/**', async route => {
+      await hour
+      await route.continue()
+    })
+    await signIn(page, controls)
+    await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
+    const post = page.getByRole('article').first()
+    const tray = page.getByRole('region', { name: 'Stories' })
+    await expect(post).toBeVisible()
+    await expect(tray.locator('img').nth(2)).toBeAttached()
+    await controls.ask('DELETE', 'requests')
+    await controls.ask('POST', 'media/expire')
+    goOn()
+
+    await expect(post.locator('header img[data-shown]')).toBeVisible()
+    await expect(post.locator('img[data-shown]').nth(1)).toBeVisible()
+    await expect(tray.locator('img:not([data-shown])')).toHaveCount(0)
+    const renewals = [
+      ...(await controls.requests('/v1/profiles/*')),
+      ...(await controls.requests('/v1/media/*')),
+    ]
+    expect(renewals.length).toBeGreaterThan(2)
+    expect(new Set(renewals.map(({ path }) => path)).size).toBe(renewals.length)
+  })
+})

@@ -27,7 +27,7 @@ function postOf(n: number): Post {
       id: String(n % 50),
       displayName: `Member ${n % 50}`,
       isVerified: n % 7 === 0,
-      avatarUrl: `/${portraits[n % portraits.length]!.file}`,
+      avatar: { url: `/${portraits[n % portraits.length]!.file}` },
       hasTavoPlus: false,
     },
     // Each post brings a picture of its own, which has to be loaded and decoded.

@@ -1,6 +1,9 @@
 import type { TavoPlusColor } from '@/core/appearance/tavo_plus_color'
+import type { Picture } from '@/core/pictures/picture'
 
-const portrait = (number: number) => `/service/content/portraits/${String(number).padStart(2, '0')}.webp`
+const portrait = (number: number): Picture => ({
+  url: `/service/content/portraits/${String(number).padStart(2, '0')}.webp`,
+})
 
 interface Sample {
   readonly id: string
@@ -8,7 +11,7 @@ interface Sample {
   readonly username?: string
   readonly isVerified: boolean
   readonly hasTavoPlus: boolean
-  readonly avatarUrl?: string
+  readonly avatar?: Picture
   readonly avatarFrame?: TavoPlusColor
 }
 
@@ -20,7 +23,7 @@ export const people = {
     username: 'mira.holm',
     isVerified: true,
     hasTavoPlus: true,
-    avatarUrl: portrait(1),
+    avatar: portrait(1),
     avatarFrame: 'gold',
   },
   ilya: {
@@ -29,7 +32,7 @@ export const people = {
     username: 'ilya',
     isVerified: false,
     hasTavoPlus: false,
-    avatarUrl: portrait(2),
+    avatar: portrait(2),
   },
   long: {
     id: 'long',

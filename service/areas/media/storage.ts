@@ -25,7 +25,7 @@ function amzDate(time: number) {
 /** Photos, videos and sounds, read from signed addresses that stop working after a while. */
 export class Storage {
   readonly #media = new Map<string, Media>()
-  readonly #key = randomBytes(32)
+  #key = randomBytes(32)
   /** How long an address works. */
   lifeSeconds = 3600
   /** Where this storage is reached; known once the service listens. */
@@ -38,6 +38,11 @@ export class Storage {
 
   find(id: string) {
     return this.#media.get(id)
+  }
+
+  /** Whatever address was given out stops working now. */
+  expireAddresses() {
+    this.#key = randomBytes(32)
   }
 
   #sign(path: string, date: string, expires: string) {

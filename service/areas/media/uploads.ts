@@ -231,4 +231,9 @@ export function mediaControls(control: FastifyInstance, world: World) {
     if (lifeSeconds !== undefined) storage.lifeSeconds = lifeSeconds
     return {}
   })
+
+  control.post('/media/expire', async () => {
+    storage.expireAddresses()
+    return {}
+  })
 }

@@ -18,12 +18,38 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.stubGlobal('caches', {
     open: async (name: string) => albums.get(name) ?? albums.set(name, new MemoryCache()).get(name),
+    keys: async () => [...albums.keys()],
+    delete: async (name: string) => albums.delete(name),
+    match: async (name: string) => {
+      for (const album of albums.values()) if (album.pictures.has(name)) return album.match(name)
+      return undefined
+    },
   })
   vi.stubGlobal('fetch', async () => new Response('a picture'))
 })
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
+  albums.clear()
+})
+
+test("another account's face outlives its address", async () => {
+  const keeper = new PictureKeeper()
+  const show = async () => {
+    const kept: Promise<void>[] = []
+    const picture = await keeper.show(new Request('https://media.test/face?signed'), work => kept.push(work))
+    await Promise.all(kept)
+    return [picture.status, await picture.text()]
+  }
+  await keeper.changeOwners({ current: 'anna' })
+  await show()
+  vi.stubGlobal('fetch', async () => new Response('expired', { status: 403 }))
+  for (const owners of [{ current: 'boris' }, {}]) {
+    await keeper.changeOwners(owners)
+    expect(await show()).toEqual([200, 'a picture'])
+  }
+  await keeper.changeOwners({ remaining: ['boris'] })
+  expect(await show()).toEqual([403, 'expired'])
 })
 
 test('the latest 2,000 pictures are kept, for a month', async () => {

@@ -27,16 +27,18 @@ export class PictureKeeper {
 
   /** Of the phone if it was shown before. `meanwhile` lets the service worker live until a new one is kept. */
   async show(request: Request, meanwhile: (work: Promise<void>) => void): Promise<Response> {
-    const owner = await (this.#owner ??= readOwner())
-    if (owner === undefined) return fetch(request)
-    const album = await caches.open(albumOf(owner))
     const { origin, pathname } = new URL(request.url)
     const name = origin + pathname
+    const owner = await (this.#owner ??= readOwner())
+    if (owner === undefined) return (await caches.match(name)) ?? fetch(request)
+    const album = await caches.open(albumOf(owner))
     const kept = await album.match(name)
     if (kept) return kept
     // A page may show what it may not read, but nobody can keep that.
     const picture = await fetch(request.url, { mode: 'cors', credentials: 'omit', signal: request.signal })
-    if (picture.ok) meanwhile(this.#keep(album, name, picture.clone()))
+    // The face of another account of this phone: nobody here can learn its next address, but that account has it.
+    if (!picture.ok) return (await caches.match(name)) ?? picture
+    meanwhile(this.#keep(album, name, picture.clone()))
     return picture
   }
 

@@ -15,18 +15,18 @@ const ColorName = ({ color }: { color: TavoPlusColor }) => useTexts(tavoPlusColo
 export default {
   'photo, initials, a photo that fails': (
     <div style={row}>
-      <UserAvatar name={mira.displayName} avatarUrl={mira.avatarUrl} size={62} />
-      <UserAvatar name={ilya.displayName} size={62} />
-      <UserAvatar name={long.displayName} avatarUrl="/media/gone" size={62} />
-      <UserAvatar name="" size={62} />
+      <UserAvatar user={{ displayName: 'Mira Holm', avatar: mira.avatar }} size={62} />
+      <UserAvatar user={{ displayName: 'Илья Королёв' }} size={62} />
+      <UserAvatar user={{ ...long, avatar: { url: '/media/gone' } }} size={62} />
+      <UserAvatar user={{ displayName: '' }} size={62} />
     </div>
   ),
   'new stories, seen stories, on air': (
     <div style={row}>
       {(['new', 'seen', 'live'] as const).map(ring => (
-        <UserAvatar key={ring} name={mira.displayName} avatarUrl={mira.avatarUrl} size={62} ring={ring} />
+        <UserAvatar key={ring} user={{ ...mira, avatarFrame: undefined }} size={62} ring={ring} />
       ))}
-      <UserAvatar name={ilya.displayName} size={62} ring="new" />
+      <UserAvatar user={{ displayName: 'Илья Королёв' }} size={62} ring="new" />
     </div>
   ),
   'frames of Tavo+': (
@@ -35,10 +35,8 @@ export default {
         tavoPlusColors.map((avatarFrame, i) => (
           <UserAvatar
             key={avatarFrame + size}
-            name={ilya.displayName}
-            avatarUrl={[mira, ilya][i % 2]!.avatarUrl}
+            user={{ ...[mira, ilya][i % 2]!, avatarFrame }}
             size={size}
-            avatarFrame={avatarFrame}
             ring={size === 44 ? 'new' : undefined}
           />
         )),

@@ -1,18 +1,21 @@
 import type { CSSProperties } from 'react'
 import type { TavoPlusColor } from '@/core/appearance/tavo_plus_color'
+import type { Picture } from '@/core/pictures/picture'
+import { unsignedMediaUrl } from '@/core/pictures/picture_address'
 import { NetworkImage } from '../image/network_image'
-import { unsignedMediaUrl } from '../image/picture_address'
 import { PinchZoom } from '../pinch_zoom/pinch_zoom'
 import styles from './avatar.module.css'
 import { AvatarFrame } from './avatar_frame'
 import { initialsOf } from './initials'
 
 interface UserAvatarProps {
-  name: string
-  avatarUrl?: string | undefined
+  user: {
+    readonly displayName: string
+    readonly avatar?: Picture | undefined
+    readonly avatarFrame?: TavoPlusColor | undefined
+  }
   /** The diameter in pixels. A ring adds 9. */
   size: number
-  avatarFrame?: TavoPlusColor | undefined
   /** Tells of stories, or of a stream. */
   ring?: 'new' | 'seen' | 'live' | undefined
 }
@@ -21,14 +24,15 @@ interface UserAvatarProps {
 const pinchable = 72
 
 /** A member's round photo, or the initials. Whatever it stands beside, or the button that holds it, says the name. */
-export function UserAvatar({ name, avatarUrl, size, avatarFrame, ring }: UserAvatarProps) {
-  const photo = avatarUrl && <NetworkImage url={avatarUrl} alt="" className={styles.photo} />
+export function UserAvatar({ user, size, ring }: UserAvatarProps) {
+  const { displayName, avatar, avatarFrame } = user
+  const photo = avatar && <NetworkImage picture={avatar} alt="" className={styles.photo} />
   return (
     <span className={styles.avatar} data-ring={ring} style={{ '--size': `${size}px` } as CSSProperties}>
-      <span aria-hidden="true">{initialsOf(name)}</span>
+      <span aria-hidden="true">{initialsOf(displayName)}</span>
       {photo && size >= pinchable ? (
         <div className={styles.photo}>
-          <PinchZoom imageKey={unsignedMediaUrl(avatarUrl)} zoomed={() => photo}>
+          <PinchZoom imageKey={unsignedMediaUrl(avatar.url)} zoomed={() => photo}>
             {photo}
           </PinchZoom>
         </div>

@@ -1,43 +1,67 @@
 import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
+import { AddressSearch } from '@/core/pictures/address_search'
+import type { Picture } from '@/core/pictures/picture'
+import {
+  forgetPicture,
+  pictureAddress,
+  rememberPicture,
+  unsignedMediaUrl,
+} from '@/core/pictures/picture_address'
+import { renewalsProvider } from '@/core/pictures/renewals'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import { useScope } from '@/platform/container/react'
 import styles from './network_image.module.css'
-import { forgetPicture, pictureAddress, rememberPicture, unsignedMediaUrl } from './picture_address'
 
 interface NetworkImageProps
   extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError' | 'onTransitionEnd'> {
-  /** Signed. Only another picture loads anew, not the same one under a new signature. */
-  url: string
+  /** Only another one loads anew, not the same one under a new signature. */
+  picture: Picture
   alt: string
   /** It covers what lies below. */
   onShown?: () => void
-  /** It cannot be shown now. It is tried again under another signature, and whenever the member catches up. */
+  /** It cannot be shown now. It is tried again whenever the member catches up. */
   onFailed?: () => void
 }
 
-/** A picture of the service. Until it is there, and when it fails, it lets see what lies below. */
-export function NetworkImage({ url, className = '', ...rest }: NetworkImageProps) {
-  const picture = unsignedMediaUrl(url)
-  return <Picture key={picture} url={url} className={`${styles.image} ${className}`} {...rest} />
+/**
+ * A picture of the service. When its address has expired, it learns the next one by itself. Until it is there, and
+ * when it fails, it lets see what lies below.
+ */
+export function NetworkImage({ picture, className = '', ...rest }: NetworkImageProps) {
+  const name = unsignedMediaUrl(picture.url)
+  return <Shown key={name} picture={picture} className={`${styles.image} ${className}`} {...rest} />
 }
 
-function Picture({ url, onLoad, onShown, onFailed, ...rest }: NetworkImageProps) {
+function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProps) {
+  const { url } = picture
   const scope = useScope()
+  const [search] = useState(() => new AddressSearch(scope.read(renewalsProvider)))
   const [{ address, attempt }, setSource] = useState(() => ({ address: pictureAddress(url), attempt: 0 }))
   const [isBroken, setIsBroken] = useState(false)
   const tellOfFailure = useEffectEvent(() => onFailed?.())
+  const findNext = useEffectEvent(() => search.after(address, picture))
 
   useEffect(() => {
     if (!isBroken) return
-    const tryAgain = () => {
+    let isOver = false
+    const load = (next: string) => {
       setIsBroken(false)
-      setSource(({ attempt }) => ({ address: url, attempt: attempt + 1 }))
+      setSource(({ attempt }) => ({ address: next, attempt: attempt + 1 }))
     }
-    // A remembered address may have expired, with the browser's copy gone.
-    if (address !== url) return tryAgain()
-    tellOfFailure()
-    return scope.listen(catchUpProvider, tryAgain)
-  }, [scope, isBroken, address, url])
+    void findNext().then(next => {
+      if (isOver) return
+      if (next === undefined) tellOfFailure()
+      else load(next)
+    })
+    const stopListening = scope.listen(catchUpProvider, () => {
+      search.startAnew()
+      load(url)
+    })
+    return () => {
+      isOver = true
+      stopListening()
+    }
+  }, [scope, search, isBroken, url])
 
   return (
     // biome-ignore lint/a11y/useAltText: the props require one

@@ -113,7 +113,11 @@ export function ZoomView({ zoom, label, aspect, covers, children }: ZoomViewProp
   )
 }
 
-const sizeOf = ({ offsetWidth: width, offsetHeight: height }: HTMLElement) => ({ width, height })
+/** As laid out, without any zoom, and not rounded: a square piece must come out square. */
+function sizeOf(element: HTMLElement) {
+  const { width, height } = getComputedStyle(element)
+  return { width: Number.parseFloat(width), height: Number.parseFloat(height) }
+}
 
 function place(picture: HTMLElement, { region: { left, top }, scale }: Zoom) {
   picture.style.transform = `translate(${-100 * left * scale}%, ${-100 * top * scale}%) scale(${scale})`

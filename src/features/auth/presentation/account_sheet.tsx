@@ -10,6 +10,7 @@ import { savedAccountsProvider, sessionUserIdProvider } from '@/core/auth/sessio
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { inviteCodeLocation } from '@/features/invites/invites_locations'
+import { faceOf } from '@/features/people/domain/user_summary'
 import type { Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
 import { emailLocation } from '../auth_locations'
@@ -64,21 +65,13 @@ interface AccountSheetViewProps {
 
 export function AccountSheetView({ current, saved, retry, choose }: AccountSheetViewProps) {
   const t = useTexts(sheetTexts)
-  const avatar = (label: AccountLabel | undefined) =>
-    label ? (
-      <UserAvatar name={label.name} avatarUrl={label.avatarUrl} size={38} />
-    ) : (
-      <span className={styles.unknown}>
-        <UserRound size={20} aria-hidden="true" />
-      </span>
-    )
   return (
     <div className={styles.sheet}>
       <AppSheetHeader title={t.accounts} />
       <div className={styles.accounts}>
         {current && (
           <ListRow
-            icon={avatar(current.label)}
+            icon={<AccountAvatar label={current.label} currentId={current.userId} />}
             title={current.label?.name ?? t.current}
             subtitle={current.label && t.current}
             trailing={<Check color="var(--accent)" aria-hidden="true" />}
@@ -87,7 +80,7 @@ export function AccountSheetView({ current, saved, retry, choose }: AccountSheet
         {saved.value?.map(({ userId, label }) => (
           <ListRow
             key={userId}
-            icon={avatar(label)}
+            icon={<AccountAvatar label={label} />}
             title={label?.name || t.saved}
             onClick={() => choose({ userId })}
           />
@@ -115,4 +108,22 @@ export function AccountSheetView({ current, saved, retry, choose }: AccountSheet
       </div>
     </div>
   )
+}
+
+interface AccountAvatarProps {
+  label: AccountLabel | undefined
+  /** Only the account that is signed in can ask where its photo is by now. Of the others the phone shows what it has. */
+  currentId?: string
+}
+
+function AccountAvatar({ label, currentId }: AccountAvatarProps) {
+  if (!label)
+    return (
+      <span className={styles.unknown}>
+        <UserRound size={20} aria-hidden="true" />
+      </span>
+    )
+  const { name, avatarUrl: url } = label
+  const avatar = url === undefined ? undefined : currentId === undefined ? { url } : faceOf(currentId, url)
+  return <UserAvatar user={{ displayName: name, avatar }} size={38} />
 }

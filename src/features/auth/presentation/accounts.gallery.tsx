@@ -1,13 +1,14 @@
 import type { ComponentProps } from 'react'
+import type { Picture } from '@/core/pictures/picture'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import { AccountSheetView } from './account_sheet'
 
 const { mira, ilya, long } = people
-const label = ({ displayName, avatarUrl }: { displayName: string; avatarUrl?: string }) => ({
+const label = ({ displayName, avatar }: { displayName: string; avatar?: Picture }) => ({
   name: displayName,
-  ...(avatarUrl && { avatarUrl }),
+  ...(avatar && { avatarUrl: avatar.url }),
 })
 const saved = {
   busy: false,

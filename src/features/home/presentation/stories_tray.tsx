@@ -96,7 +96,7 @@ export function StoriesTrayView({ memberId, me, live, stories, loadMore, retry }
           label={author.displayName}
           title={t.stories(author.displayName)}
           isVerified={author.isVerified}
-          avatar={<StoryAvatar author={author} ring={hasUnseen ? 'new' : 'seen'} />}
+          avatar={<UserAvatar user={author} size={size} ring={hasUnseen ? 'new' : 'seen'} />}
           onClick={open(storyLocation(author.id))}
           onLabelClick={() => openProfile(author)}
         />
@@ -105,13 +105,6 @@ export function StoriesTrayView({ memberId, me, live, stories, loadMore, retry }
       {!value && !busy && <RetryCircle error={error} retry={retry} />}
       <LoadMore onEnd={loadMore} within={200} shown={value} />
     </section>
-  )
-}
-
-function StoryAvatar({ author, ring }: { author: UserSummary; ring?: 'new' | 'seen' }) {
-  const { displayName, avatarUrl, avatarFrame } = author
-  return (
-    <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={size} ring={ring} />
   )
 }
 
@@ -126,9 +119,9 @@ function OwnStory({ item, me, isLoaded }: OwnStoryProps) {
   const { nav } = usePage()
   const add = () => void nav.push(newStoryLocation())
   const avatar = item ? (
-    <StoryAvatar author={item.author} ring="new" />
+    <UserAvatar user={item.author} size={size} ring="new" />
   ) : isLoaded && me ? (
-    <StoryAvatar author={me} />
+    <UserAvatar user={me} size={size} />
   ) : (
     <SkeletonBlock width={size} height={size} radius="50%" />
   )

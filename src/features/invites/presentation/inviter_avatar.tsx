@@ -12,8 +12,5 @@ export function InviterAvatar({ inviter, size }: { inviter: UserSummary | undefi
         <BrandMark size={size * 0.72} />
       </span>
     )
-  const { displayName, avatarUrl, avatarFrame } = inviter
-  return (
-    <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={size} ring="new" />
-  )
+  return <UserAvatar user={inviter} size={size} ring="new" />
 }

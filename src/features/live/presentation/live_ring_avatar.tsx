@@ -13,16 +13,10 @@ interface LiveRingAvatarProps {
 export function LiveRingAvatar({ user, size, second }: LiveRingAvatarProps) {
   return (
     <span className={styles.live}>
-      <UserAvatar
-        name={user.displayName}
-        avatarUrl={user.avatarUrl}
-        avatarFrame={user.avatarFrame}
-        size={size}
-        ring="live"
-      />
+      <UserAvatar user={user} size={size} ring="live" />
       {second && (
         <span className={styles.second}>
-          <UserAvatar name={second.displayName} avatarUrl={second.avatarUrl} size={size * 0.42} />
+          <UserAvatar user={{ ...second, avatarFrame: undefined }} size={size * 0.42} />
         </span>
       )}
       <span className={styles.badge}>LIVE</span>

@@ -1,5 +1,7 @@
 import { type Json, type JsonObject, parseTime, present } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
+import { path } from '@/core/network/api_path'
+import type { Picture } from '@/core/pictures/picture'
 
 interface VisualAttachment {
   readonly id: string
@@ -69,3 +71,18 @@ export const writeVisualMedia = (media: VisualMedia): JsonObject => ({
   kind: apiName(media.kind),
   expiresAt: media.expiresAt?.toISOString() ?? null,
 })
+
+/** Where a medium is read again, with addresses that work. */
+export const mediaRecord = (id: string) => path`/media/${id}/access`
+
+const pictureIn = (id: string, field: 'url' | 'thumbnailUrl', url: string): Picture => ({
+  url,
+  source: { path: mediaRecord(id), field },
+})
+
+/** The whole photo. */
+export const photoOf = ({ id, url }: ImageAttachment) => pictureIn(id, 'url', url)
+
+/** What is enough for a tile, and all that a video has to show while it does not play. */
+export const thumbnailOf = ({ id, thumbnailUrl }: VisualMedia) =>
+  thumbnailUrl === undefined ? undefined : pictureIn(id, 'thumbnailUrl', thumbnailUrl)

@@ -1,14 +1,12 @@
 import { ImageOff } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { NetworkImage } from '@/app/widgets/image/network_image'
-import { isPictureLoaded } from '@/app/widgets/image/picture_address'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations, useWatch } from '@/platform/container/react'
-import type { VisualMedia } from '../domain/visual_media'
+import { isPictureLoaded } from '@/core/pictures/picture_address'
+import { photoOf, thumbnailOf, type VisualMedia } from '../domain/visual_media'
 import { blurhashImage } from './blurhash_image'
-import { mediaAccessProvider } from './media_access'
 import styles from './media_image.module.css'
 
 const imageTexts = texts({
@@ -30,34 +28,30 @@ interface MediaImageProps {
  * A photo, or the cover of a video, in a box that has its size already. Its colours are there at once, then comes
  * its thumbnail, and both give way to the picture.
  */
-export function MediaImage({ media, alt, isSmall = media.kind === 'video', isZoomable }: MediaImageProps) {
+export function MediaImage({ media, alt, isSmall, isZoomable }: MediaImageProps) {
   const t = useTexts(imageTexts)
-  const access = mediaAccessProvider(media)
-  const { renew } = useOperations(access)
-  const { media: current } = useWatch(access)
-  const { id, blurhash, thumbnailUrl } = current
-  const url = isSmall ? thumbnailUrl : current.url
+  const { id, blurhash } = media
+  const thumbnail = thumbnailOf(media)
+  const whole = isSmall || media.kind === 'video' ? undefined : photoOf(media)
+  const shown = whole ?? thumbnail
   const colours = useMemo(() => blurhash && blurhashImage(blurhash), [blurhash])
-  const [isWaiting, setIsWaiting] = useState(() => !isSmall && !isPictureLoaded(current.url))
+  const [isWaiting, setIsWaiting] = useState(() => whole && !isPictureLoaded(whole.url))
   const [isBroken, setIsBroken] = useState(false)
   const [attempt, setAttempt] = useState(0)
 
-  const picture = url !== undefined && (
+  const picture = shown && (
     <NetworkImage
       key={attempt}
-      url={url}
+      picture={shown}
       alt={alt}
       onLoad={() => setIsBroken(false)}
       onShown={() => setIsWaiting(false)}
-      onFailed={() => {
-        setIsBroken(true)
-        void renew()
-      }}
+      onFailed={() => setIsBroken(true)}
     />
   )
   return (
     <div className={styles.media} style={colours ? { backgroundImage: `url(${colours})` } : undefined}>
-      {isWaiting && thumbnailUrl !== undefined && <NetworkImage url={thumbnailUrl} alt="" />}
+      {isWaiting && thumbnail && <NetworkImage picture={thumbnail} alt="" />}
       {isZoomable && picture ? (
         <PinchZoom imageKey={id} zoomed={() => picture}>
           {picture}

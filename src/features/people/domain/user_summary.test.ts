@@ -15,7 +15,11 @@ const read = (json: unknown) => readUserSummary(Json.of(json))
 
 test('what is kept reads as what came', () => {
   expect(read({ ...plain, username: null, avatarUrl: null })).toEqual(plain)
-  expect(read(golden)).toMatchObject({ avatarFrame: 'gold', commentHighlight: 'aurora' })
+  expect(read(golden)).toMatchObject({
+    avatar: { url: '/a.jpg' },
+    avatarFrame: 'gold',
+    commentHighlight: 'aurora',
+  })
   for (const user of [plain, golden]) expect(read(writeUserSummary(read(user)))).toEqual(read(user))
 })
 

@@ -17,11 +17,11 @@ interface UserTileProps {
 /** A member as a row of a list. */
 export function UserTile({ user, subtitle, trailing, onClick }: UserTileProps) {
   const openProfile = useOpenProfile()
-  const { displayName, username, avatarUrl, avatarFrame, isVerified } = user
+  const { displayName, username, isVerified } = user
   const more = subtitle ?? (username && `@${username}`)
   return (
     <div className={styles.tile}>
-      <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={44} />
+      <UserAvatar user={user} size={44} />
       <div className={styles.text}>
         <div className={styles.name}>
           <button type="button" onClick={onClick ?? (() => openProfile(user))}>

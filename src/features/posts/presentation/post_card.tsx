@@ -90,12 +90,7 @@ export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: Pos
   return (
     <article ref={card} className={styles.card} aria-label={t.post(author.displayName)}>
       <header className={styles.header}>
-        <UserAvatar
-          name={author.displayName}
-          avatarUrl={author.avatarUrl}
-          avatarFrame={author.avatarFrame}
-          size={36}
-        />
+        <UserAvatar user={author} size={36} />
         <div className={styles.author}>
           <UserName user={author} text={name} />
           <time dateTime={post.createdAt.toISOString()}>{l10n.formatDateTime(post.createdAt)}</time>

@@ -6,17 +6,17 @@ import { useWatch } from '@/platform/container/react'
 import type { PeerPresence } from '../domain/peer_presence'
 import { presenceClockProvider, presenceLabel } from './presence_label'
 
-const { displayName, avatarUrl, username } = people.ilya
+const { ilya } = people
 
 /** As at the head of a conversation: without words for the presence, the username stands there. */
 function Peer({ presence }: { presence: PeerPresence }) {
   const label = presenceLabel(useLocalizations(), presence, useWatch(presenceClockProvider))
   return (
     <div style={{ display: 'flex', alignItems: 'center', gap: 12, padding: 16 }}>
-      <UserAvatar name={displayName} avatarUrl={avatarUrl} size={40} />
+      <UserAvatar user={ilya} size={40} />
       <div>
-        {displayName}
-        <p style={{ color: 'var(--muted)', fontSize: 'var(--size-label)' }}>{label ?? `@${username}`}</p>
+        {ilya.displayName}
+        <p style={{ color: 'var(--muted)', fontSize: 'var(--size-label)' }}>{label ?? `@${ilya.username}`}</p>
       </div>
     </div>
   )

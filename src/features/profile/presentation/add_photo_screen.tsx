@@ -60,7 +60,7 @@ export function AddPhotoView({ me, isChanging, retry, choose, leave }: AddPhotoV
   const t = useTexts(addTexts)
   const photo = useTexts(photoTexts)
   const { value: user, busy, error } = me
-  const hasPhoto = user?.avatarUrl !== undefined
+  const hasPhoto = user?.avatar !== undefined
   return (
     <ScrollFill>
       <div className={styles.middle}>

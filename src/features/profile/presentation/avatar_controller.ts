@@ -1,6 +1,6 @@
-import { rememberSentPicture } from '@/app/widgets/image/picture_address'
 import { meProvider } from '@/core/auth/me'
 import { Json, type JsonObject } from '@/core/json'
+import { rememberSentPicture } from '@/core/pictures/picture_address'
 import { type MediaCompressor, mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { type MediaUploads, mediaUploadsProvider } from '@/features/media/data/media_uploads'
 import { Controller, controllerProvider } from '@/platform/container/container'

@@ -36,7 +36,7 @@ interface MyAvatarViewProps {
 export function MyAvatarView({ user, isChanging, choose, remove }: MyAvatarViewProps) {
   const t = useTexts(photoTexts)
   const { showActionSheet } = useDialogs()
-  const hasPhoto = user.avatarUrl !== undefined
+  const hasPhoto = user.avatar !== undefined
   const change = async () => {
     const run = await showActionSheet([
       { icon: Image, label: t.choose, value: () => choose('gallery') },

@@ -12,16 +12,9 @@ interface OwnAvatarProps {
 }
 
 export function OwnAvatar({ user, size, ring, isChanging }: OwnAvatarProps) {
-  const { displayName, avatarUrl, avatarFrame } = user
   return (
     <span className={styles.avatar} aria-busy={isChanging}>
-      <UserAvatar
-        name={displayName}
-        avatarUrl={avatarUrl}
-        avatarFrame={avatarFrame}
-        size={size}
-        ring={ring}
-      />
+      <UserAvatar user={user} size={size} ring={ring} />
       {isChanging && (
         <span className={styles.changing}>
           <Spinner size={size} stroke={3} />

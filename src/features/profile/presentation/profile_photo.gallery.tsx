@@ -44,8 +44,8 @@ export default {
   'joining, the photo is on its way': adding({ value: long, busy: false }, true),
   'joining, with a photo': adding({ value: mira, busy: false }),
   'joining, without a network': adding({ error: new ApiException({}), busy: false }),
-  'cropping a wide photo': phone(<CropOf address={mira.avatarUrl} aspect={3 / 2} />),
-  'cropping a tall photo': phone(<CropOf address={ilya.avatarUrl} aspect={9 / 16} />),
+  'cropping a wide photo': phone(<CropOf address={mira.avatar.url} aspect={3 / 2} />),
+  'cropping a tall photo': phone(<CropOf address={ilya.avatar.url} aspect={9 / 16} />),
   'cropping: the photo is being opened': phone(<AvatarCropView photo={undefined} done={nothing} />),
   'own photo, none, a change on its way': phone(
     <div style={{ display: 'flex', justifyContent: 'space-between', padding: 16 }}>
@@ -56,7 +56,7 @@ export default {
     420,
   ),
   'looking at a photo': looking({ value: mira, busy: false }),
-  'a photo that does not come': looking({ value: { ...mira, avatarUrl: '/media/gone' }, busy: false }),
+  'a photo that does not come': looking({ value: { ...mira, avatar: { url: '/media/gone' } }, busy: false }),
   'no photo to look at': looking({ value: long, busy: false }),
   'nobody to look at': looking({ error: new ApiException({ statusCode: 404 }), busy: false }),
 } satisfies Gallery

@@ -9,6 +9,7 @@ import { meProvider } from '@/core/auth/me'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { Picture } from '@/core/pictures/picture'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import type { Loaded } from '@/platform/container/container'
@@ -55,8 +56,8 @@ export function ProfilePhotoView({ member, retry }: ProfilePhotoViewProps) {
   const { value: user, busy, error } = member
   return (
     <div className={styles.screen}>
-      {user?.avatarUrl ? (
-        <Photo url={user.avatarUrl} name={user.displayName} />
+      {user?.avatar ? (
+        <Photo picture={user.avatar} name={user.displayName} />
       ) : user ? (
         <MessageView text={t.unavailable} />
       ) : busy ? (
@@ -71,7 +72,7 @@ export function ProfilePhotoView({ member, retry }: ProfilePhotoViewProps) {
   )
 }
 
-function Photo({ url, name }: { url: string; name: string }) {
+function Photo({ picture, name }: { picture: Picture; name: string }) {
   const { nav, page } = usePage()
   const [zoom] = useState(() => new Zoom(3))
   const frame = useRef<HTMLDivElement>(null)
@@ -86,7 +87,7 @@ function Photo({ url, name }: { url: string; name: string }) {
       <ZoomView zoom={zoom} label={name} aspect={1}>
         <NetworkImage
           key={attempt}
-          url={url}
+          picture={picture}
           alt=""
           onLoad={() => setState('shown')}
           onFailed={() => setState('broken')}

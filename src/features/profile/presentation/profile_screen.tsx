@@ -63,7 +63,6 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
 }
 
 function Avatar({ user }: { user: UserSummary }) {
-  const { id, displayName, avatarUrl, avatarFrame } = user
-  const avatar = <UserAvatar name={displayName} avatarUrl={avatarUrl} avatarFrame={avatarFrame} size={88} />
-  return avatarUrl ? <ProfilePhotoTarget reference={id}>{avatar}</ProfilePhotoTarget> : avatar
+  const avatar = <UserAvatar user={user} size={88} />
+  return user.avatar ? <ProfilePhotoTarget reference={user.id}>{avatar}</ProfilePhotoTarget> : avatar
 }

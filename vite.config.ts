@@ -36,7 +36,7 @@ export default defineConfig({
     },
   },
   test: {
-    include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts'],
+    include: ['src/**/*.test.{ts,tsx}', '{service,tools}/**/*.test.ts'],
     environment: 'node',
     // For what hangs. How fast something is, `bench/` tells: a busy machine is no fault.
     testTimeout: 60_000,

@@ -1,0 +1,89 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { expect, test } from 'vitest'
+
+/** Of the files that this room holds, what they may import. The first room that fits a file is its own. */
+interface Room {
+  readonly files: RegExp
+  readonly may: readonly RegExp[]
+  readonly because: string
+}
+
+const platform = /^src\/platform\//
+const core = /^src\/core\//
+const kit = /^src\/app\/(widgets|theme)\//
+const domain = /^src\/features\/\w+\/domain\//
+const data = /^src\/features\/\w+\/data\//
+const presentation = /^src\/features\/\w+\/presentation\//
+const locations = /^src\/features\/\w+\/\w+_locations\.ts$/
+const routes = /^src\/features\/\w+\/\w+_routes\.tsx?$/
+
+const rooms: readonly Room[] = [
+  { files: platform, may: [platform], because: 'platform stands on packages and the browser alone' },
+  { files: core, may: [core, platform], because: 'core stands on platform' },
+  { files: kit, may: [kit, core, platform], because: 'the kit stands on core and platform' },
+  { files: domain, may: [domain, core, platform], because: 'a domain stands on core and other domains' },
+  { files: data, may: [data, domain, core, platform], because: 'data knows no views and no controllers' },
+  {
+    files: locations,
+    may: [locations, domain, core, platform],
+    because: 'whoever names a location must not load its screen',
+  },
+  {
+    files: presentation,
+    may: [presentation, locations, data, domain, kit, core, platform],
+    because: 'of the app, a feature uses the kit and the theme; its screens are reached by locations',
+  },
+  {
+    files: routes,
+    may: [presentation, locations, domain, kit, core, platform],
+    because: 'routes lead to the screens of their feature',
+  },
+  {
+    files: /^service\//,
+    may: [/^service\//],
+    because: 'the service is written against the contract, not the app',
+  },
+]
+
+const featureOf = (file: string) => /^src\/features\/(\w+)\//.exec(file)?.[1]
+const isScreen = (file: string) => /_screen\.tsx$/.test(file)
+
+const files = ['src', 'service']
+  .flatMap(folder =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file)),
+  )
+  .filter(file => /\.tsx?$/.test(file) && !/\.(test|gallery)\.tsx?$/.test(file))
+const known = new Set(files)
+
+/** What a file imports of ours, at once or later, by whatever path it says so. */
+function importsOf(file: string) {
+  const named = readFileSync(file, 'utf8').matchAll(/(?:\bfrom|\bimport)\s*\(?\s*'(@\/|\.\.?\/)([^']+)'/g)
+  return Array.from(named, ([, start, path]) =>
+    start === '@/' ? join('src', path!) : join(dirname(file), start!, path!),
+  ).flatMap(
+    path => ['', '.ts', '.tsx', '/index.ts'].map(end => path + end).find(each => known.has(each)) ?? [],
+  )
+}
+
+test('no file reaches over the borders of its room', () => {
+  const wrong = files.flatMap(file => {
+    const room = rooms.find(each => each.files.test(file))
+    if (!room) return []
+    return importsOf(file)
+      .filter(
+        each =>
+          !room.may.some(allowed => allowed.test(each)) ||
+          (isScreen(each) && featureOf(each) !== featureOf(file)),
+      )
+      .map(each => `${file} imports ${each}: ${room.because}`)
+  })
+  expect(wrong).toEqual([])
+})
+
+test('what changes while views watch it is made in presentation, not in data', () => {
+  const makesController =
+    /import [^;]*?\b(Controller|controllerProvider|controllerFamily)\b[^;]*?container\/container'/
+  const wrong = files.filter(file => data.test(file) && makesController.test(readFileSync(file, 'utf8')))
+  expect(wrong).toEqual([])
+})

@@ -1,13 +1,14 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig, devices } from '@playwright/test'
 
 export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
-  workers: 4,
-  // `npm test` names what failed at first: a fault that comes and goes looks just like a busy machine.
-  retries: process.env.CI ? 1 : 0,
-  timeout: 45_000,
-  expect: { timeout: 10_000 },
+  // Browsers take about two processors each.
+  workers: Math.max(1, Math.floor(availableParallelism() / 2)),
+  // Long, for a busy machine: they only end what hangs. Nothing is tried twice: what fails now and then is a fault.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   // The summary of `npm test` reads the second one.
   reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['list'], ['json']] : 'list',
   use: {
@@ -18,6 +19,8 @@ export default defineConfig({
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
     locale: 'en-US',
+    // What is about motion asks for it.
+    contextOptions: { reducedMotion: 'reduce' },
     // Recording slows everything down: ask for it with --trace on.
     trace: 'off',
   },

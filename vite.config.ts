@@ -4,12 +4,13 @@ import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
 export default defineConfig({
-  plugins: [react(), licences(), firstPicture(), earlyCompiling(), offlineCopy()],
+  plugins: [react(), licences(), firstPicture(), earlyCompiling(), offlineCopy(), firstVisit()],
   resolve: { tsconfigPaths: true },
   // What a worker needs only now and then stays in files of its own.
   worker: { format: 'es' },

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './tavo'
+import { expect, signIn, standsStill, test } from './tavo'
 
 const feed = '/v1/feed/following'
 const posts = (page: Page) => page.getByRole('article')
@@ -77,6 +77,7 @@ test('the tab keeps its place, and a second tap on it leads back to the top', as
   const stories = page.getByRole('region', { name: 'Stories' })
   await expect(stories).not.toBeInViewport()
   const post = posts(page).filter({ visible: true }).nth(1)
+  await standsStill(page.getByRole('article').first())
   await expect(post).toBeVisible()
   const place = await post.boundingBox()
 
@@ -96,7 +97,7 @@ test('the posts of one account never show in another', async ({ page, controls }
   await openAccounts()
   await page.getByRole('button', { name: 'Sign in to another account' }).tap()
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
-  await signIn(page, controls, 'tom.hale@tavo.test')
+  await signIn(page, controls, 'tom.hale')
 
   // If it were taken for the other account's, it would empty the list.
   await controls.misbehave({

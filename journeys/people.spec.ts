@@ -7,7 +7,7 @@ const test = base.extend<{ hanas: Page }>({
     slow()
     const context = await browser.newContext()
     const page = await context.newPage()
-    await signIn(page, controls, 'hana.novak@tavo.test')
+    await signIn(page, controls, 'hana.novak')
     await use(page)
     await context.close()
   },

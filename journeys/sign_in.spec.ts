@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { type Controls, expect, signIn, test } from './tavo'
+import { type Controls, expect, signIn, signInByMail, test } from './tavo'
 
 const mira = 'mira@tavo.test'
 
@@ -93,14 +93,14 @@ async function openAccounts(page: Page) {
 
 test('a late answer for one account never shows in another', async ({ page, controls }) => {
   test.slow()
-  await signIn(page, controls)
+  await signInByMail(page, controls)
   await openAccounts(page)
   await page.getByRole('button', { name: 'Sign in to another account' }).tap()
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
 
   await controls.misbehave({ path: '/v1/users/me', times: 1, delayMs: 20_000 })
   const asked = page.waitForRequest('**/v1/users/me')
-  await signIn(page, controls, 'tom.hale@tavo.test')
+  await signInByMail(page, controls, 'tom.hale@tavo.test')
   await openAccounts(page)
   await page.getByRole('button', { name: 'Мира Левина' }).tap()
   await expect(page.getByRole('dialog')).toHaveCount(0)

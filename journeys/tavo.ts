@@ -1,8 +1,41 @@
 // What every journey starts with: a service of its own, with the app at its address, and its controls.
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect as baseExpect, type Locator, type Page } from '@playwright/test'
 import { type Service, startService } from '../service/service'
+import { buildScript } from './pages/serve'
 
-export { expect }
+export const expect = baseExpect.extend({
+  /** Visible is also what lies under something else. This asks what somebody would touch there. */
+  async toBeSeen(locator: Locator, { timeout }: { timeout?: number } = {}) {
+    const isOnTop = () =>
+      locator.evaluate(element => {
+        const { left, top, width, height } = element.getBoundingClientRect()
+        const found = document.elementFromPoint(left + width / 2, top + height / 2)
+        return found !== null && (element.contains(found) || found.contains(element))
+      })
+    const poll = baseExpect.poll(isOnTop, timeout === undefined ? {} : { timeout })
+    const error = await (this.isNot ? poll.toBe(false) : poll.toBe(true)).then(
+      () => undefined,
+      (each: Error) => each,
+    )
+    return {
+      pass: this.isNot ? error !== undefined : error === undefined,
+      message: () => `${locator} is covered`,
+    }
+  },
+})
+
+/** Until nothing carries it away any more: a place that is noted on the way is no place. */
+export async function standsStill(locator: Locator) {
+  await locator.evaluate(async element => {
+    const frame = () => new Promise(resolve => requestAnimationFrame(resolve))
+    const placeOf = () => JSON.stringify(element.getBoundingClientRect())
+    for (let place = '', since = 0; since < 10; since++) {
+      if (placeOf() !== place) since = 0
+      place = placeOf()
+      await frame()
+    }
+  })
+}
 
 interface Fault {
   path: string
@@ -78,8 +111,21 @@ export const test = base.extend<{ service: Service; controls: Controls; failures
   ],
 })
 
-/** The way in for journeys that begin behind it. */
-export async function signIn(page: Page, controls: Controls, email = 'mira@tavo.test') {
+let plantLogin: Promise<string> | undefined
+
+/** The way in for journeys that begin behind it: the phone knows the account already. */
+export async function signIn(page: Page, controls: Controls, username = 'mira') {
+  plantLogin ??= buildScript('plant_login')
+  const tokens = await controls.ask('POST', 'logins', { username })
+  await page.goto(`${controls.address}/control/blank`)
+  await page.evaluate(await plantLogin)
+  await page.evaluate(given => window.plantLogin(given), tokens)
+  await page.goto(controls.address)
+  await page.getByRole('navigation').waitFor()
+}
+
+/** The way in that people take. */
+export async function signInByMail(page: Page, controls: Controls, email = 'mira@tavo.test') {
   await page.goto('/login/email')
   await page.getByLabel('Email', { exact: true }).fill(email)
   await page.getByRole('button', { name: 'Get the code' }).tap()

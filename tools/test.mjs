@@ -1,4 +1,5 @@
-// Everything that a change must pass. The quick checks run side by side, the journeys alone after them.
+// Everything that a change must pass: the quick checks side by side, and the journeys alone after them.
+// `npm test people` runs only the logic tests and journeys whose files are named so.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { findChromium, installPackages, root, run } from './setup.mjs'
@@ -19,37 +20,38 @@ const check = async (title, name, args, options) => {
 const logic = join(root, '.cache/logic.json')
 const journeys = join(root, '.cache/journeys.json')
 
-await Promise.all([
-  check('types', 'tsc', []),
-  check('format, lint and the rules of the rooms', 'biome', ['check', '--error-on-warnings', '.']),
-  check('nothing unused', 'knip', []),
-  check('logic', 'vitest', ['run', '--reporter=default', '--reporter=json', `--outputFile=${logic}`]),
-  check('build', 'vite', ['build', '--logLevel', 'warn']),
-])
+const wanted = process.argv.slice(2)
+const build = () => check('build, and the size of the first visit', 'vite', ['build', '--logLevel', 'warn'])
+const testLogic = () =>
+  check('logic', 'vitest', [
+    'run',
+    ...wanted,
+    '--passWithNoTests',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile=${logic}`,
+  ])
+
+await Promise.all(
+  wanted.length > 0
+    ? [testLogic(), build()]
+    : [
+        check('types', 'tsc', []),
+        check('format and lint', 'biome', ['check', '--error-on-warnings', '.']),
+        check('nothing unused', 'knip', []),
+        testLogic(),
+        build(),
+      ],
+)
 count(logic, report => [report.numPassedTests, report.numFailedTests, report.numPendingTests])
 
-await check('journeys', 'playwright', ['test'], {
+await check('journeys', 'playwright', ['test', ...wanted, '--pass-with-no-tests'], {
   env: { CHROMIUM: chromium, PLAYWRIGHT_JSON_OUTPUT_NAME: journeys },
 })
-count(journeys, ({ suites, stats }) => {
-  for (const { title, failure } of failedAtFirst(suites))
-    console.log(`! failed at first: ${title}\n${failure}`)
-  return [stats.expected + stats.flaky, stats.unexpected, stats.skipped]
-})
+count(journeys, ({ stats }) => [stats.expected, stats.unexpected, stats.skipped])
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 process.exit(isGood ? 0 : 1)
-
-function failedAtFirst(suites) {
-  return suites.flatMap(({ specs = [], suites: inner = [] }) => [
-    ...specs.flatMap(({ title, tests }) =>
-      tests
-        .filter(({ status }) => status === 'flaky')
-        .map(({ results }) => ({ title, failure: results[0].error?.message })),
-    ),
-    ...failedAtFirst(inner),
-  ])
-}
 
 function count(file, read) {
   try {

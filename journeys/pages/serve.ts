@@ -44,3 +44,22 @@ export async function servePage(name: string, { folder = 'journeys/pages', publi
     },
   }
 }
+
+/** Builds a script for `page.evaluate`. */
+export async function buildScript(name: string) {
+  const built = await build({
+    configFile: false,
+    logLevel: 'warn',
+    resolve: { tsconfigPaths: true },
+    publicDir: false,
+    build: {
+      write: false,
+      target: 'es2024',
+      minify: false,
+      lib: { entry: `journeys/pages/${name}.ts`, formats: ['iife'], name },
+    },
+  })
+  const [bundle] = [built].flat()
+  if (!bundle || !('output' in bundle)) throw new Error(`${name} was not built`)
+  return bundle.output[0].code
+}

@@ -30,4 +30,6 @@ export function guardControls(control: FastifyInstance) {
     if (!isAtHome(request))
       throw new Refusal(403, 'loopback_only', {}, 'Controls answer on this machine only')
   })
+  // From here a test reaches the app's storage while the app does not run.
+  control.get('/blank', async (_, reply) => reply.type('text/html').send('<!doctype html>'))
 }

@@ -176,6 +176,7 @@ export function accountRoutes(v1: FastifyInstance, world: World) {
   })
 }
 
+const loginChecks = object({ username: text({ min: 1 }) })
 const expireChecks = nullable(object({ memberId: optional(uuid) }))
 
 export function accountControls(control: FastifyInstance, world: World) {
@@ -186,6 +187,12 @@ export function accountControls(control: FastifyInstance, world: World) {
     const mail = mails.findLast(each => to === undefined || each.to === to)
     if (!mail) throw new Refusal(404, 'not_found', {}, 'No such mail was sent')
     return mail
+  })
+
+  control.post('/logins', async request => {
+    const member = members.find(expect(loginChecks, request.body).username)
+    if (!member) throw new Refusal(404, 'not_found', {}, 'There is no such member')
+    return logins.open(member.id)
   })
 
   control.post('/tokens/expire', async request => {

@@ -99,6 +99,7 @@ const Frame = memo(function Frame(props: FrameProps) {
           data-phase={phase}
           data-covered={isCovered || undefined}
           inert={!isTop}
+          aria-hidden={!isTop || undefined}
           tabIndex={-1}
         >
           {content}

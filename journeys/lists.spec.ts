@@ -76,7 +76,7 @@ test('news above, and a visit to another page, leave the member where they were'
   await page.evaluate(async () => {
     const { service, list } = window.lists
     service.rows = [1001, 1002, 1003, ...service.rows]
-    await list.refreshInBackground()
+    list.upkeep.mayHaveChanged()
   })
   await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
 
@@ -86,7 +86,7 @@ test('news above, and a visit to another page, leave the member where they were'
   await page.evaluate(async () => {
     const { service, list } = window.lists
     service.rows = [1004, 1005, ...service.rows]
-    await list.refreshInBackground()
+    list.upkeep.mayHaveChanged()
   })
   await page.evaluate(() => window.lists.nav.pop())
   await expect(page.getByText('Another page')).toBeHidden()
@@ -97,13 +97,13 @@ test('who is at the top of a short list sees what comes above', async ({ list, p
   await page.evaluate(async () => {
     const { service, list } = window.lists
     service.rows = service.rows.slice(0, 8)
-    await list.refreshInBackground()
+    list.upkeep.mayHaveChanged()
   })
   await expect(page.getByRole('listitem')).toHaveCount(8)
   await page.evaluate(async () => {
     const { service, list } = window.lists
     service.rows = [1001, ...service.rows]
-    await list.refreshInBackground()
+    list.upkeep.mayHaveChanged()
   })
   await expect(list.row(1001)).toBeInViewport()
 })

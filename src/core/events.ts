@@ -1,5 +1,10 @@
 import { reporter } from './errors/reporter'
 
+/** For who need not know what happened. */
+export interface Happening {
+  listen(hear: () => void): () => void
+}
+
 /** Tells whoever listens at the moment; who comes later has missed it. */
 export class Events<E> {
   readonly #listeners = new Set<{ hear: (event: E) => void }>()

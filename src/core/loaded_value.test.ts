@@ -7,15 +7,15 @@ class Letters extends LoadedValue<string> {
   readonly answers: ((answer: string) => void)[] = []
 
   constructor() {
-    super({ busy: false })
-  }
-
-  ask() {
     const fetch = () =>
       new Promise<string>((resolve, reject) => {
         this.answers.push(answer => (answer === 'failure' ? reject(answer) : resolve(answer)))
       })
-    this.load(fetch).catch(() => {})
+    super(fetch, { busy: false })
+  }
+
+  ask() {
+    this.load().catch(() => {})
   }
 
   remember(kept: string) {

@@ -1,47 +1,84 @@
 import { Controller, type Loaded } from '@/platform/container/container'
+import { Answers } from './answers'
+import { RefreshQueue } from './refresh_queue'
+import { Upkeep } from './upkeep'
 
 type Change<T> = (value: T) => T
 
 /**
- * A value of the service that also changes here: by what the member does, and by news that come meanwhile.
- * Only the newest load shows its answer, and one that fails takes nothing away.
+ * A value of the service that also changes here: by what the member does, and by news that come meanwhile. A load
+ * that fails takes nothing away. Give it to `keepTrue`, and it follows what happens elsewhere.
  */
-export abstract class LoadedValue<T> extends Controller<Loaded<T>> {
-  /** An answer on its way may not know of them. */
-  #changes: readonly Change<T>[] = []
-  #newestLoad = {}
+export class LoadedValue<T> extends Controller<Loaded<T>> {
+  readonly upkeep = new Upkeep(doubtedAt =>
+    this.#askedAt <= doubtedAt ? () => this.#refreshAndReport() : undefined,
+  )
+  readonly #fetch: () => Promise<T>
+  readonly #answers = new Answers<T>(() => this.isCurrent)
+  readonly #queue = new RefreshQueue(() => this.load())
+  /** By the steady clock. */
+  #askedAt = 0
+  /** They wait for the first answer, however often it fails. */
+  #early: Change<T>[] | undefined = []
+
+  constructor(fetch: () => Promise<T>, { busy } = { busy: true }) {
+    super({ busy })
+    this.#fetch = fetch
+  }
+
+  /** Asks the service: again, if it was asked already. A failure shows, and reaches the caller. */
+  refresh(): Promise<void> {
+    return this.#queue.request()
+  }
+
+  /** For whom nobody waits: a failure is noted. */
+  async refreshQuietly() {
+    await this.#refreshAndReport().catch(() => {})
+  }
 
   /** Shows at once, and again on an answer that is on its way. Without a value yet, it waits for the first one. */
   update(change: Change<T>) {
-    const hasValue = 'value' in this.state
-    if (this.state.busy || !hasValue) this.#changes = [...this.#changes, change]
-    if (hasValue) this.state = { ...this.state, value: change(this.state.value as T) }
+    if (this.#early) this.#early.push(change)
+    else this.#answers.changed(change)
+    if ('value' in this.state) this.state = { ...this.state, value: change(this.state.value as T) }
   }
 
-  /** A failure shows, and reaches the caller. */
-  protected async load(fetch: () => Promise<T>): Promise<void> {
-    const load = {}
-    this.#newestLoad = load
-    const isNewest = () => this.isCurrent && this.#newestLoad === load
-    if ('value' in this.state) this.#changes = []
+  /** Only the newest one counts. */
+  protected async load(): Promise<void> {
+    this.#answers.overtake()
+    this.#askedAt = performance.now()
     this.state = { ...this.state, busy: true }
     try {
-      const answer = await fetch()
-      if (!isNewest()) return
-      this.state = { value: this.#withChanges(answer), busy: false }
-      this.#changes = []
+      const news = await this.#answers.ask(this.#fetch)
+      if (!news) return
+      this.state = { value: this.#withEarly(news.withNews(news.answer)), busy: false }
+      this.#early = undefined
     } catch (error) {
-      if (isNewest()) this.state = { ...this.state, error, busy: false }
+      this.#askedAt = Number.NEGATIVE_INFINITY
+      this.state = { ...this.state, error, busy: false }
       throw error
     }
   }
 
   /** What the phone remembers, until the service has answered. */
   protected showKept(kept: T) {
-    if (!('value' in this.state)) this.state = { ...this.state, value: this.#withChanges(kept) }
+    if (!('value' in this.state)) this.state = { ...this.state, value: this.#withEarly(kept) }
   }
 
-  #withChanges(value: T): T {
-    return this.#changes.reduce((changed, change) => change(changed), value)
+  override dispose() {
+    this.upkeep.stop()
+  }
+
+  async #refreshAndReport() {
+    try {
+      await this.refresh()
+    } catch (error) {
+      this.reportFailure(error)
+      throw error
+    }
+  }
+
+  #withEarly(value: T): T {
+    return (this.#early ?? []).reduce((changed, change) => change(changed), value)
   }
 }

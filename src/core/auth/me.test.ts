@@ -78,7 +78,7 @@ test('a change outlives an answer that is older', async () => {
   const service = new Service()
   const { me, shown, files } = await phone(service)
   service.isSlow = true
-  const reload = me.reload()
+  const reload = me.refresh()
   await settled()
   me.merge({ bio: 'mine' })
   expect(shown()).toMatchObject({ bio: 'mine', city: 'Riga' })
@@ -110,7 +110,7 @@ test('reloads do not pile up', async () => {
   const language = scope.read(appLanguageProvider.controller)
   await language.select('ru')
   await language.select('en')
-  const reloads = [me.reload(), me.reload(), me.reload()]
+  const reloads = [me.refresh(), me.refresh(), me.refresh()]
   await service.answer()
   await service.answer()
   await Promise.all(reloads)

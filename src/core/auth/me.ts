@@ -6,7 +6,7 @@ import { LoadedValue } from '../loaded_value'
 import type { ApiClient } from '../network/api_client'
 import { path } from '../network/api_path'
 import { apiClientProvider } from '../providers'
-import { RefreshQueue } from '../refresh_queue'
+import { keepTrue } from '../upkeep'
 import { sessionUserIdProvider } from './session'
 
 const keptAs = 'me'
@@ -17,11 +17,10 @@ const keptAs = 'me'
  */
 class MeController extends LoadedValue<JsonObject> {
   readonly #api: ApiClient | undefined
-  readonly #queue = new RefreshQueue(() => this.#load())
 
   /** Without `api` nobody is signed in, and there is no record. */
   constructor(api?: ApiClient) {
-    super({ busy: api !== undefined })
+    super(async () => api!.getObject(path`/users/me`, readMe), { busy: api !== undefined })
     this.#api = api
   }
 
@@ -34,16 +33,6 @@ class MeController extends LoadedValue<JsonObject> {
     }
   }
 
-  /** Asks the service again; what is shown stays until it answers. */
-  reload(): Promise<void> {
-    return this.#queue.request()
-  }
-
-  /** For whoever only suspects news: a failure is noted and changes nothing. */
-  async refreshQuietly() {
-    await this.reload().catch(error => this.reportFailure(error))
-  }
-
   /** Takes over what the service answered to a change of some members of the record. */
   merge(change: JsonObject) {
     this.update(record => ({ ...record, ...change }))
@@ -51,10 +40,9 @@ class MeController extends LoadedValue<JsonObject> {
     else if (!this.state.busy) void this.refreshQuietly()
   }
 
-  async #load() {
-    const api = this.#api
-    if (!api) return
-    await this.load(() => api.getObject(path`/users/me`, readMe))
+  protected override async load() {
+    if (!this.#api) return
+    await super.load()
     this.#keep()
   }
 
@@ -68,6 +56,7 @@ export const meProvider = controllerProvider(
   ref => {
     if (ref.watch(sessionUserIdProvider) === undefined) return new MeController()
     const me = new MeController(ref.watch(apiClientProvider))
+    keepTrue(ref, me)
     // The service speaks the member's language in some of its texts.
     ref.listen(appLocaleProvider, () => me.refreshQuietly())
     void me.loadKept()

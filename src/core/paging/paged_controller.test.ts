@@ -1,8 +1,7 @@
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { controllerProvider, createScope, override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
-import { wait } from '@/platform/timers'
 import { jwtSubject } from '../auth/login'
 import { sessionLeaseProvider } from '../auth/session'
 import { collectReports, secretsOf } from '../auth/testing'
@@ -12,6 +11,9 @@ import type { Page } from '../network/page'
 import { apiClientProvider } from '../providers'
 import { startPhone } from '../testing'
 import { AccountPagedController, PagedController, type PagedSource } from './paged_controller'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
 
 /** Rows are letters; '…' says that more follow. */
 const pageOf = (text: string, nextCursor: string): Page<string> => {
@@ -52,14 +54,18 @@ function shown({ state }: PagedController<string>): string {
     .join(' ')
 }
 
-const settled = () => wait(0)
+const settled = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
 
 const operations = {
   more: list => list.loadMore(),
   retry: list => list.retry(),
   'retry more': list => list.retryMore(),
   pull: list => list.refresh(),
-  news: list => list.refreshInBackground(),
+  news: list => list.upkeep.mayHaveChanged(),
+  'line is back': list => {
+    list.lineIsBack()
+    list.upkeep.mayHaveChanged()
+  },
   'b goes': list => list.update(items => items.filter(each => each !== 'b')),
   'n comes': list => list.update(items => ['n', ...items]),
 } satisfies Record<string, (list: PagedController<string>) => unknown>
@@ -105,10 +111,10 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
     ['first', 'after a', 'after b', 'first'],
   ],
   [
-    '… and shows as many pages as before',
-    ['→ a …', 'more', '→ b …', 'more', '→ 410 feed_cursor_expired', '→ c …', '→ d …'],
-    'c d …',
-    ['first', 'after a', 'after b', 'first', 'after c'],
+    '… behind what is there',
+    ['→ a …', 'more', '→ b …', 'more', '→ 410 feed_cursor_expired', '→ n a …', 'more', '→ b c'],
+    'a b n c',
+    ['first', 'after a', 'after b', 'first', 'after a'],
   ],
 
   [
@@ -125,10 +131,10 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
     ['first', 'after a', 'first'],
   ],
   [
-    'news leave the rows until all pages are there',
-    ['→ a …', 'more', '→ b …', 'news', '→ c …'],
-    'a b …',
-    ['first', 'after a', 'first', 'after c'],
+    'news come page by page, and push the others on',
+    ['→ a b …', 'more', '→ c d …', 'news', '→ n a …', 'news', '→ b c …'],
+    'n a b c d …',
+    ['first', 'after b', 'first', 'after a', 'after c'],
   ],
   [
     'many wishes for news are two',
@@ -136,12 +142,26 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
     'c',
     ['first', 'first', 'first'],
   ],
-  ['news that fail keep rows and cursor', ['→ a …', 'news', '→ 500'], 'a … Retry', ['first', 'first']],
+  ['news that fail change nothing', ['→ a …', 'news', '→ 500'], 'a …', ['first', 'first']],
   [
-    '… and "Retry" asks for them, not for more',
-    ['→ a …', 'news', '→ 500', 'retry more', '→ b'],
+    '… until there is another reason',
+    ['→ a …', 'news', '→ 500', 'news', '→ b'],
     'b',
     ['first', 'first', 'first'],
+  ],
+  [
+    'more does not wait for news',
+    ['→ a …', 'news', 'more', '→ a …', '→ b'],
+    'a b',
+    ['first', 'first', 'after a'],
+  ],
+  ['news wait for more', ['→ a …', 'more', 'news', '→ b'], 'a b', ['first', 'after a', 'first']],
+  ['after a lost line the list loads by itself', ['→ 500', 'line is back', '→ a'], 'a', ['first', 'first']],
+  [
+    '… and its end may load again',
+    ['→ a …', 'more', '→ 500', 'line is back', '→ a …', 'more', '→ b'],
+    'a b',
+    ['first', 'after a', 'first', 'after a'],
   ],
 
   ['a row that goes during the first load stays away', ['b goes', '→ a b'], 'a', ['first']],
@@ -157,7 +177,7 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
   for (const step of steps) {
     if (step in operations) Promise.resolve(operations[step as keyof typeof operations](list)).catch(() => {})
     else service.answer(step.slice(2))
-    await settled()
+    await settled(1_000)
   }
   expect(shown(list)).toBe(shows)
   expect(service.requests).toEqual(requests)

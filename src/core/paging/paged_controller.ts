@@ -1,9 +1,36 @@
 import { Controller, type Loaded } from '@/platform/container/container'
+import { Answers } from '../answers'
 import type { SessionLease } from '../auth/token_storage'
 import { present } from '../json'
 import { ApiException } from '../network/api_exception'
 import type { Page, Paged } from '../network/page'
-import { RefreshQueue } from '../refresh_queue'
+import { type Check, Upkeep } from '../upkeep'
+import { LoadedPages, type PagePlace, type RowsInView } from './loaded_pages'
+
+// The rules of every list
+//
+// - The newest knowledge wins. What the member does, and an event that says what has changed, goes through `update`:
+//   it shows at once, and holds for answers that are on their way as well.
+// - An event that only says that something has changed makes the list doubtful (`upkeep`). It is asked for page by
+//   page, those on the screen first, at most once a second; the others wait until somebody scrolls to them, and a
+//   list that nobody sees waits as a whole. So ten events a second cost a list of a thousand rows as much as one of
+//   twenty. After a lost line and a return to the app every list is doubtful: nobody has to remember that.
+// - What the member waits for goes first: the top of the list, and more at its end.
+// - Rows on the screen are never taken away by a failure, and none is lost or doubled when the pages have shifted.
+//
+// How to write one
+//
+//     export const blockedProvider = controllerProvider('blocked', ref => {
+//       const people = ref.watch(peopleRepositoryProvider)
+//       const list = accountList<UserSummary>(ref, { keyOf: user => user.id, fetchPage: people.blocked }, relationNewsProvider)
+//       followRelations(ref, ({ userId, action }) => {
+//         if (action === 'unblock') list.update(users => users.filter(user => user.id !== userId))
+//       })
+//       return list
+//     })
+//
+// and draw it with `PagedView`. `keptResource` gives it a first page that is there before the network. A list whose
+// rows live in a store holds their ids: `fetchPage` puts the records into the store, and each row watches its own.
 
 /** What a list must know of the service's resource behind it. */
 export interface PagedSource<T> {
@@ -17,26 +44,22 @@ export interface PagedSource<T> {
 
 type Change<T> = (items: readonly T[]) => readonly T[]
 
-/** Pages on their way. Whatever starts later overtakes them, and then they count no more. */
-interface Load<T> {
-  /** What happened to the rows meanwhile: the pages may not know of it. */
-  readonly changes: Change<T>[]
-}
-
 /**
  * The rows of a cursor-paged list: more come near its end, and a failure takes none away. The first page loads
  * by itself.
  */
 export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
+  readonly upkeep = new Upkeep(doubtedAt => this.#nextCheck(doubtedAt))
   readonly #source: PagedSource<T>
-  readonly #quietly = new RefreshQueue(() =>
-    this.#reload(this.#pages).catch(error => this.reportFailure(error)),
-  )
-  #load: Load<T> | undefined
+  readonly #answers = new Answers<readonly T[]>(() => this.isCurrent)
+  #pages: LoadedPages<T> | undefined
+  /** Why there are none. */
+  #error: unknown
+  #loadMoreError: unknown
   #firstLoad: Promise<void>
-  #pages = 1
-  /** The cursor is worth nothing any more. */
-  #mustStartOver = false
+  /** What the member waits for, the top of the list or its next page, goes before all checks. */
+  #awaited: object | undefined
+  #view: RowsInView | undefined
 
   constructor(source: PagedSource<T>) {
     super({ busy: true })
@@ -49,6 +72,7 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
 
   /** Starts over after a failure that left no rows. */
   retry(): Promise<void> {
+    this.#error = undefined
     this.state = { busy: true }
     this.#firstLoad = this.#loadFirst()
     return this.#firstLoad
@@ -56,114 +80,163 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
 
   /** Does nothing while something loads, on the last page, and after a failure: that waits for `retryMore`. */
   async loadMore(): Promise<void> {
-    if (this.state.value?.loadMoreError === undefined) await this.#loadMore()
+    if (this.#loadMoreError === undefined) await this.retryMore()
   }
 
   /** What "Retry" below the rows does. */
-  retryMore(): Promise<void> {
-    return this.#mustStartOver ? this.refreshInBackground() : this.#loadMore()
+  async retryMore(): Promise<void> {
+    const pages = this.#pages
+    const cursor = pages?.nextCursor
+    if (!this.isCurrent || this.#awaited || !pages || cursor === undefined) return
+    await this.#await(async () => {
+      const askedAt = performance.now()
+      const page = await this.#ask(() => this.#source.fetchPage(cursor)).catch(error => {
+        if (hasExpired(error)) return 'expired' as const
+        throw error
+      })
+      // A check may have found out meanwhile that the list goes on elsewhere.
+      if (!page || pages.nextCursor !== cursor) return
+      if (page === 'expired') await this.#startOver(pages)
+      else pages.append(page, askedAt)
+      this.#loadMoreError = undefined
+    }).catch(error => this.#fail(error))
   }
 
   /** For the member who asks for news: back to the first page. A failure keeps the rows and reaches the caller. */
   async refresh(): Promise<void> {
     await this.#firstLoad
-    await this.#reload(1)
-  }
-
-  /** For whoever suspects news. All rows stay until their successors are there, or for good when that fails. */
-  async refreshInBackground(): Promise<void> {
-    await this.#firstLoad
-    await this.#quietly.request()
+    if (!this.isCurrent) return
+    this.#answers.overtake()
+    await this.#await(() => this.#loadTop()).catch(error => {
+      if (!this.#pages || isGone(error)) this.#fail(error)
+      throw error
+    })
   }
 
   /** Changes the rows, and what is on its way as well: so `change` may run more than once. */
   update(change: Change<T>) {
     if (!this.isCurrent) return
-    this.#load?.changes.push(change)
-    const { value } = this.state
-    if (value) this.state = { value: { ...value, items: this.#unique(change(value.items)) }, busy: false }
+    this.#answers.changed(change)
+    this.#pages?.change(change)
+    this.#show()
+  }
+
+  /** The view tells which rows have come to rest on the screen. Until it does, all count as seen. */
+  look(view: RowsInView) {
+    this.#view = view
+    this.upkeep.lookAgain()
+  }
+
+  lineIsBack() {
+    this.#loadMoreError = undefined
+    this.#show()
+  }
+
+  override dispose() {
+    this.upkeep.stop()
   }
 
   async #loadFirst() {
-    const load = this.#start()
-    const kept = await this.#source.keptFirstPage?.().catch(error => this.reportFailure(error))
-    if (!this.#isNewest(load)) return
-    if (kept?.items.length) this.#show(load, [], [kept])
-    await this.#reload(1, load).catch(error => this.reportFailure(error))
+    await this.#await(async () => {
+      const kept = await this.#ask(() => this.#source.keptFirstPage?.()).catch(error =>
+        this.reportFailure(error),
+      )
+      if (!kept?.items.length) return this.#loadTop()
+      this.#pages = new LoadedPages(this.keyOf, kept)
+      this.#show()
+      await this.#renew(this.#pages, this.#pages.top)
+    }).catch(error => this.#fail(error))
   }
 
-  async #loadMore() {
-    const { value } = this.state
-    if (!this.isCurrent || this.#load || value?.nextCursor === undefined) return
-    const load = this.#start()
-    try {
-      const page = await this.#source.fetchPage(value.nextCursor)
-      if (!this.#isNewest(load)) return
-      this.#pages++
-      this.#show(load, this.state.value!.items, [page])
-    } catch (error) {
-      if (!this.#isNewest(load)) return
-      this.reportFailure(error)
-      if (hasExpired(error)) {
-        this.#load = undefined
-        await this.refreshInBackground()
-      } else this.#fail(error)
-    } finally {
-      if (this.#load === load) this.#load = undefined
-    }
+  /** New cursors come from the top only. What is there already is not shown twice. */
+  async #startOver(pages: LoadedPages<T>) {
+    const page = await this.#ask(() => this.#source.fetchPage())
+    if (page) pages.startOver(page)
   }
 
-  /** As many pages as wanted, in place of all rows. */
-  async #reload(wanted: number, load = this.#start()) {
-    const pages: Page<T>[] = []
+  /** The first page, in place of everything. */
+  async #loadTop() {
+    const askedAt = performance.now()
+    const page = await this.#ask(() => this.#source.fetchPage())
+    if (!page) return
+    this.#pages = new LoadedPages(this.keyOf, page, askedAt)
+    this.#error = this.#loadMoreError = undefined
+  }
+
+  #nextCheck(doubtedAt: number): Check | undefined {
+    if (!this.isCurrent || this.#awaited) return undefined
+    const pages = this.#pages
+    if (!pages) return this.#error === undefined ? undefined : () => this.#tryAgain()
+    const place = pages.mostDoubtful(doubtedAt, this.#view)
+    return place && (() => this.#check(pages, place))
+  }
+
+  async #tryAgain() {
     try {
-      if (!this.isCurrent) return
-      do {
-        pages.push(await this.#source.fetchPage(pages.at(-1)?.nextCursor))
-        if (!this.#isNewest(load)) return
-      } while (pages.length < wanted && pages.at(-1)!.nextCursor !== undefined)
-      this.#pages = pages.length
-      this.#mustStartOver = false
-      this.#show(load, [], pages)
+      await this.#await(() => this.#loadTop())
     } catch (error) {
-      if (!this.#isNewest(load)) return
-      this.#mustStartOver = true
       this.#fail(error)
       throw error
-    } finally {
-      if (this.#load === load) this.#load = undefined
     }
   }
 
-  #start(): Load<T> {
-    this.#load = { changes: [] }
-    return this.#load
+  async #check(pages: LoadedPages<T>, place: PagePlace) {
+    try {
+      await this.#renew(pages, place)
+      this.#show()
+    } catch (error) {
+      if (hasExpired(error)) return pages.forget(place)
+      if (isGone(error)) this.#fail(error)
+      else this.reportFailure(error)
+      throw error
+    }
   }
 
-  #isNewest(load: Load<T>): boolean {
-    return this.isCurrent && this.#load === load
+  async #renew(pages: LoadedPages<T>, place: PagePlace) {
+    const askedAt = performance.now()
+    const page = await this.#ask(() => this.#source.fetchPage(place.cursor))
+    if (page) pages.renew(place, page, askedAt, this.#view)
   }
 
-  #show(load: Load<T>, shown: readonly T[], pages: readonly Page<T>[]) {
-    const fetched = pages.flatMap(page => page.items)
-    const changed = load.changes.reduce((items, change) => change(items), fetched as readonly T[])
-    const nextCursor = pages.at(-1)!.nextCursor
-    this.state = { value: present({ items: this.#unique([...shown, ...changed]), nextCursor }), busy: false }
+  /** Undefined when something newer has overtaken the answer. */
+  async #ask<P extends Page<T> | undefined>(fetch: () => Promise<P> | P): Promise<P | undefined> {
+    const news = await this.#answers.ask(async () => fetch())
+    return news?.answer && { ...news.answer, items: news.withNews(news.answer.items) }
+  }
+
+  async #await(load: () => Promise<void>) {
+    const mine = {}
+    this.#awaited = mine
+    try {
+      await load()
+    } finally {
+      if (this.#awaited === mine) {
+        this.#awaited = undefined
+        // Also after a failure: whoever waits near the end may ask again.
+        this.#show()
+        this.upkeep.lookAgain()
+      }
+    }
   }
 
   /** Rows stay, unless the service says that the member has no business with them any more. */
   #fail(error: unknown) {
-    const { value } = this.state
-    if (value && !isGone(error)) this.state = { value: { ...value, loadMoreError: error }, busy: false }
+    this.reportFailure(error)
+    if (this.#pages && !isGone(error)) this.#loadMoreError = error
     else {
-      this.#pages = 1
-      this.state = { error, busy: false }
+      this.#pages = undefined
+      this.#error = error
     }
+    this.#show()
   }
 
-  #unique(items: readonly T[]): readonly T[] {
-    const keys = new Set<string>()
-    return items.filter(item => keys.size < keys.add(this.keyOf(item)).size)
+  #show() {
+    if (!this.isCurrent) return
+    const pages = this.#pages
+    if (pages) {
+      const { rows: items, nextCursor } = pages
+      this.state = { value: present({ items, nextCursor, loadMoreError: this.#loadMoreError }), busy: false }
+    } else if (this.#error !== undefined) this.state = { error: this.#error, busy: false }
   }
 }
 

@@ -1,12 +1,17 @@
 import { Controller, controllerProvider } from '@/platform/container/container'
+import { lifecycleProvider } from '@/platform/lifecycle'
 import { after } from '@/platform/timers'
-import { sessionGenerationProvider } from '../auth/session'
+import { sessionUserIdProvider } from '../auth/session'
 import { appForegroundProvider } from '../lifecycle/app_foreground'
 import { realtimeClientProvider } from './realtime_client'
 
 const settle = 1_000
+/** When the app starts, the first questions leave together with the call for a connection: they miss nothing. */
+const together = 5_000
 
 class CatchUp extends Controller<number> {
+  /** The moment of the last reason, by the steady clock. */
+  missedBefore = 0
   #cancel = () => {}
 
   constructor() {
@@ -14,7 +19,8 @@ class CatchUp extends Controller<number> {
   }
 
   /** Several reasons in a row are one. */
-  tickSoon() {
+  tickSoon(missedBefore = performance.now()) {
+    this.missedBefore = Math.max(this.missedBefore, missedBefore)
     this.#cancel()
     this.#cancel = after(settle, () => {
       this.state++
@@ -28,12 +34,23 @@ class CatchUp extends Controller<number> {
 
 /**
  * Counts the times after which events may have been missed: each new connection and each return to the app.
- * Whoever lives on events listens to it and asks the service again.
+ * Lists and values of the service follow it by themselves (`keepTrue`).
  */
 export const catchUpProvider = controllerProvider('catchUp', ref => {
-  ref.watch(sessionGenerationProvider)
   const catchUp = new CatchUp()
-  ref.onDispose(ref.watch(realtimeClientProvider).connected.listen(() => catchUp.tickSoon()))
+  const client = ref.watch(realtimeClientProvider)
+  let isFirst = !client.isConnected
+  ref.onDispose(
+    client.connected.listen(() => {
+      catchUp.tickSoon(performance.now() - (isFirst ? together : 0))
+      isFirst = false
+    }),
+  )
   ref.listen(appForegroundProvider, isInFront => isInFront && catchUp.tickSoon())
+  // Without an account there is no connection that would tell.
+  if (ref.watch(sessionUserIdProvider) === undefined) {
+    const lifecycle = ref.watch(lifecycleProvider)
+    ref.onDispose(lifecycle.listen(() => lifecycle.online && catchUp.tickSoon()))
+  }
   return catchUp
 })

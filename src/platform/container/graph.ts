@@ -70,7 +70,7 @@ function watchesItself(way: Cell[]): Error {
 
 // Most cells have either watchers or listeners, and many of them nobody yet.
 const noWatchers = new Map<Cell, Build>()
-const noListeners = new Set<() => void>()
+const noListeners = new Map<() => void, () => boolean>()
 
 /** A provider's place in one scope. */
 export class Cell {
@@ -96,6 +96,13 @@ export class Cell {
 
   get isWanted(): boolean {
     return this.watchers.size > 0 || this.#listeners.size > 0 || this.recipe.keepAlive
+  }
+
+  /** A view on the screen shows it, or something made of it. */
+  get isSeen(): boolean {
+    for (const isSeen of this.#listeners.values()) if (isSeen()) return true
+    for (const watcher of this.watchers.keys()) if (watcher.isSeen) return true
+    return false
   }
 
   refuseLoop() {
@@ -224,12 +231,12 @@ export class Cell {
   tell() {
     if (!this.#mayHaveNews) return
     this.#mayHaveNews = false
-    for (const told of this.#listeners) this.scope.guard(this.recipe.name, told)
+    for (const told of this.#listeners.keys()) this.scope.guard(this.recipe.name, told)
   }
 
-  subscribe(told: () => void): () => void {
-    if (this.#listeners === noListeners) this.#listeners = new Set()
-    this.#listeners.add(told)
+  subscribe(told: () => void, isSeen: () => boolean): () => void {
+    if (this.#listeners === noListeners) this.#listeners = new Map()
+    this.#listeners.set(told, isSeen)
     batch(() => this.refresh())
     return () => {
       if (this.#listeners.delete(told)) this.leave()
@@ -282,6 +289,10 @@ export class Build implements Ref {
     return this.isCurrent && this.#cell.isWanted
   }
 
+  whenSeen(run: () => void): () => void {
+    return this.#cell.scope.whenSeen(this.#cell, run)
+  }
+
   watch<V, P = V>(provider: Provider<V>, select?: (value: V) => P, equals?: (a: P, b: P) => boolean): P {
     if (!select) return this.#watch(provider, provider.pick, Object.is) as P
     const look = (cell: Cell) => select(provider.pick(cell))
@@ -319,7 +330,7 @@ export class Build implements Ref {
   }
 
   listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void {
-    const stop = this.#cell.scope.listen(provider, heard)
+    const stop = this.#cell.scope.listen(provider, heard, () => false)
     this.onDispose(stop)
     return stop
   }

@@ -37,6 +37,11 @@ export interface Ref {
   readonly isCurrent: boolean
   /** False when the last watcher has gone, a moment before the disposal: it may still come back. */
   readonly isWanted: boolean
+  /**
+   * Runs once, at once or as soon as a view on the screen shows what this provider makes, unless the returned
+   * function is called before. Who only listens sees nothing.
+   */
+  whenSeen(run: () => void): () => void
 }
 
 export type Observer = (provider: string, error: unknown) => void

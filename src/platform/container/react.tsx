@@ -1,4 +1,14 @@
-import { createContext, type ReactNode, useCallback, useContext, useMemo, useSyncExternalStore } from 'react'
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import type { Controller, ControllerProvider, Provider, Scope } from './container'
 import { sameMembers } from './same_members'
 
@@ -6,6 +16,27 @@ const ScopeContext = createContext<Scope | undefined>(undefined)
 
 export function ScopeProvider({ scope, children }: { scope: Scope; children: ReactNode }) {
   return <ScopeContext value={scope}>{children}</ScopeContext>
+}
+
+/** Never changes, so that nothing is drawn again when a page is covered. */
+const SeenContext = createContext<(() => boolean) | undefined>(undefined)
+
+interface SeenProps {
+  /** Whether the views inside can be seen. What only unseen ones show need not be kept up to date. */
+  when: boolean
+  children: ReactNode
+}
+
+export function Seen({ when, children }: SeenProps) {
+  const scope = useContext(ScopeContext)
+  const isOuterSeen = useContext(SeenContext)
+  const now = useRef(when)
+  const [isSeen] = useState(() => () => now.current && (isOuterSeen?.() ?? true))
+  useLayoutEffect(() => {
+    now.current = when
+    if (when) scope?.lookAround()
+  }, [when, scope])
+  return <SeenContext value={isSeen}>{children}</SeenContext>
 }
 
 export function useScope(): Scope {
@@ -19,7 +50,11 @@ export function useWatch<T>(provider: Provider<T>): T
 export function useWatch<T, P>(provider: Provider<T>, select: (value: T) => P): P
 export function useWatch<T, P = T>(provider: Provider<T>, select?: (value: T) => P): P {
   const scope = useScope()
-  const subscribe = useCallback((told: () => void) => scope.subscribe(provider, told), [scope, provider])
+  const isSeen = useContext(SeenContext)
+  const subscribe = useCallback(
+    (told: () => void) => scope.subscribe(provider, told, isSeen),
+    [scope, provider, isSeen],
+  )
   const look = useMemo(() => {
     if (!select) return () => scope.read(provider) as unknown as P
     // React looks often, and takes another object for a change.

@@ -5,6 +5,9 @@ const moment = 50
 /** In moments. What was only read waits longer: the view that has drawn it may still be on its way to the screen. */
 const patience = { left: 2, read: 20 }
 
+const seen = () => true
+const unseen = () => false
+
 /** A world of its own, in which each provider makes its thing once. */
 export class Scope {
   readonly observer: Observer | undefined
@@ -14,6 +17,7 @@ export class Scope {
   readonly #overrides: Map<Recipe, MakeThing>
   readonly #cells = new Map<Recipe, Cell>()
   readonly #leaving = new Map<Cell, number>()
+  readonly #unseen = new Set<{ cell: Cell; run: () => void }>()
   #timer: ReturnType<typeof setTimeout> | undefined
   #isDisposed = false
 
@@ -33,14 +37,18 @@ export class Scope {
     this.visit(cell)
     const value = provider.pick(cell.upToDate())
     if (value instanceof Promise) {
-      const letGo = cell.subscribe(() => {})
+      const letGo = cell.subscribe(() => {}, unseen)
       value.then(letGo, letGo)
     }
     return value
   }
 
   /** Hears changes, and keeps the provider's thing alive, until the returned function is called. */
-  listen<T>(provider: Provider<T>, heard: (now: T, before: T | undefined) => void): () => void {
+  listen<T>(
+    provider: Provider<T>,
+    heard: (now: T, before: T | undefined) => void,
+    isSeen = seen,
+  ): () => void {
     const cell = this.cell(provider)
     let last: T | undefined
     const stop = cell.subscribe(() => {
@@ -48,14 +56,33 @@ export class Scope {
       const before = last
       last = provider.pick(cell)
       if (!Object.is(last, before)) heard(last, before)
-    })
+    }, isSeen)
     if (!cell.failure) last = provider.pick(cell)
+    this.lookAround()
     return stop
   }
 
   /** Says that there may be news, a failure included. */
-  subscribe(provider: Provider<unknown>, told: () => void): () => void {
-    return this.cell(provider).subscribe(told)
+  subscribe(provider: Provider<unknown>, told: () => void, isSeen = seen): () => void {
+    const stop = this.cell(provider).subscribe(told, isSeen)
+    this.lookAround()
+    return stop
+  }
+
+  whenSeen(cell: Cell, run: () => void): () => void {
+    const waiting = { cell, run }
+    this.#unseen.add(waiting)
+    this.lookAround()
+    return () => void this.#unseen.delete(waiting)
+  }
+
+  /** Something may be seen that was not. */
+  lookAround() {
+    for (const waiting of this.#unseen) {
+      if (!waiting.cell.isSeen) continue
+      this.#unseen.delete(waiting)
+      waiting.run()
+    }
   }
 
   invalidate(provider: Provider<unknown>) {

@@ -8,6 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { Seen } from '../container/react'
 import css from './navigation.module.css'
 import type { Navigator } from './navigator'
 import type { Page } from './page'
@@ -102,7 +103,7 @@ const Frame = memo(function Frame(props: FrameProps) {
           aria-hidden={!isTop || undefined}
           tabIndex={-1}
         >
-          {content}
+          <Seen when={isPainted}>{content}</Seen>
         </div>
       </LifeContext>
     </FrameContext>

@@ -11,6 +11,7 @@ const never = () => new Promise<void>(() => {})
 const controller = {
   keyOf: (name: string) => name,
   loadMore: never,
+  look: () => {},
   refresh: never,
   retry: never,
   retryMore: never,

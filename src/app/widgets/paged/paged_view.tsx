@@ -12,6 +12,7 @@ import { LoadMore } from './load_more'
 import styles from './paged.module.css'
 import { PullToRefresh } from './pull_to_refresh'
 import { Rows } from './rows'
+import { useRowsAtRest } from './rows_at_rest'
 
 const pagedTexts = texts({
   en: { loadingMore: 'Loading more' },
@@ -23,7 +24,7 @@ const ahead = 800
 
 interface PagedViewProps<T> {
   state: Loaded<Paged<T>>
-  controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'refresh' | 'retry' | 'retryMore'>
+  controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'look' | 'refresh' | 'retry' | 'retryMore'>
   /** The same function each time spares the rows that are there from being drawn again. */
   row: (item: T) => ReactNode
   /** Shown when the list is complete and has no rows. */
@@ -67,6 +68,7 @@ interface ContentProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh'
 function Content<T>({ state, controller, row, empty, loading, scroller }: ContentProps<T>) {
   const t = useTexts(pagedTexts)
   const { value, error, busy } = state
+  useRowsAtRest(scroller, value, view => controller.look(view))
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
   if (!value)
     return (

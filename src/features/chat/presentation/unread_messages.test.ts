@@ -15,11 +15,13 @@ test.each<[string, known: ChatUnread[], heard: ChatUnread[], answer: ChatUnread[
 ])('%s', async (_, known, heard, answer, expected) => {
   let give = (_: ChatUnread[]) => {}
   const messages = new UnreadMessages(() => new Promise(resolve => (give = resolve)))
-  for (const each of known) messages.hear(each)
+  const loaded = messages.refresh()
+  give(known)
+  await loaded
   const refreshed = messages.refresh()
   for (const each of heard) messages.hear(each)
   give(answer)
   await refreshed
-  const counts = [...messages.state.values()].map(each => [each.conversationId, each.unreadCount])
+  const counts = [...messages.state.value!.values()].map(each => [each.conversationId, each.unreadCount])
   expect(Object.fromEntries(counts)).toEqual(expected)
 })

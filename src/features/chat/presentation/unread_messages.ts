@@ -1,11 +1,10 @@
-import { sessionUserIdProvider } from '@/core/auth/session'
+import { accountValue } from '@/core/account_value'
 import type { Json } from '@/core/json'
+import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import { catchUpProvider } from '@/core/realtime/catch_up'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
-import { RefreshQueue } from '@/core/refresh_queue'
-import { Controller, controllerProvider, provider } from '@/platform/container/container'
+import { controllerProvider, provider } from '@/platform/container/container'
 
 export interface ChatUnread {
   readonly conversationId: string
@@ -28,39 +27,22 @@ const changesProvider = realtimeEvents<ChatUnread>('unreadMessageChanges', {
 
 type ByConversation = ReadonlyMap<string, ChatUnread>
 
-export class UnreadMessages extends Controller<ByConversation> {
-  readonly #fetchAll: () => Promise<readonly ChatUnread[]>
-  readonly #queue = new RefreshQueue(() => this.#load())
-  /** Since the running request was sent: its answer may not know of them. */
-  #changed = new Set<string>()
-
+export class UnreadMessages extends LoadedValue<ByConversation> {
   constructor(fetchAll: () => Promise<readonly ChatUnread[]>) {
-    super(new Map())
-    this.#fetchAll = fetchAll
+    super(async () => {
+      const known = this.state.value
+      return new Map((await fetchAll()).map(each => [each.conversationId, newestOf(each, known)]))
+    })
   }
 
   hear(change: ChatUnread) {
-    this.#changed.add(change.conversationId)
-    this.state = withNewest(this.state, change)
-  }
-
-  async refresh() {
-    await this.#queue.request().catch(error => this.reportFailure(error))
-  }
-
-  async #load() {
-    this.#changed = new Set()
-    const fetched = await this.#fetchAll()
-    if (!this.isCurrent) return
-    const ids = new Set([...fetched.map(each => each.conversationId), ...this.#changed])
-    const known = [...this.state.values()].filter(each => ids.has(each.conversationId))
-    this.state = [...fetched, ...known].reduce(withNewest, new Map())
+    this.update(all => new Map(all).set(change.conversationId, newestOf(change, all)))
   }
 }
 
-function withNewest(all: ByConversation, one: ChatUnread): ByConversation {
-  const known = all.get(one.conversationId)
-  return known && known.unreadRevision >= one.unreadRevision ? all : new Map(all).set(one.conversationId, one)
+function newestOf(one: ChatUnread, all: ByConversation | undefined): ChatUnread {
+  const known = all?.get(one.conversationId)
+  return known && known.unreadRevision >= one.unreadRevision ? known : one
 }
 
 const unreadMessagesProvider = controllerProvider('unreadMessages', ref => {
@@ -73,13 +55,13 @@ const unreadMessagesProvider = controllerProvider('unreadMessages', ref => {
       })),
     ),
   )
-  if (ref.watch(sessionUserIdProvider) === undefined) return unread
   ref.onDispose(ref.watch(changesProvider).listen(change => unread.hear(change)))
-  ref.listen(catchUpProvider, () => unread.refresh())
-  void unread.refresh()
-  return unread
+  return accountValue(ref, unread)
 })
 
 export const unreadMessageCountProvider = provider('unreadMessageCount', ref =>
-  [...ref.watch(unreadMessagesProvider).values()].reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+  [...(ref.watch(unreadMessagesProvider).value?.values() ?? [])].reduce(
+    (sum, { unreadCount }) => sum + unreadCount,
+    0,
+  ),
 )

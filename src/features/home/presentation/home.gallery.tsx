@@ -53,6 +53,7 @@ const tray = (props: Partial<Parameters<typeof StoriesTrayView>[0]>) => (
       stories={{ value: { items: [] }, busy: false }}
       loadMore={() => {}}
       retry={() => {}}
+      retryMore={() => {}}
       {...props}
     />
   </Phone>
@@ -74,6 +75,12 @@ export default {
   'stories that did not come': tray({
     live: [stream],
     stories: { error: new ApiException({}), busy: false },
+  }),
+  'more stories that did not come': tray({
+    stories: {
+      value: { items: [story(mira), story(ilya)], nextCursor: 'next', loadMoreError: new ApiException({}) },
+      busy: false,
+    },
   }),
   'an empty feed': (
     <Phone height={320}>

@@ -35,7 +35,7 @@ function Bar() {
   return (
     <HomeBar
       notifications={{
-        count: useWatch(unreadNotificationsProvider),
+        count: useWatch(unreadNotificationsProvider).value ?? 0,
         cap: useWatch(notificationLimitsProvider).unreadCap,
       }}
       messages={{ count: useWatch(unreadMessageCountProvider), cap: useWatch(chatLimitsProvider).unreadCap }}

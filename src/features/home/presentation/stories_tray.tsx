@@ -55,6 +55,7 @@ export function StoriesTray() {
       stories={useWatch(storyTrayProvider)}
       loadMore={() => tray.loadMore()}
       retry={() => tray.retry()}
+      retryMore={() => tray.retryMore()}
     />
   )
 }
@@ -66,10 +67,12 @@ interface StoriesTrayViewProps {
   stories: Loaded<Paged<StoryTrayItem>>
   loadMore: () => void
   retry: () => void
+  retryMore: () => void
 }
 
 /** The member's own stories, who is on air, and who else has stories. */
-export function StoriesTrayView({ memberId, me, live, stories, loadMore, retry }: StoriesTrayViewProps) {
+export function StoriesTrayView(props: StoriesTrayViewProps) {
+  const { memberId, me, live, stories, loadMore, retry, retryMore } = props
   const t = useTexts(trayTexts)
   const { nav } = usePage()
   const openProfile = useOpenProfile()
@@ -103,6 +106,7 @@ export function StoriesTrayView({ memberId, me, live, stories, loadMore, retry }
       ))}
       {!value && busy && <Placeholders />}
       {!value && !busy && <RetryCircle error={error} retry={retry} />}
+      {value?.loadMoreError !== undefined && <RetryCircle error={value.loadMoreError} retry={retryMore} />}
       <LoadMore onEnd={loadMore} within={200} shown={value} />
     </section>
   )

@@ -2,7 +2,6 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider } from '@/core/providers'
-import { catchUpProvider } from '@/core/realtime/catch_up'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { controllerProvider } from '@/platform/container/container'
 import { type LiveStream, readLiveStream } from '../domain/live_stream'
@@ -43,6 +42,5 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
   ref.onDispose(
     ref.watch(changesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
   )
-  ref.listen(catchUpProvider, () => list.refreshInBackground())
   return list
 })

@@ -1,6 +1,7 @@
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { debouncedSearch, queryIsLongEnough } from '@/core/network/search_as_you_type'
 import { PagedController } from '@/core/paging/paged_controller'
+import { keepTrue } from '@/core/upkeep'
 import { controllerFamily } from '@/platform/container/container'
 import { citiesRepositoryProvider } from '../data/cities_repository'
 import type { City } from '../domain/city'
@@ -11,7 +12,7 @@ export const citySearchProvider = controllerFamily('citySearch', (ref, text: str
   ref.watch(appLocaleProvider)
   const { searchMin } = ref.watch(cityRulesProvider)
   const cities = ref.watch(citiesRepositoryProvider)
-  return new PagedController<City>({
+  const list = new PagedController<City>({
     keyOf: city => String(city.id),
     fetchPage: async cursor => {
       if (text === '' || cursor !== undefined) return cities.search(text, cursor)
@@ -19,4 +20,6 @@ export const citySearchProvider = controllerFamily('citySearch', (ref, text: str
       return debouncedSearch(ref, signal => cities.search(text, undefined, signal))
     },
   })
+  keepTrue(ref, list)
+  return list
 })

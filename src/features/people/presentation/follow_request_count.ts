@@ -1,9 +1,11 @@
-import { asyncProvider } from '@/platform/container/container'
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { controllerProvider } from '@/platform/container/container'
 import { peopleRepositoryProvider } from '../data/people_repository'
-import { relationsRevisionProvider } from './relations_revision'
+import { relationNewsProvider } from '../data/relations'
 
 /** How many wait for the member's answer. */
-export const followRequestCountProvider = asyncProvider('followRequestCount', ref => {
-  ref.watch(relationsRevisionProvider)
-  return ref.watch(peopleRepositoryProvider).countRequests()
+export const followRequestCountProvider = controllerProvider('followRequestCount', ref => {
+  const people = ref.watch(peopleRepositoryProvider)
+  return accountValue(ref, new LoadedValue(() => people.countRequests()), relationNewsProvider)
 })

@@ -1,14 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accountValue } from '@/core/account_value'
 import { jwtSubject } from '@/core/auth/login'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { LoadedValue } from '@/core/loaded_value'
 import { connectProvider } from '@/core/realtime/connection'
 import { ScriptedService } from '@/core/realtime/testing'
 import { startPhone } from '@/core/testing'
-import { override } from '@/platform/container/container'
+import { controllerProvider, override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { type RelationChange, relationChangesProvider, relationNewsProvider } from '../data/relations'
 import { peopleActionsProvider } from './people_actions'
-import { type RelationChange, relationsRevisionProvider } from './relations_revision'
+
+/** Something that depends on relations, and the requests for it. */
+let questions = 0
+const dependentProvider = controllerProvider('dependent', ref =>
+  accountValue(ref, new LoadedValue(async () => questions++), relationNewsProvider),
+)
 
 let reports: string[]
 beforeEach(() => {
@@ -37,14 +45,12 @@ async function phone() {
     override(connectProvider, () => socket.connect),
   )
   const heard: RelationChange[] = []
-  let ticks = 0
-  scope.listen(relationsRevisionProvider, () => ticks++)
+  scope.listen(dependentProvider, () => {})
   scope.listen(peopleActionsProvider, () => {})
   // The connection is new, and that alone is a reason to ask.
   await pass(3_000)
-  ticks = 0
-  const hear = () =>
-    scope.read(relationsRevisionProvider.controller).changes.listen(change => heard.push(change))
+  questions = 0
+  const hear = () => scope.read(relationChangesProvider).listen(change => heard.push(change))
   hear()
   return {
     ...rest,
@@ -52,7 +58,7 @@ async function phone() {
     sent,
     heard,
     socket,
-    ticks: () => ticks,
+    ticks: () => questions,
     actions: () => scope.read(peopleActionsProvider.controller),
     running: () => Object.fromEntries(scope.read(peopleActionsProvider)),
     answer: (reply: Reply) => {

@@ -1,9 +1,15 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { Events } from '@/core/events'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type PeopleRepository, peopleRepositoryProvider } from '../data/people_repository'
-import { type RelationAction, type RelationsRevision, relationsRevisionProvider } from './relations_revision'
+import {
+  type RelationAction,
+  type RelationChange,
+  relationChangesProvider,
+  relationNewsProvider,
+} from '../data/relations'
 
 /**
  * Changes the member's relations: the only way to do so. The state says what is under way, by the other member's
@@ -12,7 +18,8 @@ import { type RelationAction, type RelationsRevision, relationsRevisionProvider 
 export class PeopleActions extends Controller<ReadonlyMap<string, RelationAction>> {
   constructor(
     private readonly people: PeopleRepository,
-    private readonly relations: Pick<RelationsRevision, 'bump' | 'changed'>,
+    private readonly changes: Events<RelationChange>,
+    private readonly news: Events<void>,
     private readonly myId: string | undefined,
   ) {
     super(new Map())
@@ -24,12 +31,12 @@ export class PeopleActions extends Controller<ReadonlyMap<string, RelationAction
     this.state = new Map(this.state).set(userId, action)
     try {
       const outcome = await this.people[action](userId)
-      if (this.isCurrent) this.relations.changed({ userId, action, outcome })
+      if (this.isCurrent) this.changes.tell({ userId, action, outcome })
     } catch (error) {
       // Nobody is told of what an earlier session wanted.
       if (!this.isCurrent) return
       // When only the answer was lost, the change is in force.
-      this.relations.bump()
+      this.news.tell()
       throw error
     } finally {
       this.state = new Map([...this.state].filter(([id]) => id !== userId))
@@ -53,7 +60,8 @@ export const peopleActionsProvider = controllerProvider(
   ref =>
     new PeopleActions(
       ref.watch(peopleRepositoryProvider),
-      ref.watch(relationsRevisionProvider.controller),
+      ref.watch(relationChangesProvider),
+      ref.watch(relationNewsProvider),
       ref.watch(sessionUserIdProvider),
     ),
   // What the member pressed is done, also when they leave the page at once.

@@ -6,10 +6,10 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
+import type { RelationAction } from '../data/relations'
 import type { FollowState } from '../domain/relationship'
 import { peopleActionsProvider } from './people_actions'
 import { connectionsProvider, followRequestsProvider } from './people_lists'
-import type { RelationAction } from './relations_revision'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -99,8 +99,8 @@ test('a search waits once, until nobody types any more', async () => {
   expect(asked).toEqual(['/follows/vera/followers?q=an'])
   void scope
     .read(connectionsProvider({ userId: 'vera', kind: 'followers', text: 'an' }).controller)
-    .refreshInBackground()
-  await pass(0)
+    .upkeep.mayHaveChanged()
+  await pass(1_000)
   expect(asked).toHaveLength(2)
 })
 

@@ -4,9 +4,14 @@ import { debouncedSearch } from '@/core/network/search_as_you_type'
 import { accountList } from '@/core/paging/account_list'
 import { controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type ConnectionsKind, peopleRepositoryProvider } from '../data/people_repository'
+import {
+  followRelations,
+  type RelationAction,
+  type RelationChange,
+  relationNewsProvider,
+} from '../data/relations'
 import type { Connection } from '../domain/relationship'
 import type { UserSummary } from '../domain/user_summary'
-import { followRelations, type RelationAction, type RelationChange } from './relations_revision'
 
 interface ConnectionsKey {
   userId: string
@@ -22,27 +27,29 @@ export const connectionsProvider = controllerFamily(
     const people = ref.watch(peopleRepositoryProvider)
     const isOwn = ref.watch(sessionUserIdProvider) === userId
     let typed: Promise<AbortSignal> | undefined
-    const list = accountList<Connection>(ref, {
-      keyOf: ({ user }) => user.id,
-      async fetchPage(cursor) {
-        if (text !== '') typed ??= debouncedSearch(ref, async signal => signal)
-        return people.connections(kind, userId, text, cursor, await typed)
+    const list = accountList<Connection>(
+      ref,
+      {
+        keyOf: ({ user }) => user.id,
+        async fetchPage(cursor) {
+          if (text !== '') typed ??= debouncedSearch(ref, async signal => signal)
+          return people.connections(kind, userId, text, cursor, await typed)
+        },
       },
-    })
+      relationNewsProvider,
+    )
 
     /** Whom the member follows no more, or who follows the member no more, has no place in the member's own list. */
     const isGone = ({ outcome }: RelationChange) =>
       isOwn && (kind === 'following' ? outcome.follow === 'none' : outcome.followsYou === false)
-    followRelations(ref, {
-      changed: change =>
-        list.update(rows =>
-          rows.flatMap(row => {
-            if (row.user.id !== change.userId) return row
-            return isGone(change) ? [] : { ...row, relationship: { ...row.relationship, ...change.outcome } }
-          }),
-        ),
-      refresh: () => list.refreshInBackground(),
-    })
+    followRelations(ref, change =>
+      list.update(rows =>
+        rows.flatMap(row => {
+          if (row.user.id !== change.userId) return row
+          return isGone(change) ? [] : { ...row, relationship: { ...row.relationship, ...change.outcome } }
+        }),
+      ),
+    )
     return list
   },
 )
@@ -53,12 +60,12 @@ function listUntil(
   actions: readonly RelationAction[],
   fetchPage: (cursor?: string) => Promise<Page<UserSummary>>,
 ) {
-  const list = accountList<UserSummary>(ref, { keyOf: user => user.id, fetchPage })
-  followRelations(ref, {
-    changed: ({ userId, action }) =>
+  const list = accountList<UserSummary>(ref, { keyOf: user => user.id, fetchPage }, relationNewsProvider)
+  followRelations(
+    ref,
+    ({ userId, action }) =>
       actions.includes(action) && list.update(users => users.filter(user => user.id !== userId)),
-    refresh: () => list.refreshInBackground(),
-  })
+  )
   return list
 }
 

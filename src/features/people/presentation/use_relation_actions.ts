@@ -3,8 +3,8 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { isRestOfDoubleTap } from '@/platform/double_tap'
+import type { RelationAction } from '../data/relations'
 import { peopleActionsProvider } from './people_actions'
-import type { RelationAction } from './relations_revision'
 
 /** What a view can do to the relation with one member. */
 export interface RelationActions {

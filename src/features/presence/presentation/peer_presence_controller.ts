@@ -1,7 +1,8 @@
+import { Answers } from '@/core/answers'
 import { reporter } from '@/core/errors/reporter'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
-import { RefreshQueue } from '@/core/refresh_queue'
-import { relationsRevisionProvider } from '@/features/people/presentation/relations_revision'
+import { keepTrue, Upkeep } from '@/core/upkeep'
+import { relationNewsProvider } from '@/features/people/data/relations'
 import { myPrivacyProvider } from '@/features/privacy/presentation/privacy_actions'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import {
@@ -13,8 +14,9 @@ import type { PeerPresence } from '../domain/peer_presence'
 
 /** Whether another member is there. Undefined as long as that is not known. */
 class PeerPresenceController extends Controller<PeerPresence | undefined> {
-  #changes = 0
-  readonly #questions = new RefreshQueue(() => this.#ask())
+  readonly upkeep = new Upkeep(doubtedAt => (this.#askedAt <= doubtedAt ? () => this.watch() : undefined))
+  readonly #answers = new Answers<PeerPresence | undefined>(() => this.isCurrent)
+  #askedAt = 0
 
   constructor(
     private readonly service: Pick<PresenceRepository, 'watch'>,
@@ -24,26 +26,29 @@ class PeerPresenceController extends Controller<PeerPresence | undefined> {
   }
 
   change(presence: PeerPresence) {
-    this.#changes++
+    this.#answers.changed(() => presence)
     this.state = presence
   }
 
   /** Asks, and has the service tell of changes from then on. */
-  watch() {
-    return this.#questions.request()
+  async watch() {
+    const { userId } = this
+    this.#askedAt = performance.now()
+    this.#answers.overtake()
+    const news = await this.#answers.ask(() =>
+      this.service.watch(userId).catch(error => {
+        reporter.recordMessage(`presence of ${userId} not watched: ${error}`)
+        return undefined
+      }),
+    )
+    if (!news) return
+    this.state = news.withNews(news.answer)
+    // Of an answer and a change that came before it, nobody can tell which is older.
+    if (this.state !== news.answer) void this.watch()
   }
 
-  async #ask() {
-    const { userId } = this
-    const changes = this.#changes
-    const answer = await this.service.watch(userId).catch(error => {
-      reporter.recordMessage(`presence of ${userId} not watched: ${error}`)
-      return undefined
-    })
-    if (!this.isCurrent) return
-    if (changes === this.#changes) this.state = answer
-    // Of an answer and a change that came before it, nobody can tell which is older.
-    else void this.watch()
+  override dispose() {
+    this.upkeep.stop()
   }
 }
 
@@ -51,19 +56,19 @@ class PeerPresenceController extends Controller<PeerPresence | undefined> {
 export const peerPresenceProvider = controllerFamily('peerPresence', (ref, userId: string) => {
   const service = ref.watch(presenceRepositoryProvider)
   const peer = new PeerPresenceController(service, userId)
-  const watch = () => void peer.watch()
 
   const changes = ref.watch(presenceChangesProvider)
   ref.onDispose(changes.listen(change => change.userId === userId && peer.change(change.presence)))
   ref.onDispose(() => service.unwatch(userId))
 
+  const ask = () => peer.upkeep.mayHaveChanged()
   // A new connection knows nothing of what the last one was asked to watch.
-  ref.onDispose(ref.watch(realtimeClientProvider).connected.listen(watch))
+  ref.onDispose(ref.watch(realtimeClientProvider).connected.listen(ask))
   // Both decide what the service shows.
-  ref.listen(relationsRevisionProvider, watch)
+  keepTrue(ref, peer, relationNewsProvider)
   ref.listen(myPrivacyProvider, ({ value: now }, before) => {
-    if (now && before?.value && now.showActivity !== before.value.showActivity) watch()
+    if (now && before?.value && now.showActivity !== before.value.showActivity) ask()
   })
-  watch()
+  void peer.watch()
   return peer
 })

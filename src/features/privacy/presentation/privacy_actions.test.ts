@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { jwtSubject } from '@/core/auth/login'
 import { collectReports, secretsOf } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
-import { relationsRevisionProvider } from '@/features/people/presentation/relations_revision'
+import { relationNewsProvider } from '@/features/people/data/relations'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
@@ -39,15 +39,14 @@ async function phone() {
   await settled()
   scope.subscribe(myPrivacyProvider, () => {})
   await settled()
+  let relationNews = 0
+  scope.read(relationNewsProvider).listen(() => relationNews++)
   return {
     changes,
     session,
     actions: () => scope.read(privacyActionsProvider.controller),
     shown: () => ({ ...scope.read(myPrivacyProvider).value, ...scope.read(privacyActionsProvider) }),
-    relations: async () => {
-      await vi.advanceTimersByTimeAsync(2000)
-      return scope.read(relationsRevisionProvider)
-    },
+    relationNews: () => relationNews,
     answer: (reply?: Reply) => {
       waiting.shift()!(reply)
       return settled()
@@ -78,17 +77,17 @@ test('quick changes show at once and are sent one after the other, each alone', 
 })
 
 test('a refused change returns to what it was, and stops none behind it', async () => {
-  const { actions, shown, answer, relations } = await phone()
+  const { actions, shown, answer, relationNews } = await phone()
   const refused = actions().change('isPrivate', true)
   void actions().change('showActivity', false)
   await settled()
   await Promise.all([expect(refused).rejects.toMatchObject({ statusCode: 403 }), answer(403)])
   expect(shown()).toMatchObject({ isPrivate: false, showActivity: false })
   // Whatever the refusal meant, who shows relations asks again.
-  expect(await relations()).toBe(1)
+  expect(relationNews()).toBe(1)
   await answer()
   expect(shown()).toMatchObject({ isPrivate: false, showActivity: false })
-  expect(await relations()).toBe(1)
+  expect(relationNews()).toBe(1)
 })
 
 test('a change whose answer was lost shows as the service has it', async () => {

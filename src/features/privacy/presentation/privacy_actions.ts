@@ -1,13 +1,11 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
+import type { Events } from '@/core/events'
 import { Json, type JsonObject } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import {
-  type RelationsRevision,
-  relationsRevisionProvider,
-} from '@/features/people/presentation/relations_revision'
+import { relationNewsProvider } from '@/features/people/data/relations'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type MyPrivacy, readMyPrivacy } from '../domain/privacy'
@@ -28,7 +26,7 @@ export class PrivacyActions extends Controller<Partial<MyPrivacy>> {
   constructor(
     private readonly api: ApiClient,
     private readonly me: OwnRecord,
-    private readonly relations: Pick<RelationsRevision, 'bump'>,
+    private readonly relationNews: Events<void>,
   ) {
     super({})
   }
@@ -60,7 +58,7 @@ export class PrivacyActions extends Controller<Partial<MyPrivacy>> {
       throw error
     } finally {
       // Who may see what depends on it.
-      if (setting === 'isPrivate' && this.isCurrent) this.relations.bump()
+      if (setting === 'isPrivate' && this.isCurrent) this.relationNews.tell()
     }
   }
 }
@@ -71,7 +69,7 @@ export const privacyActionsProvider = controllerProvider(
     new PrivacyActions(
       ref.watch(apiClientProvider),
       ref.watch(meProvider.controller),
-      ref.watch(relationsRevisionProvider.controller),
+      ref.watch(relationNewsProvider),
     ),
   // What was changed is saved, also when the member leaves the settings at once.
   { keepAlive: true },

@@ -1,3 +1,4 @@
+import { accountValue } from '@/core/account_value'
 import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
@@ -32,12 +33,7 @@ const readCatalog = (json: Json): LiveBackgroundCatalog => ({
 
 class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog> {
   constructor(private readonly api: ApiClient) {
-    super({ busy: true })
-  }
-
-  async refreshQuietly() {
-    const fetch = () => this.api.getObject(path`/users/me/live-backgrounds`, readCatalog)
-    await this.load(fetch).catch(error => this.reportFailure(error))
+    super(() => api.getObject(path`/users/me/live-backgrounds`, readCatalog))
   }
 
   /** What the member owns already costs nothing a second time. */
@@ -48,8 +44,6 @@ class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog>
   }
 }
 
-export const liveBackgroundCatalogProvider = controllerProvider('liveBackgroundCatalog', ref => {
-  const catalog = new LiveBackgroundCatalogController(ref.watch(apiClientProvider))
-  void catalog.refreshQuietly()
-  return catalog
-})
+export const liveBackgroundCatalogProvider = controllerProvider('liveBackgroundCatalog', ref =>
+  accountValue(ref, new LiveBackgroundCatalogController(ref.watch(apiClientProvider))),
+)

@@ -1,5 +1,5 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
-import { relationsRevisionProvider } from '@/features/people/presentation/relations_revision'
+import { relationNewsProvider } from '@/features/people/data/relations'
 import { provider } from '@/platform/container/container'
 import { readProfile } from '../domain/profile'
 
@@ -7,7 +7,7 @@ const profileInRecordProvider = partOfMe('myProfile', readProfile)
 
 /** The signed-in member's own profile. Its counts follow from what others do as well. */
 export const myProfileProvider = provider('myProfile', ref => {
-  const me = ref.watch(meProvider.controller)
-  ref.listen(relationsRevisionProvider, () => me.refreshQuietly())
+  const { upkeep } = ref.watch(meProvider.controller)
+  ref.onDispose(ref.watch(relationNewsProvider).listen(() => upkeep.mayHaveChanged()))
   return ref.watch(profileInRecordProvider)
 })

@@ -23,7 +23,7 @@ export default function MyProfileScreen() {
   return (
     <MyProfileView
       profile={useWatch(myProfileProvider)}
-      refresh={() => me.reload()}
+      refresh={() => me.refresh()}
       retry={() => me.refreshQuietly()}
       avatar={user => <MyAvatar user={user} />}
     />

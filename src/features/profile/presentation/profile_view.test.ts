@@ -104,6 +104,7 @@ test('a hundred events are two questions, however slow the answers are', async (
   await pass(10_000)
   expect(asked).toEqual(['boris: GET /profiles/vera'])
   await answer(vera('requested', false))
+  await pass(1_000)
   await answer(vera('following', true, 11))
   await pass(60_000)
   expect(asked.length).toBe(2)

@@ -1,12 +1,11 @@
-import { sessionUserIdProvider } from '@/core/auth/session'
+import { accountValue } from '@/core/account_value'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import { RefreshQueue } from '@/core/refresh_queue'
-import { followRelations, type RelationChange } from '@/features/people/presentation/relations_revision'
+import { followRelations, type RelationChange, relationNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
 import { type ProfileView, readProfileView } from '../domain/profile'
 
@@ -15,22 +14,8 @@ export const isMissing = (error: unknown) => error instanceof ApiException && er
 
 /** The profile of a member, as long as somebody looks at it. */
 class ProfileViewController extends LoadedValue<ProfileView> {
-  readonly #queue = new RefreshQueue(() => this.#load())
-
-  constructor(
-    private readonly api: ApiClient,
-    private readonly reference: string,
-  ) {
-    super({ busy: true })
-  }
-
-  /** A failure reaches the caller. */
-  refresh(): Promise<void> {
-    return this.#queue.request()
-  }
-
-  async refreshQuietly() {
-    await this.refresh().catch(error => this.reportFailure(error))
+  constructor(api: ApiClient, reference: string) {
+    super(() => api.getObject(path`/profiles/${reference}`, readProfileView))
   }
 
   changed({ userId, outcome }: RelationChange) {
@@ -43,9 +28,9 @@ class ProfileViewController extends LoadedValue<ProfileView> {
     })
   }
 
-  async #load() {
+  protected override async load() {
     try {
-      await this.load(() => this.api.getObject(path`/profiles/${this.reference}`, readProfileView))
+      await super.load()
     } catch (error) {
       // Nothing of it may stay.
       if (isMissing(error)) this.state = { error, busy: false }
@@ -57,15 +42,8 @@ class ProfileViewController extends LoadedValue<ProfileView> {
 /** By the member's id or username. */
 export const profileViewProvider = controllerFamily('profileView', (ref, reference: string) => {
   const profile = new ProfileViewController(ref.watch(apiClientProvider), reference)
-  // The page is about to go.
-  if (ref.watch(sessionUserIdProvider) === undefined) return profile
-
-  followRelations(ref, {
-    changed: change => profile.changed(change),
-    refresh: () => profile.refreshQuietly(),
-  })
+  followRelations(ref, change => profile.changed(change))
   // The service names cities in the member's language.
-  ref.listen(appLocaleProvider, () => profile.refreshQuietly())
-  void profile.refreshQuietly()
-  return profile
+  ref.listen(appLocaleProvider, () => profile.upkeep.mayHaveChanged())
+  return accountValue(ref, profile, relationNewsProvider)
 })

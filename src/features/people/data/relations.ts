@@ -1,0 +1,44 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { Events } from '@/core/events'
+import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { provider, type Ref } from '@/platform/container/container'
+import type { Relationship } from '../domain/relationship'
+
+/** What a member can do to the relation with another one. */
+export type RelationAction =
+  'follow' | 'unfollow' | 'removeFollower' | 'approveRequest' | 'declineRequest' | 'block' | 'unblock'
+
+/** The service has done what the member asked for. */
+export interface RelationChange {
+  readonly userId: string
+  readonly action: RelationAction
+  /** What is known of the relationship by that. */
+  readonly outcome: Partial<Relationship>
+}
+
+/** Their payloads say nothing: whoever shows relations has to ask. */
+const relationPushesProvider = realtimeEvents('relationPushes', {
+  'follow:received': () => undefined,
+  'follow:requested': () => undefined,
+  'follow:approved': () => undefined,
+  'relationship:changed': () => undefined,
+})
+
+/** What the member changed here. */
+export const relationChangesProvider = provider('relationChanges', ref => {
+  ref.watch(sessionGenerationProvider)
+  return new Events<RelationChange>()
+})
+
+/** The service may know something new of relations, or of what depends on them, such as counts. For `keepTrue`. */
+export const relationNewsProvider = provider('relationNews', ref => {
+  const news = new Events<void>()
+  ref.onDispose(ref.watch(relationPushesProvider).listen(() => news.tell()))
+  ref.onDispose(ref.watch(relationChangesProvider).listen(() => news.tell()))
+  return news
+})
+
+/** Shows at once what the member does here, as long as this build lasts. */
+export function followRelations(ref: Ref, changed: (change: RelationChange) => unknown) {
+  ref.onDispose(ref.watch(relationChangesProvider).listen(changed))
+}

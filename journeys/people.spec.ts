@@ -143,7 +143,7 @@ test('a search in a long list stays where it is while its rows change', async ({
   await expect(button(page, 'Анна Поздняя')).toBeVisible()
 })
 
-test('a hundred events at once cost each open page and list two questions at most', async ({
+test('a hundred events at once cost the list on the screen two questions at most, and what is covered none', async ({
   page,
   controls,
 }) => {
@@ -165,13 +165,15 @@ test('a hundred events at once cost each open page and list two questions at mos
       if (!query?.includes('cursor')) counts[path] = (counts[path] ?? 0) + 1
     return counts
   }
-  const open = ['requests/count', 'follows/requests', `profiles/${eva}`, `follows/${eva}/followers`]
-  await expect
-    .poll(async () => Object.keys(await questions()))
-    .toEqual(expect.arrayContaining(open.map(path => `/v1/${path}`)))
+  const list = `/v1/follows/${eva}/followers`
+  await expect.poll(questions).toHaveProperty([list])
   // Time for a third one.
   await page.waitForTimeout(2_500)
-  expect(Math.max(...Object.values(await questions()))).toBeLessThanOrEqual(2)
+  expect((await questions())[list]).toBeLessThanOrEqual(2)
+  const covered = ['requests/count', 'follows/requests', `profiles/${eva}`].map(path => `/v1/${path}`)
+  for (const path of covered) expect(await questions()).not.toHaveProperty([path])
+  await page.goBack()
+  await expect.poll(questions).toHaveProperty([covered[2]!])
 })
 
 test('without a network the row says what it said, and nothing is sent later', async ({ page, controls }) => {

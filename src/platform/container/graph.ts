@@ -234,7 +234,7 @@ export class Cell {
     for (const told of this.#listeners.keys()) this.scope.guard(this.recipe.name, told)
   }
 
-  subscribe(told: () => void, isSeen: () => boolean): () => void {
+  subscribe(told: () => void, isSeen = () => false): () => void {
     if (this.#listeners === noListeners) this.#listeners = new Map()
     this.#listeners.set(told, isSeen)
     batch(() => this.refresh())

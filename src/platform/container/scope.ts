@@ -6,7 +6,6 @@ const moment = 50
 const patience = { left: 2, read: 20 }
 
 const seen = () => true
-const unseen = () => false
 
 /** A world of its own, in which each provider makes its thing once. */
 export class Scope {
@@ -37,7 +36,7 @@ export class Scope {
     this.visit(cell)
     const value = provider.pick(cell.upToDate())
     if (value instanceof Promise) {
-      const letGo = cell.subscribe(() => {}, unseen)
+      const letGo = cell.subscribe(() => {})
       value.then(letGo, letGo)
     }
     return value

@@ -94,7 +94,7 @@ export const savedPostsProvider = controllerProvider('savedPosts', ref => {
     fetchPage: cursor => repository.page(path`/posts/saved`, { cursor }),
     react(event, list) {
       if (event.kind !== 'saved') return
-      if (event.saved) void list.refreshInBackground()
+      if (event.saved) list.upkeep.mayHaveChanged()
       else without(list, event.postId)
     },
   })

@@ -5,20 +5,23 @@ export interface Logins {
   readonly active?: Login
   /** The other accounts kept on this phone, in the order in which they were put aside. */
   readonly saved: readonly Login[]
+  /** The accounts whose logins were damaged. Their data stay: messages may wait there to be sent. */
+  readonly lost: readonly string[]
 }
 
-export function writeRecord({ active, saved }: Logins): string | undefined {
-  if (!active && saved.length === 0) return undefined
+export function writeRecord({ active, saved, lost }: Logins): string | undefined {
+  if (!active && saved.length === 0 && lost.length === 0) return undefined
   return JSON.stringify({
     version: 1,
     active: active ? writeLogin(active) : null,
     saved: Object.fromEntries(saved.map(login => [login.userId, writeLogin(login)])),
+    ...(lost.length > 0 && { lost }),
   })
 }
 
 /** Gives every login that can be read, and the first damage that it met. */
 export function readRecord(record: string | undefined): { logins: Logins; damage?: unknown } {
-  if (record === undefined) return { logins: { saved: [] } }
+  if (record === undefined) return { logins: { saved: [], lost: [] } }
 
   const damages: unknown[] = []
   const readable = <T>(read: () => T): T | undefined => {
@@ -36,6 +39,7 @@ export function readRecord(record: string | undefined): { logins: Logins; damage
     logins: {
       ...(active && { active }),
       saved: (saved?.keys ?? []).flatMap(userId => readable(() => readSavedLogin(saved!, userId)) ?? []),
+      lost: (json && readable(() => json.optional.texts('lost'))) ?? [],
     },
     damage: damages[0],
   }

@@ -25,7 +25,7 @@ const settled = () => vi.advanceTimersByTimeAsync(0)
 function summary(state: SessionState): string {
   if (state.phase === 'signedIn') return `${state.userId}${state.newAccount ? ', new' : ''}`
   if (state.phase === 'restoring') return 'restoring'
-  const kept = state.savedAccountIds ? [...state.savedAccountIds].join(' ') : 'not known'
+  const kept = state.remainingIds ? [...state.remainingIds].join(' ') : 'not known'
   return `nobody; kept: ${kept}`
 }
 

@@ -19,8 +19,10 @@ export type SessionState = { readonly generation: number } & (
       readonly phase: 'signedOut'
       /** Why the service ended the session. */
       readonly reason?: UserFacingError
-      /** The accounts kept on this phone. Absent while that is not certain: then nothing of theirs may be deleted. */
-      readonly savedAccountIds?: ReadonlySet<string>
+      /** The accounts that can be chosen on this phone. */
+      readonly savedAccountIds: ReadonlySet<string>
+      /** Whose data stay here. Absent while that is not certain: then nothing may be deleted. */
+      readonly remainingIds?: ReadonlySet<string>
     }
   | {
       readonly phase: 'signedIn'
@@ -95,9 +97,8 @@ export class SessionController extends Controller<SessionState> {
 
   /** The session is over, whatever the storage says. */
   end(reason?: UserFacingError) {
-    this.#turn(
-      present({ phase: 'signedOut' as const, reason, savedAccountIds: this.storage.savedAccountIds }),
-    )
+    const { savedAccountIds, remainingIds } = this.storage
+    this.#turn(present({ phase: 'signedOut' as const, reason, savedAccountIds, remainingIds }))
   }
 
   lease(): SessionLease {

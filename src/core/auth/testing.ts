@@ -39,13 +39,17 @@ export class MemorySecrets implements SecureStorage {
   }
 }
 
+/** The logins of a phone, on which these accounts have left something. */
+export const storageOn = (secrets: SecureStorage, ...accounts: string[]) =>
+  new TokenStorage(secrets, async () => accounts)
+
 /**
  * Of a phone on which these accounts signed in one after the other: the last is active, the others are kept.
  * An undefined last one means that the member went away to sign in to another account.
  */
 export async function secretsOf(...accounts: (string | undefined)[]): Promise<MemorySecrets> {
   const secrets = new MemorySecrets()
-  const storage = new TokenStorage(secrets)
+  const storage = storageOn(secrets)
   for (const account of accounts) {
     await storage.switchLogin(undefined, undefined, { isCurrent: true })
     if (account) await storage.storeLogin(loginFor(account), { isCurrent: true })

@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest'
 import { SecretLost } from '@/platform/secure_storage'
-import { collectReports, loginFor, MemorySecrets, tokensOf } from './testing'
-import { TokenStorage } from './token_storage'
+import { collectReports, loginFor, MemorySecrets, storageOn, tokensOf } from './testing'
 
 const always = { isCurrent: true }
 const over = { isCurrent: false }
 
 test('keeps the logins of several accounts in one record', async () => {
   const secrets = new MemorySecrets()
-  const storage = new TokenStorage(secrets)
+  const storage = storageOn(secrets)
   const anna = { access: tokensOf('anna').accessToken, refresh: tokensOf('anna').refreshToken }
   const boris = { access: tokensOf('boris').accessToken, refresh: tokensOf('boris').refreshToken }
 
@@ -21,7 +20,7 @@ test('keeps the logins of several accounts in one record', async () => {
   expect(secrets.stored).toEqual({ version: 1, active: boris, saved: { anna: annaSaved } })
 
   // As after a restart.
-  const restarted = new TokenStorage(secrets)
+  const restarted = storageOn(secrets)
   expect(await restarted.readSavedAccounts()).toEqual([
     { userId: 'anna', label: { name: 'Anna', avatarUrl: '/a.jpg' } },
   ])
@@ -37,7 +36,7 @@ test('keeps the logins of several accounts in one record', async () => {
 })
 
 test('what belongs to a session that is over changes nothing', async () => {
-  const storage = new TokenStorage(new MemorySecrets())
+  const storage = storageOn(new MemorySecrets())
   await storage.storeLogin(loginFor('anna'), always)
   const { generation } = storage
 
@@ -69,31 +68,37 @@ test.each([
 ])('a damaged record is set aside and the rest of it used: %s', async (_, record, userId, savedIds) => {
   const reports = collectReports()
   const secrets = new MemorySecrets(record)
-  const storage = new TokenStorage(secrets)
+  const storage = storageOn(secrets, 'carl', 'anna', 'eva')
 
   expect((await storage.readActive())?.userId).toBe(userId)
   expect((await storage.readSavedAccounts()).map(account => account.userId)).toEqual(savedIds)
-  expect(storage.savedAccountIds, 'nobody may clean up now').toBeUndefined()
   expect(reports).toHaveLength(1)
   expect(reports[0]).not.toContain('secret')
 
+  // Whose login is lost comes back one day, and finds everything as it was.
   await storage.storeLogin(loginFor('dora'), always)
-  expect(storage.savedAccountIds).toEqual(new Set(savedIds))
+  const restarted = storageOn(secrets)
+  await restarted.takeTokens(always)
+  const lost = ['carl', 'anna', 'eva'].filter(id => id !== userId && !savedIds.includes(id))
+  expect(restarted.remainingIds).toEqual(new Set([...savedIds, ...lost]))
+  await restarted.storeLogin(loginFor('eva'), always)
+  await restarted.takeTokens(always)
+  expect(restarted.remainingIds).not.toContain('eva')
   expect([...secrets.records.values()]).toContain(record)
 })
 
-test('a record that can never be decrypted again is like none, but nothing may be deleted for it', async () => {
+test('a record that can never be decrypted again is like none, but nothing is deleted for it', async () => {
   collectReports()
   const secrets = new MemorySecrets()
-  const storage = new TokenStorage(secrets)
+  const storage = storageOn(secrets, 'anna')
   secrets.problem = new SecretLost()
   expect(await storage.readActive()).toBeUndefined()
-  expect(storage.savedAccountIds).toBeUndefined()
+  expect(storage.remainingIds).toEqual(new Set(['anna']))
 })
 
 test('a refresh that ends late, in another window too, renews the login that was put aside', async () => {
   const secrets = new MemorySecrets()
-  const [window, other] = [new TokenStorage(secrets), new TokenStorage(secrets)]
+  const [window, other] = [storageOn(secrets), storageOn(secrets)]
   await window.storeLogin(loginFor('anna'), always)
   await other.switchLogin(undefined, undefined, always)
   const { generation } = window

@@ -1,7 +1,9 @@
 import { provider } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
 import { exclusively } from '@/platform/locks'
 import { SecretLost, type SecureStorage, secureStorageProvider } from '@/platform/secure_storage'
 import { reporter } from '../errors/reporter'
+import { accountsWithFolder } from '../storage/account_folders'
 import { type AccountLabel, type AuthTokens, isLoginOf, type Login, type SavedAccount } from './login'
 import { type Logins, readRecord, writeRecord } from './login_record'
 
@@ -25,18 +27,25 @@ export class TokenStorage {
   #logins?: Logins
   /** What `#logins` was read from. */
   #record?: string | undefined
-  #isWhole = false
 
-  constructor(private readonly storage: SecureStorage) {}
+  constructor(
+    private readonly storage: SecureStorage,
+    /** Whoever has left something on this phone. */
+    private readonly accountsWithData: () => Promise<string[]>,
+  ) {}
 
   /** Another object as soon as another login is active; refreshed tokens keep it. */
   get generation(): object {
     return this.#generation
   }
 
-  /** Undefined while it is not certain which accounts are kept here: then nothing of theirs may be deleted. */
-  get savedAccountIds(): ReadonlySet<string> | undefined {
-    return this.#logins && this.#isWhole ? new Set(this.#logins.saved.map(login => login.userId)) : undefined
+  get savedAccountIds(): ReadonlySet<string> {
+    return new Set(this.#logins?.saved.map(login => login.userId))
+  }
+
+  /** Whose data must stay when nobody is signed in. Undefined before the logins could be read. */
+  get remainingIds(): ReadonlySet<string> | undefined {
+    return this.#logins && new Set([...this.savedAccountIds, ...this.#logins.lost])
   }
 
   async readActive(): Promise<Login | undefined> {
@@ -125,38 +134,52 @@ export class TokenStorage {
     })
     if (this.#logins && record === this.#record) return this.#logins
 
-    const { logins, damage = loss } = readRecord(record)
+    const { logins: readable, damage = loss } = readRecord(record)
+    const logins = damage
+      ? withoutFound({ ...readable, lost: [...readable.lost, ...(await this.accountsWithData())] })
+      : readable
     // The next login replaces the record; a later version may be able to repair it.
     if (damage && record !== undefined) await this.storage.write(damagedRecordKey, record)
     if (damage) reporter.reportError(damage, 'discarded an invalid stored login')
     if (this.#logins && this.#logins.active?.userId !== logins.active?.userId) this.#generation = {}
-    this.#remember(logins, record, !damage)
+    this.#remember(logins, record)
     return logins
   }
 
-  async #activate(logins: Logins) {
+  async #activate(logins: FoundLogins) {
     await this.#write(logins)
     this.#generation = {}
   }
 
-  async #write(logins: Logins) {
+  async #write(found: FoundLogins) {
+    const logins = withoutFound({ ...found, lost: this.#logins?.lost ?? [] })
     const record = writeRecord(logins)
     if (record === undefined) await this.storage.delete(recordKey)
     else await this.storage.write(recordKey, record)
-    this.#remember(logins, record, true)
+    this.#remember(logins, record)
   }
 
-  #remember(logins: Logins, record: string | undefined, isWhole: boolean) {
+  #remember(logins: Logins, record: string | undefined) {
     this.#logins = logins
     this.#record = record
-    this.#isWhole = isWhole
   }
 }
 
 export const tokenStorageProvider = provider(
   'tokenStorage',
-  ref => new TokenStorage(ref.watch(secureStorageProvider)),
+  ref => {
+    const files = ref.watch(filesProvider)
+    return new TokenStorage(ref.watch(secureStorageProvider), () => accountsWithFolder(files))
+  },
   { keepAlive: true },
 )
+
+type FoundLogins = Omit<Logins, 'lost'>
+
+/** Who has signed in again is not lost any more. */
+const withoutFound = ({ lost, ...found }: Logins): Logins => {
+  const ids = [found.active, ...found.saved].map(login => login?.userId)
+  return { ...found, lost: [...new Set(lost)].filter(userId => !ids.includes(userId)) }
+}
 
 const without = (logins: readonly Login[], userId: string) => logins.filter(login => login.userId !== userId)

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
-import { collectReports, loginFor, MemorySecrets, tokensOf } from '../auth/testing'
-import { TokenStorage, tokenStorageProvider } from '../auth/token_storage'
+import { collectReports, loginFor, MemorySecrets, storageOn, tokensOf } from '../auth/testing'
+import { tokenStorageProvider } from '../auth/token_storage'
 import { replaceReporter } from '../errors/reporter'
 import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
@@ -27,7 +27,7 @@ afterEach(() => {
 /** A phone on which Anna is signed in. */
 async function phone(network: ScriptedNetwork) {
   const secrets = new MemorySecrets()
-  await new TokenStorage(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
+  await storageOn(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
   const { scope, session, lifecycle } = startPhone(
     secrets,
     override(fetchProvider, () => network.fetch),

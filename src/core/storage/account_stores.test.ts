@@ -5,8 +5,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { SecretLost, SecureStorageUnavailable, secureStorageProvider } from '@/platform/secure_storage'
 import { wait } from '@/platform/timers'
 import { type SessionController, sessionProvider } from '../auth/session'
-import { collectReports, loginFor, MemorySecrets, tokensOf } from '../auth/testing'
-import { TokenStorage } from '../auth/token_storage'
+import { collectReports, loginFor, MemorySecrets, storageOn, tokensOf } from '../auth/testing'
 import { localStoreProvider } from './account_stores'
 import { deviceStoreProvider } from './local_store'
 
@@ -17,7 +16,7 @@ beforeEach(() => {
 /** Boris is signed in, Anna is kept, and something of Carl was left behind. */
 async function phone({ problem, files = memoryFiles() }: { problem?: Error; files?: Files } = {}) {
   const secrets = new MemorySecrets()
-  const storage = new TokenStorage(secrets)
+  const storage = storageOn(secrets)
   const always = { isCurrent: true }
   await storage.storeLogin(loginFor('anna'), always)
   await storage.switchLogin(undefined, undefined, always)

@@ -4,6 +4,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { sessionGenerationProvider, sessionProvider } from '../auth/session'
 import { reporter } from '../errors/reporter'
 import type { JsonObject } from '../json'
+import { accountsWithFolder } from './account_folders'
 import { FileStore, type LocalStore } from './local_store'
 
 /** The store of one account during one session. Once closed it holds nothing and takes nothing. */
@@ -106,8 +107,8 @@ class AccountStores {
   eraseAllBut(userIds: ReadonlySet<string>) {
     this.#quiet = this.#quiet.then(async () => {
       try {
-        for (const name of await this.#files.directories('local')) {
-          if (name !== 'device' && !userIds.has(name)) await this.#files.removeDirectory(`local/${name}`)
+        for (const userId of await accountsWithFolder(this.#files)) {
+          if (!userIds.has(userId)) await this.#files.removeDirectory(`local/${userId}`)
         }
       } catch (error) {
         reporter.reportError(error, 'local store not wiped')
@@ -128,7 +129,7 @@ export const localStoreProvider = provider<LocalStore>(
     const session = ref.read(sessionProvider)
     const stores = ref.watch(accountStoresProvider)
     // Without certainty about the accounts kept here, their unsent messages stay.
-    if (session.phase === 'signedOut' && session.savedAccountIds) stores.eraseAllBut(session.savedAccountIds)
+    if (session.phase === 'signedOut' && session.remainingIds) stores.eraseAllBut(session.remainingIds)
     const { store, close } = stores.open(session.phase === 'signedIn' ? session.userId : undefined)
     ref.onDispose(close)
     return store

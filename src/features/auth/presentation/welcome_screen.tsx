@@ -54,7 +54,7 @@ export function WelcomeScreen() {
   )
   const hasAccounts = useWatch(
     sessionProvider,
-    session => session.phase === 'signedOut' && !!session.savedAccountIds?.size,
+    session => session.phase === 'signedOut' && session.savedAccountIds.size > 0,
   )
   return (
     <WelcomeView

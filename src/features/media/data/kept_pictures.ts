@@ -10,6 +10,6 @@ export const keptPicturesProvider = provider('keptPictures', ref => {
   void keepPicturesFor(
     session.phase === 'signedIn'
       ? { current: session.userId }
-      : present({ remaining: session.savedAccountIds && [...session.savedAccountIds] }),
+      : present({ remaining: session.remainingIds && [...session.remainingIds] }),
   )
 })

@@ -3,8 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { loginOf } from '@/core/auth/login'
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { collectReports, loginFor, MemorySecrets } from '@/core/auth/testing'
-import { TokenStorage } from '@/core/auth/token_storage'
+import { collectReports, loginFor, MemorySecrets, storageOn } from '@/core/auth/testing'
 import { appConfigProvider } from '@/core/config/app_config'
 import type { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
@@ -62,7 +61,7 @@ function photo(changes: Partial<PreparedMedia> = {}): PreparedMedia {
 async function newPhone() {
   const secrets = new MemorySecrets()
   const member = await control('POST', 'members', {})
-  await new TokenStorage(secrets).storeLogin(loginOf(member), { isCurrent: true })
+  await storageOn(secrets).storeLogin(loginOf(member), { isCurrent: true })
   const files = memoryFiles()
   const start = async (throughFetch: Fetch = fetch, throughFiles: Files = files) => {
     const { scope, ...phone } = startPhone(
@@ -275,7 +274,7 @@ test.each<[string, Reply[], Reply[], unknown, number, number]>([
         : { body: { mediaId: 'm1', upload } },
   )
   const secrets = new MemorySecrets()
-  await new TokenStorage(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
+  await storageOn(secrets).storeLogin(loginFor('anna'), { isCurrent: true })
   const { scope } = startPhone(
     secrets,
     override(fetchProvider, () => network.fetch),

@@ -43,6 +43,8 @@ test('somebody follows an invitation link and joins', async ({ page, controls })
   await button(page, 'Create an account').tap()
   await expect(page.getByText('Enter a name')).toBeVisible()
   await expect(field(page, 'Name')).toBeFocused()
+  await field(page, 'Name').press('Enter')
+  await expect(field(page, 'Username'), 'the keyboard says "Next"').toBeFocused()
   await fillIn(page, 'Anna Bright', 'Anna.Bright')
   await page.getByRole('button', { name: 'City (optional)' }).tap()
   await page.getByRole('searchbox').fill('málag')
@@ -134,4 +136,41 @@ test('the form waits for who has to find another invitation, or to confirm the a
   await expectFilledIn(page, 'Anna Bright', 'anna')
   await button(page, 'Create an account').tap()
   await expectJoined(page)
+})
+
+test('who opened a member’s link joins, goes back and forth on the way, and gets to that member', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Ada' })
+  await page.goto(`/u/${id}`)
+  await button(page, 'Enter invitation code').tap()
+  await field(page, 'Code').fill('TAVO-GOLD')
+  await button(page, 'Continue').tap()
+  await button(page, 'Accept invitation').tap()
+
+  // The answer to the code is lost, and the page with it.
+  await field(page, 'Email').fill('anna@tavo.test')
+  await button(page, 'Get the code').tap()
+  await expect(page.getByText('We sent a code to anna@tavo.test')).toBeVisible()
+  const { code } = await controls.ask('GET', 'mail?to=anna@tavo.test')
+  await controls.misbehave({ path: '/v1/auth/verify', drop: 'after' })
+  await field(page, 'Code from the email').fill(code)
+  await expect.poll(async () => (await controls.requests('/v1/auth/verify')).length).toBeGreaterThan(0)
+  await page.reload()
+  await controls.behave()
+  await field(page, 'Code from the email').fill(code)
+  await expect(page.getByRole('heading', { name: 'New account' })).toBeVisible()
+
+  // The code is spent: Back leads past it, and the way on needs no other.
+  await fillIn(page, 'Anna Bright', 'anna')
+  await button(page, 'Back').tap()
+  await expect(field(page, 'Email')).toHaveValue('anna@tavo.test')
+  await button(page, 'Get the code').tap()
+  await expectFilledIn(page, 'Anna Bright', 'anna')
+
+  await button(page, 'Create an account').tap()
+  await expectJoined(page)
+  await button(page, 'Skip').tap()
+  await expect(page).toHaveURL(`/users/${id}`)
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { redirect } from './redirect'
 
-const out = { phase: 'signedOut', generation: 1 } as const
+const out = { phase: 'signedOut', generation: 1, savedAccountIds: new Set<string>() } as const
 const member = { phase: 'signedIn', userId: 'anna', newAccount: false, generation: 2 } as const
 const novice = { ...member, newAccount: true } as const
 
@@ -11,6 +11,7 @@ test.each([
   ['/login/invitation/ABCD', out, {}, undefined],
   ['/login/code', out, {}, '/login/email'],
   ['/login/code', out, { email: 'a@b.c' }, undefined],
+  ['/login/code', out, { email: 'a@b.c', registrationToken: 't' }, '/login/register'],
   ['/login/register', out, { email: 'a@b.c' }, '/login/email'],
   ['/login/register', out, { registrationToken: 't' }, undefined],
   ['/posts/7', member, {}, undefined],

@@ -22,10 +22,11 @@ export function redirect(
 
 export const isSignIn = (location: string) => /^\/login(?![^/?#])/.test(location)
 
-/** A step of the sign-in cannot be opened without what the steps before it have brought. */
+/** A step of the sign-in cannot be opened without what the steps before it have brought, nor a code be used twice. */
 function stepBefore(path: string, { email, registrationToken }: Parameters<typeof redirect>[2]) {
-  const isMissing =
-    (path === '/login/code' && email === undefined) ||
-    (path === '/login/register' && registrationToken === undefined)
-  return isMissing ? '/login/email' : undefined
+  if (path === '/login/code') {
+    if (registrationToken !== undefined) return '/login/register'
+    return email === undefined ? '/login/email' : undefined
+  }
+  return path === '/login/register' && registrationToken === undefined ? '/login/email' : undefined
 }

@@ -1,4 +1,4 @@
-import { type ComponentProps, useId } from 'react'
+import { type ComponentProps, type KeyboardEvent, useId } from 'react'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
 
@@ -27,6 +27,7 @@ export function TextField({
       count={{ used: value.length, max: input.maxLength }}
     >
       <input
+        onKeyDown={goToNext}
         {...input}
         {...describedBy(id, error)}
         className={styles.control}
@@ -35,6 +36,16 @@ export function TextField({
       />
     </FieldFrame>
   )
+}
+
+/** The keyboard's "Next" leads to the next control; without this it would send the form. */
+function goToNext(event: KeyboardEvent<HTMLInputElement>) {
+  const field = event.currentTarget
+  if (event.key !== 'Enter' || event.nativeEvent.isComposing || field.enterKeyHint !== 'next') return
+  event.preventDefault()
+  const controls = [...(field.form?.elements ?? [])] as HTMLInputElement[]
+  const usable = controls.filter(control => control === field || (control.tabIndex >= 0 && !control.disabled))
+  usable[usable.indexOf(field) + 1]?.focus()
 }
 
 interface TextAreaProps extends FieldProps, Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'rows'> {

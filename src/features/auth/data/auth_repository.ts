@@ -34,9 +34,13 @@ export class AuthRepository {
     return this.signIn.send('POST', path`/auth/code`, { body: { email }, read: readCodeSent })
   }
 
-  /** A code works once. When the answer was lost, the same `idempotencyKey` brings it again. */
-  verify(email: string, code: string, idempotencyKey: string): Promise<VerifyResult> {
+  /**
+   * A code works once. The key follows from the code and the mail that brought it: sent again after its answer was
+   * lost, also together with the page, it brings the same answer.
+   */
+  async verify(email: string, code: string, mailId: string | undefined): Promise<VerifyResult> {
     const body = { email, code, platform }
+    const idempotencyKey = await digest(JSON.stringify({ ...body, mailId }))
     return this.signIn.send('POST', path`/auth/verify`, { body, idempotencyKey, read: readVerifyResult })
   }
 

@@ -24,24 +24,25 @@ const next = { register: registerLocation(), invitation: inviteCodeLocation() }
 export default function CodeScreen() {
   const { nav, page } = usePage()
   const flow = useOperations(loginFlowProvider)
-  const { email, resendAvailableAt, isLoading, error } = useWatch(loginFlowProvider)
+  const { email, resendAvailableAt, running, refusal } = useWatch(loginFlowProvider)
   const { codeLength } = useWatch(loginRulesProvider)
   // The flow may begin anew while this page is on its way out.
   const [sentTo] = useState(email!)
-  useEffect(() => void page.result.then(() => flow.leaveStep()), [flow, page])
+  useEffect(() => void page.result.then(() => flow.leave()), [flow, page])
 
   const verify = async (code: string) => {
     const step = await flow.verify(code)
-    if (step in next && nav.top === page) void nav.push(next[step as keyof typeof next])
-    return step !== 'enterCode'
+    // A code works once: nobody comes back to it.
+    if (step && step !== 'code' && nav.top === page) nav.replace(next[step])
+    return step !== undefined
   }
   return (
     <CodeView
       email={sentTo}
       codeLength={codeLength}
       resendAvailableAt={resendAvailableAt}
-      isLoading={isLoading}
-      error={error}
+      isLoading={running !== undefined}
+      error={refusal?.error}
       verify={verify}
       resend={() => void flow.sendCode(sentTo)}
     />
@@ -75,7 +76,12 @@ export function CodeView({
 
   const check = async (code: string) => {
     if (isLoading || code.length !== codeLength) return
-    if (!(await verify(code))) setCode('')
+    let isAccepted = false
+    try {
+      isAccepted = await verify(code)
+    } finally {
+      if (!isAccepted) setCode('')
+    }
   }
   const type = (text: string) => {
     // Mails write codes with spaces.

@@ -4,9 +4,10 @@ import { TextField } from '@/app/widgets/fields/text_field'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { inviteCodeLocation } from '@/features/invites/invites_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { useLife, usePage } from '@/platform/navigation/use_page'
-import { codeLocation } from '../auth_locations'
+import { usePage } from '@/platform/navigation/use_page'
+import { codeLocation, registerLocation } from '../auth_locations'
 import { looksLikeEmail } from '../domain/login_rules'
 import { loginFlowProvider } from './login_flow'
 import { LoginForm } from './login_form'
@@ -26,19 +27,32 @@ const emailTexts = texts({
   },
 })
 
+const next = {
+  code: codeLocation(),
+  // Who comes back from the form needs no other code.
+  register: registerLocation(),
+  invitation: inviteCodeLocation(),
+}
+
 export default function EmailScreen() {
   const { nav, page } = usePage()
   const flow = useOperations(loginFlowProvider)
-  const { email, isLoading, error } = useWatch(loginFlowProvider)
-  // Under the next step, the error is about the code.
-  const { isCurrent } = useLife()
-  useEffect(() => void page.result.then(() => flow.leaveStep()), [flow, page])
+  const { email, running, refusal } = useWatch(loginFlowProvider)
+  useEffect(() => void page.result.then(() => flow.leave()), [flow, page])
 
   const send = async (address: string) => {
     // The answer opens nothing over what the person has gone on to.
-    if ((await flow.sendCode(address)) && nav.top === page) void nav.push(codeLocation())
+    const step = await flow.sendCode(address)
+    if (step && nav.top === page) void nav.push(next[step])
   }
-  return <EmailView email={email} isLoading={isLoading} error={isCurrent ? error : undefined} send={send} />
+  return (
+    <EmailView
+      email={email}
+      isLoading={running !== undefined}
+      error={refusal?.request === 'sendCode' ? refusal.error : undefined}
+      send={send}
+    />
+  )
 }
 
 interface EmailViewProps {

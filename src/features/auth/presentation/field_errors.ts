@@ -1,17 +1,18 @@
+import { userFacingMessage } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { profileFieldProblemText } from '@/features/profile/domain/profile_field_problem'
 import type { ProfileRules } from '@/features/profile/domain/profile_rules'
 import { isUsernameRefusal, usernameRefusalText } from '@/features/profile/domain/username_refusal'
-import { checkForm, type RequiredField } from '../domain/registration_form'
-import { type RegistrationState, refusedField } from './registration'
+import { type LoginRefusal, refusedField } from '../domain/login_refusal'
+import { checkForm, type RegistrationForm, type RequiredField } from '../domain/registration_form'
 
 /** What stands under the fields. */
 export function fieldErrors(
   l10n: AppLocalizations,
   rules: ProfileRules,
-  state: Pick<RegistrationState, 'form' | 'isChecked' | 'refusal'>,
+  form: RegistrationForm,
+  { isChecked, refusal }: { readonly isChecked: boolean; readonly refusal?: LoginRefusal | undefined },
 ): { readonly [Field in RequiredField]?: string } {
-  const { form, isChecked, refusal } = state
   const checked = checkForm(form, rules)
   const problems = Object.entries('problems' in checked ? checked.problems : {})
   // A wrong letter shows at once, a word that is still short does not.
@@ -22,11 +23,11 @@ export function fieldErrors(
       .filter(([field]) => isShown(field))
       .map(([field, problem]) => [field, profileFieldProblemText(l10n, problem, rules)]),
   )
-  const refused = refusedField(state)
+  const refused = refusedField(refusal, form)
   if (!refused || !refusal) return errors
   const { error } = refusal
   return {
     ...errors,
-    [refused]: isUsernameRefusal(error) ? usernameRefusalText(l10n, error) : error.text(l10n),
+    [refused]: isUsernameRefusal(error) ? usernameRefusalText(l10n, error) : userFacingMessage(l10n, error),
   }
 }

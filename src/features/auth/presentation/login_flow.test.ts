@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { collectReports, MemorySecrets, tokensOf } from '@/core/auth/testing'
+import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { startPhone } from '@/core/testing'
 import { pendingInvitationProvider } from '@/features/invites/presentation/pending_invitation_controller'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { emptyForm } from '../domain/registration_form'
 import { loginFlowProvider } from './login_flow'
 
 let reports: string[]
@@ -18,6 +20,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const begun = { isRestored: true, isChecked: false, form: emptyForm }
 const settled = () => vi.advanceTimersByTimeAsync(0)
 const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000)
 
@@ -51,15 +54,15 @@ function later() {
 }
 
 test.each([
-  ['an address with an account signs in', anna, false, 'done', {}],
+  ['an address with an account signs in', anna, false, undefined, {}],
   ['a new address needs an invitation', unknown, false, 'invitation', { registrationToken: 'proof' }],
   ['a new address with an invitation registers', unknown, true, 'register', { registrationToken: 'proof' }],
   [
     'a wrong code is entered again',
     refused('wrong_code'),
     true,
-    'enterCode',
-    { error: { code: 'wrong_code' } },
+    undefined,
+    { refusal: { request: 'verify', error: { code: 'wrong_code' } } },
   ],
 ])('%s', async (_, reply, isInvited, step, shown) => {
   const { scope, flow, replies, who, secrets } = await phone()
@@ -68,13 +71,14 @@ test.each([
   if (isInvited) await invitations.open('TAVO')
   replies['/auth/verify'] = reply
 
-  expect(await flow.sendCode('anna@tavo.test')).toBe(true)
+  expect(await flow.sendCode('anna@tavo.test')).toBe('code')
   const asked = { email: 'anna@tavo.test', resendAvailableAt: inSeconds(30) }
-  expect(flow.state).toEqual({ isRestored: true, isLoading: false, ...asked })
+  expect(flow.state).toEqual({ ...begun, ...asked, mailId: expect.any(String) })
   expect(await flow.verify('123456')).toBe(step)
 
-  const isIn = step === 'done'
-  expect(flow.state).toMatchObject({ isLoading: false, ...(isIn ? {} : asked), ...shown })
+  const isIn = reply === anna
+  expect(flow.state.running).toBeUndefined()
+  expect(flow.state).toMatchObject({ ...(isIn ? {} : asked), ...shown })
   expect([who(), await invitations.current()]).toEqual([
     isIn ? 'anna' : undefined,
     isInvited ? { code: 'TAVO' } : undefined,
@@ -93,7 +97,7 @@ test('signing in uses up the invitation in hand and the progress kept on the pho
   await flow.verify('123456')
   await settled()
   expect(await invitations.current()).toBeUndefined()
-  expect(flow.state).toEqual({ isRestored: true, isLoading: false })
+  expect(flow.state).toEqual(begun)
   expect([...secrets.records.keys()]).toEqual(['auth.tokens'])
   expect(secrets.stored).toMatchObject({ active: { name: 'anna@tavo.test' } })
 })
@@ -101,27 +105,29 @@ test('signing in uses up the invitation in hand and the progress kept on the pho
 test('who asks again too early has a code already, and is told when the next one can come', async () => {
   const { flow, replies } = await phone()
   replies['/auth/code'] = refused('resend_cooldown', { resendIn: 17 })
-  expect(await flow.sendCode('anna@tavo.test')).toBe(true)
-  expect(flow.state).toEqual({
-    isRestored: true,
-    isLoading: false,
+  expect(await flow.sendCode('anna@tavo.test')).toBe('code')
+  expect(flow.state).toEqual({ ...begun, email: 'anna@tavo.test', resendAvailableAt: inSeconds(17) })
+
+  replies['/auth/code'] = refused('resend_cooldown')
+  expect(await flow.sendCode('anna@tavo.test')).toBe('code')
+  expect(flow.state).toMatchObject({
     email: 'anna@tavo.test',
-    resendAvailableAt: inSeconds(17),
+    refusal: { error: { code: 'resend_cooldown' } },
   })
 })
 
 test('a second tap sends nothing', async () => {
   const { flow, replies, asked } = await phone()
   expect(await Promise.all([flow.sendCode('a@tavo.test'), flow.sendCode('a@tavo.test')])).toEqual([
-    true,
-    false,
+    'code',
+    undefined,
   ])
   const { reply, answer } = later()
   replies['/auth/verify'] = reply
   const check = flow.verify('123456')
   expect(await Promise.all([flow.verify('123456'), flow.sendCode('b@tavo.test')])).toEqual([
-    'enterCode',
-    false,
+    undefined,
+    undefined,
   ])
   answer(unknown)
   expect(await check).toBe('invitation')
@@ -139,8 +145,8 @@ test.each<[string, Reply]>([
   await flow.sendCode('anna@tavo.test')
   const check = flow.verify('123456')
   await settled()
-  flow.leaveStep()
-  expect(await flow.sendCode('boris@tavo.test')).toBe(true)
+  flow.leave()
+  expect(await flow.sendCode('boris@tavo.test')).toBe('code')
   const { state } = flow
   answer(late)
   await check
@@ -151,18 +157,22 @@ test.each<[string, Reply]>([
   )
 })
 
-test('a code whose answer was lost is checked again under the same key', async () => {
-  const { flow, replies, asked } = await phone()
+test('a code whose answer was lost is checked again under the same key, also when the page is lost', async () => {
+  const { flow, replies, asked, secrets } = await phone()
   await flow.sendCode('anna@tavo.test')
   const keyOf = (request: SentRequest | undefined) => request!.headers.get('idempotency-key')
   replies['/auth/verify'] = 'lost'
   const check = flow.verify('123456')
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([await check, String(flow.state.error)]).toEqual(['enterCode', expect.stringContaining('no answer')])
-  replies['/auth/verify'] = refused('wrong_code')
-  await flow.verify('123456')
-  await flow.verify('654321')
-  const keys = asked('/auth/verify').map(keyOf)
+  expect([await check, String(flow.state.refusal?.error)]).toEqual([
+    undefined,
+    expect.stringContaining('no answer'),
+  ])
+  const reloaded = await phone(secrets)
+  reloaded.replies['/auth/verify'] = refused('wrong_code')
+  await reloaded.flow.verify('123456')
+  await reloaded.flow.verify('654321')
+  const keys = [...asked('/auth/verify'), ...reloaded.asked('/auth/verify')].map(keyOf)
   expect(new Set(keys.slice(0, -1)).size).toBe(1)
   expect(keys.at(-1)).not.toBe(keys[0])
 })
@@ -175,24 +185,35 @@ test.each<[string, number, boolean]>([
   replies['/auth/verify'] = unknown
   await flow.sendCode('anna@tavo.test')
   await flow.verify('123456')
-  const { email, resendAvailableAt, registrationToken } = flow.state
+  const { state } = flow
   await vi.advanceTimersByTimeAsync(minutes * 60_000)
 
   const { flow: reloaded } = await phone(secrets)
-  expect(reloaded.state).toEqual({
-    isRestored: true,
-    isLoading: false,
-    ...(isKept && { email, resendAvailableAt, registrationToken }),
-  })
+  expect(reloaded.state).toEqual(isKept ? state : begun)
 })
 
-test('a phone that keeps no secrets lets nobody in, but says so', async () => {
+test('a phone that keeps no secrets lets nobody in, but says so, and does once it keeps them', async () => {
   const { flow, replies, secrets, who } = await phone()
   secrets.problem = new SecureStorageUnavailable('locked')
   replies['/auth/verify'] = anna
-  expect(await flow.sendCode('anna@tavo.test')).toBe(true)
-  await expect(flow.verify('123456')).rejects.toThrow('locked')
-  expect(flow.state).toMatchObject({ isLoading: false, error: secrets.problem })
+  expect(await flow.sendCode('anna@tavo.test')).toBe('code')
+  await flow.verify('123456')
+  expect(flow.state.refusal?.error).toBeInstanceOf(LocalStorageUnavailable)
   expect(who()).toBeUndefined()
-  expect(reports).toEqual([expect.stringContaining('not kept: auth.progress')])
+  expect(reports).toContainEqual(expect.stringContaining('not kept: auth.progress'))
+  secrets.problem = undefined
+  await flow.verify('123456')
+  expect(who()).toBe('anna')
+})
+
+test('who comes back from the form goes on without another code', async () => {
+  const { flow, replies, asked } = await phone()
+  replies['/auth/verify'] = unknown
+  await flow.sendCode('anna@tavo.test')
+  await flow.verify('123456')
+  flow.leave()
+  expect(await flow.sendCode('anna@tavo.test')).toBe('invitation')
+  expect(asked('/auth/code')).toHaveLength(1)
+  expect(await flow.sendCode('boris@tavo.test')).toBe('code')
+  expect(flow.state.registrationToken).toBeUndefined()
 })

@@ -1,172 +1,244 @@
 import type { AccountLabel, AuthTokens } from '@/core/auth/login'
 import { type SessionController, sessionProvider } from '@/core/auth/session'
 import type { SessionLease } from '@/core/auth/token_storage'
-import { UserFacingError } from '@/core/errors/user_facing_error'
+import { LocalStorageUnavailable, UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import {
+  isInvitationRefusal,
   type PendingInvitationController,
   pendingInvitationProvider,
 } from '@/features/invites/presentation/pending_invitation_controller'
+import { type ProfileRules, profileRulesProvider } from '@/features/profile/domain/profile_rules'
+import { isUsernameRefusal } from '@/features/profile/domain/username_refusal'
 import { Controller, controllerProvider } from '@/platform/container/container'
+import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'
+import { type LoginRefusal, type LoginRequest, refusedField } from '../domain/login_refusal'
+import { checkForm, emptyForm, type RegistrationForm } from '../domain/registration_form'
 
 export interface LoginFlowState extends LoginProgress {
   /** False for a moment after the app has started. */
   readonly isRestored: boolean
-  readonly isLoading: boolean
-  readonly error?: unknown
+  /** What the service is asked for now: one thing at a time. */
+  readonly running?: LoginRequest
+  readonly refusal?: LoginRefusal
+  /** From the first attempt to send it on, the form shows all that is wrong with it. */
+  readonly isChecked: boolean
 }
 
-/** What comes after a code was checked: 'invitation' when nobody has invited the person yet. */
-export type LoginStep = 'enterCode' | 'register' | 'invitation' | 'done'
+/** Where to go on; 'invitation' when nobody has invited the person yet. */
+export type LoginStep = 'code' | 'register' | 'invitation'
+
+/** An undefined member takes back what was chosen. */
+export type FormChange = { readonly [Field in keyof RegistrationForm]?: RegistrationForm[Field] | undefined }
 
 interface Needs {
   /** Of the session at the time of the call. */
   readonly repository: () => AuthRepository
+  readonly rules: () => ProfileRules
   readonly session: SessionController
   readonly kept: KeptLoginProgress
   readonly invitations: Pick<PendingInvitationController, 'current' | 'clear'>
 }
 
-/** The way into the app. The screens of the sign-in and of the registration share one. */
+const beginning = { form: emptyForm, isChecked: false }
+
+/** The way into the app, from the address to the session, or to the new account. Its screens share one. */
 export class LoginFlowController extends Controller<LoginFlowState> {
   readonly #needs: Needs
   readonly restored: Promise<void>
   /** Another one as soon as nobody waits for the answer to the last request. */
   #attempt = {}
-  #lastCheck = { email: '', code: '', key: '' }
 
   constructor(needs: Needs) {
-    super({ isRestored: false, isLoading: false })
+    super({ ...beginning, isRestored: false })
     this.#needs = needs
     this.restored = this.#restore()
   }
 
-  /** True when a code is in the mailbox, or on its way there. */
-  async sendCode(email: string): Promise<boolean> {
-    if (this.state.isLoading) return false
-    const isCurrent = this.#start({ email })
+  async sendCode(email: string): Promise<LoginStep | undefined> {
+    const { form, registrationToken, ...last } = this.state
+    const mailId = last.email === email ? last.mailId : undefined
+    // Who comes back from the form has shown already whose address it is.
+    if (last.email === email && registrationToken !== undefined) return this.#afterProof()
+    return this.#request('sendCode', present({ email, mailId, form }), async reach => {
+      try {
+        const { resendIn } = await this.#needs.repository().sendCode(email)
+        await reach({ email, mailId: crypto.randomUUID(), resendAvailableAt: inSeconds(resendIn), form })
+      } catch (error) {
+        if (!(error instanceof ApiException) || error.code !== 'resend_cooldown') throw error
+        // Who asks again too early has a code already.
+        const { resendIn } = error
+        const resendAvailableAt = resendIn === undefined ? undefined : inSeconds(resendIn)
+        const isReached = await reach(present({ email, mailId, resendAvailableAt, form }))
+        // Said where the code is entered.
+        if (isReached && !resendAvailableAt) this.#refuse('verify', error)
+      }
+      return 'code'
+    })
+  }
+
+  async verify(code: string): Promise<LoginStep | undefined> {
+    const progress = progressOf(this.state)
+    const { email, mailId } = progress
+    if (email === undefined) throw new Error('A code is verified only after one was sent')
+    const lease = this.#needs.session.lease()
+    return this.#request('verify', progress, async (reach, isCurrent) => {
+      const repository = this.#needs.repository()
+      const result = await repository.verify(email, code, mailId)
+      if (result.status === 'registrationRequired') {
+        await reach({ ...progress, registrationToken: result.registrationToken })
+        return this.#afterProof()
+      }
+      if (isCurrent()) await this.#signIn(result.tokens, { label: { name: email } }, lease)
+      else await repository.logout(result.tokens)
+      return undefined
+    })
+  }
+
+  change(part: FormChange) {
+    const form = present({ ...this.state.form, ...part }) as RegistrationForm
+    this.state = { ...this.state, form }
+    void this.#needs.kept.write(progressOf(this.state))
+  }
+
+  async register(): Promise<void> {
+    const { form, refusal, registrationToken } = this.state
+    this.state = { ...this.state, isChecked: true }
+    const checked = checkForm(form, this.#needs.rules())
+    if ('problems' in checked || refusedField(refusal, form)) return
+    const { account } = checked
+    const lease = this.#needs.session.lease()
+    await this.#request('register', progressOf(this.state), async () => {
+      const invitation = await this.#needs.invitations.current()
+      if (!invitation || registrationToken === undefined)
+        throw new Error('An account is created only with an invitation in hand, for a confirmed address')
+      const tokens = await this.#needs.repository().register(account, invitation.code, registrationToken)
+      await this.#signIn(tokens, { label: { name: account.displayName }, newAccount: true }, lease)
+      return undefined
+    })
+  }
+
+  /**
+   * For who leaves the address or the code: the answer is not waited for any more, and its refusal concerns no other
+   * step. An account that is being created is waited for wherever its person goes.
+   */
+  leave() {
+    if (this.state.running === 'register') return
+    const { running: _, refusal: __, ...state } = this.state
+    this.#attempt = {}
+    this.state = state
+  }
+
+  /** Somebody is signed in: nobody else may find here what was typed. */
+  reset() {
+    this.#attempt = {}
+    this.state = { ...beginning, isRestored: this.state.isRestored }
+    void this.#needs.kept.clear()
+  }
+
+  /** One at a time. `reach` keeps how far it has come, unless nobody waits for it any more. */
+  async #request(
+    request: LoginRequest,
+    progress: LoginProgress,
+    ask: (
+      reach: (progress: LoginProgress) => Promise<boolean>,
+      isCurrent: () => boolean,
+    ) => Promise<LoginStep | undefined>,
+  ): Promise<LoginStep | undefined> {
+    const { running, isRestored, isChecked } = this.state
+    if (running) return undefined
+    const attempt = {}
+    this.#attempt = attempt
+    const isCurrent = () => this.isCurrent && this.#attempt === attempt
+    const show = (reached: LoginProgress) => {
+      this.state = { ...reached, isRestored, isChecked, running: request }
+    }
+    const reach = async (reached: LoginProgress) => {
+      if (isCurrent()) await this.#needs.kept.write(reached)
+      if (isCurrent()) show(reached)
+      return isCurrent()
+    }
+    show(progress)
     try {
-      const { resendIn } = await this.#needs.repository().sendCode(email).catch(sentBefore)
-      return await this.#reach(
-        { email, resendAvailableAt: new Date(Date.now() + resendIn * 1000) },
-        isCurrent,
-      )
+      const step = await ask(reach, isCurrent)
+      return isCurrent() ? step : undefined
     } catch (error) {
-      this.#fail(error, isCurrent)
-      return false
+      if (request === 'register' && isInvitationRefusal(error)) await this.#needs.invitations.clear()
+      if (isCurrent()) this.#refuse(request, error)
+      if (!(error instanceof UserFacingError)) throw error
+      return undefined
+    } finally {
+      if (isCurrent()) {
+        const { running: _, ...state } = this.state
+        this.state = state
+      }
     }
   }
 
-  async verify(code: string): Promise<LoginStep> {
-    const { email, resendAvailableAt, registrationToken, isLoading } = this.state
-    if (isLoading) return 'enterCode'
-    if (email === undefined) throw new Error('A code is verified only after one was sent')
-    const progress = present({ email, resendAvailableAt, registrationToken })
-    const lease = this.#needs.session.lease()
-    const isCurrent = this.#start(progress)
-    try {
-      const repository = this.#needs.repository()
-      const result = await repository.verify(email, code, this.#keyOf(email, code))
-      if (result.status === 'authorized') {
-        if (isCurrent()) await this.finishSignIn(result.tokens, { label: { name: email } }, lease)
-        else await repository.logout(result.tokens)
-        return 'done'
-      }
-      const invitation = await this.#needs.invitations.current()
-      const { registrationToken } = result
-      if (!(await this.#reach({ ...progress, registrationToken }, isCurrent))) return 'enterCode'
-      return invitation ? 'register' : 'invitation'
-    } catch (error) {
-      this.#fail(error, isCurrent)
-      return 'enterCode'
+  #refuse(request: LoginRequest, error: unknown) {
+    const about = request === 'register' ? subjectOf(error) : 'nothing'
+    const { registrationToken: _, ...rest } = this.state
+    // Nobody registers with a token that has expired.
+    this.state = {
+      ...(about === 'address' ? rest : this.state),
+      refusal: { request, error, about, form: rest.form },
     }
+    if (about === 'address') void this.#needs.kept.write(progressOf(this.state))
+  }
+
+  async #afterProof(): Promise<LoginStep> {
+    return (await this.#needs.invitations.current()) ? 'register' : 'invitation'
   }
 
   /**
    * The last step of every way in. `lease` belongs to the session that the tokens were asked for in: when that is
    * over, they are given back and this fails.
    */
-  async finishSignIn(
+  async #signIn(
     tokens: AuthTokens,
     options: { label: AccountLabel; newAccount?: boolean },
     lease: SessionLease,
   ): Promise<void> {
-    if (!(await this.#needs.session.signIn(tokens, options, lease))) {
-      await this.#needs.repository().logout(tokens)
+    const { session, repository, invitations } = this.#needs
+    const isIn = await session.signIn(tokens, options, lease).catch(error => {
+      // The same request brings the same tokens again, once there is room for them.
+      if (!(error instanceof SecureStorageUnavailable)) throw error
+      throw new LocalStorageUnavailable(error.message, { cause: error })
+    })
+    if (!isIn) {
+      await repository().logout(tokens)
       throw new ApiException({})
     }
     this.reset()
-    await this.#needs.invitations.clear()
-  }
-
-  /** For who leaves a step: its answer is not waited for any more, and its error concerns no other. */
-  leaveStep() {
-    const { isLoading: _, error: __, ...state } = this.state
-    this.#attempt = {}
-    this.state = { ...state, isLoading: false }
-  }
-
-  /** The service does not take the token any more: the address has to be confirmed again. */
-  dropRegistration() {
-    const { email, resendAvailableAt } = this.state
-    this.#attempt = {}
-    this.#show(present({ email, resendAvailableAt }))
-    void this.#needs.kept.clear()
-  }
-
-  reset() {
-    this.#attempt = {}
-    this.#show({})
-    void this.#needs.kept.clear()
-  }
-
-  #start(progress: LoginProgress) {
-    const attempt = {}
-    this.#attempt = attempt
-    this.#show(progress, true)
-    return () => this.isCurrent && this.#attempt === attempt
-  }
-
-  /** False when nobody waits for it any more. */
-  async #reach(progress: LoginProgress, isCurrent: () => boolean): Promise<boolean> {
-    if (!isCurrent()) return false
-    await this.#needs.kept.write(progress)
-    if (!isCurrent()) return false
-    this.#show(progress)
-    return true
-  }
-
-  #fail(error: unknown, isCurrent: () => boolean) {
-    if (isCurrent()) this.state = { ...this.state, isLoading: false, error }
-    if (!(error instanceof UserFacingError)) throw error
-  }
-
-  #show(progress: LoginProgress, isLoading = false) {
-    this.state = { ...progress, isLoading, isRestored: this.state.isRestored }
-  }
-
-  /** A code works once: when its answer was lost, the same key brings the answer again. */
-  #keyOf(email: string, code: string) {
-    if (this.#lastCheck.email !== email || this.#lastCheck.code !== code)
-      this.#lastCheck = { email, code, key: crypto.randomUUID() }
-    return this.#lastCheck.key
+    await invitations.clear()
   }
 
   async #restore() {
     const attempt = this.#attempt
     const progress = await this.#needs.kept.read()
-    this.state = { ...(this.#attempt === attempt && progress), ...this.state, isRestored: true }
+    this.state = { ...this.state, ...(this.#attempt === attempt && progress), isRestored: true }
   }
 }
 
-/** Who asks again too early has a code already. */
-function sentBefore(error: unknown): { resendIn: number } {
-  if (error instanceof ApiException && error.code === 'resend_cooldown' && error.resendIn !== undefined)
-    return { resendIn: error.resendIn }
-  throw error
+const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000)
+
+const progressOf = ({
+  email,
+  mailId,
+  resendAvailableAt,
+  registrationToken,
+  form,
+}: LoginProgress): LoginProgress => present({ email, mailId, resendAvailableAt, registrationToken, form })
+
+function subjectOf(error: unknown): LoginRefusal['about'] {
+  if (isUsernameRefusal(error)) return 'username'
+  if (isInvitationRefusal(error)) return 'invitation'
+  const code = error instanceof ApiException ? error.code : undefined
+  if (code === 'too_young') return 'birthDate'
+  return code === 'registration_expired' ? 'address' : 'nothing'
 }
 
 export const loginFlowProvider = controllerProvider(
@@ -174,6 +246,7 @@ export const loginFlowProvider = controllerProvider(
   ref =>
     new LoginFlowController({
       repository: () => ref.read(authRepositoryProvider),
+      rules: () => ref.read(profileRulesProvider),
       // Another one takes over when this window becomes the active one.
       session: ref.watch(sessionProvider.controller),
       kept: ref.read(keptLoginProgressProvider),

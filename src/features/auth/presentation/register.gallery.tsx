@@ -35,6 +35,7 @@ function Register({ form: first = emptyForm, ...state }: Partial<ComponentProps<
         form={form}
         isChecked={false}
         isLoading={false}
+        refusal={undefined}
         change={part => change({ ...form, ...part } as RegistrationForm)}
         submit={async () => {}}
         enterCode={nothing}
@@ -48,7 +49,12 @@ function Register({ form: first = emptyForm, ...state }: Partial<ComponentProps<
 const refused = (about: 'invitation' | 'username' | 'birthDate' | 'address', code: string) => ({
   form: maria,
   isChecked: true,
-  refusal: { about, form: maria, error: new ApiException({ code, details: { minAge: 18 } }) },
+  refusal: {
+    request: 'register' as const,
+    about,
+    form: maria,
+    error: new ApiException({ code, details: { minAge: 18 } }),
+  },
 })
 
 export default {

@@ -4,6 +4,7 @@ import { SelectField } from '@/app/widgets/fields/picker_field'
 import { Segments } from '@/app/widgets/fields/segments'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -15,11 +16,12 @@ import { UsernameField } from '@/features/profile/presentation/username_field'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { emailLocation } from '../auth_locations'
+import type { LoginRefusal } from '../domain/login_refusal'
 import type { Gender, Nationality } from '../domain/new_account'
 import { BirthDateField } from './birth_date_field'
 import { fieldErrors } from './field_errors'
+import { type FormChange, type LoginFlowState, loginFlowProvider } from './login_flow'
 import styles from './register_screen.module.css'
-import { type FormChange, type RegistrationState, registrationProvider } from './registration'
 
 const registerTexts = texts({
   en: {
@@ -58,30 +60,31 @@ const registerTexts = texts({
 
 export default function RegisterScreen() {
   const { nav } = usePage()
-  const registration = useOperations(registrationProvider)
-  const state = useWatch(registrationProvider)
+  const flow = useOperations(loginFlowProvider)
+  const { form, isChecked, running, refusal } = useWatch(loginFlowProvider)
   const invitation = useWatch(pendingInvitationProvider, ({ value, busy }) =>
     busy ? 'looking' : value ? 'inHand' : 'missing',
   )
   const rules = useWatch(profileRulesProvider)
-  if (!state.isRestored) return null
   return (
     <RegisterView
-      {...state}
+      form={form}
+      isChecked={isChecked}
+      isLoading={running !== undefined}
+      refusal={refusal?.request === 'register' ? refusal : undefined}
       rules={rules}
       invitation={invitation}
-      change={part => registration.change(part)}
-      submit={() => registration.submit()}
+      change={part => flow.change(part)}
+      submit={() => flow.register()}
       enterCode={() => void nav.push(inviteCodeLocation())}
-      confirmAddress={() => {
-        registration.startOver()
-        nav.go(emailLocation())
-      }}
+      confirmAddress={() => nav.go(emailLocation())}
     />
   )
 }
 
-interface RegisterViewProps extends Omit<RegistrationState, 'isRestored'> {
+interface RegisterViewProps extends Pick<LoginFlowState, 'form' | 'isChecked'> {
+  isLoading: boolean
+  refusal: LoginRefusal | undefined
   rules: ProfileRules
   invitation: 'looking' | 'inHand' | 'missing'
   change: (part: FormChange) => void
@@ -97,13 +100,15 @@ export function RegisterView({
   submit,
   enterCode,
   confirmAddress,
-  ...state
+  form,
+  isChecked,
+  isLoading,
+  refusal,
 }: RegisterViewProps) {
   const t = useTexts(registerTexts)
   const counted = useTexts(countedTexts)
   const l10n = useLocalizations()
-  const { form, isLoading, refusal } = state
-  const errors = fieldErrors(l10n, rules, state)
+  const errors = fieldErrors(l10n, rules, form, { isChecked, refusal })
   const refusedInvitation = refusal?.about === 'invitation' && refusal.error
   const isGeneral = refusal?.about === 'nothing' || refusal?.about === 'address'
 
@@ -135,7 +140,9 @@ export function RegisterView({
       >
         {invitation === 'missing' && (
           <div className={styles.invitation} data-problem>
-            <p role="alert">{refusedInvitation ? refusedInvitation.text(l10n) : t.needInvitation}</p>
+            <p role="alert">
+              {refusedInvitation ? userFacingMessage(l10n, refusedInvitation) : t.needInvitation}
+            </p>
             <Button kind="outlined" onClick={enterCode}>
               {t.enterCode}
             </Button>
@@ -195,7 +202,7 @@ export function RegisterView({
         />
         {isGeneral && (
           <p className={styles.refusal} role="alert">
-            {refusal.error.text(l10n)}
+            {userFacingMessage(l10n, refusal.error)}
           </p>
         )}
         {refusal?.about === 'address' ? (

@@ -11,8 +11,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import { fieldErrors } from './field_errors'
-import { loginFlowProvider } from './login_flow'
-import { type RegistrationController, registrationProvider } from './registration'
+import { type LoginFlowController, loginFlowProvider } from './login_flow'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-05-01T12:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
@@ -51,33 +50,33 @@ async function newcomer() {
       override(fetchProvider, () => network.fetch),
       override(profileRulesProvider, () => rules),
     )
-    const registration = scope.read(registrationProvider.controller)
+    const registration = scope.read(loginFlowProvider.controller)
     await vi.advanceTimersByTimeAsync(0)
     return { scope, registration }
   }
   const app = await start()
   await app.scope.read(pendingInvitationProvider.controller).open('TAVO')
-  const flow = app.scope.read(loginFlowProvider.controller)
-  await flow.sendCode('maria@tavo.test')
-  await flow.verify('123456')
+  await app.registration.sendCode('maria@tavo.test')
+  await app.registration.verify('123456')
   const sent = () => network.requests.filter(({ url }) => url.endsWith('/auth/register'))
   return { ...app, start, replies, secrets, sent }
 }
 
-async function submit(registration: RegistrationController) {
-  const submitted = registration.submit()
+async function submit(registration: LoginFlowController) {
+  const submitted = registration.register()
   await vi.runAllTimersAsync()
   await submitted
 }
 
-const errorsOf = ({ state }: RegistrationController) => fieldErrors(new AppLocalizations('en'), rules, state)
+const errorsOf = ({ state }: LoginFlowController) =>
+  fieldErrors(new AppLocalizations('en'), rules, state.form, state)
 
 test('a lost answer comes after all, also when the app was reloaded meanwhile', async () => {
   const { registration, start, replies, secrets, sent } = await newcomer()
   registration.change({ ...maria, city: { id: 5, name: 'Казань' } })
   replies['/auth/register'] = 'lost'
   await submit(registration)
-  expect(registration.state).toMatchObject({ isLoading: false, refusal: { about: 'nothing' } })
+  expect(registration.state).toMatchObject({ refusal: { request: 'register', about: 'nothing' } })
 
   const again = await start()
   replies['/auth/register'] = { body: { userId: 'maria', ...tokensOf('maria') } }
@@ -161,4 +160,28 @@ test('a username that cannot become right is refused as it is typed', async () =
     false,
     false,
   ])
+})
+
+test('who has to confirm the address again finds the form, without what was refused', async () => {
+  const { registration, replies } = await newcomer()
+  registration.change(maria)
+  replies['/auth/register'] = refused('registration_expired')
+  await submit(registration)
+  expect(await registration.sendCode('maria@tavo.test')).toBe('code')
+  expect(await registration.verify('654321')).toBe('register')
+  expect(registration.state).toMatchObject({ form: maria, registrationToken: 'proof' })
+  expect(registration.state.refusal).toBeUndefined()
+})
+
+test('nobody finds what was typed before a reload by somebody who then signed in', async () => {
+  const { registration, start, replies } = await newcomer()
+  registration.change(maria)
+  await vi.advanceTimersByTimeAsync(0)
+  const { registration: flow } = await start()
+  expect(flow.state.form).toEqual(maria)
+  replies['/auth/verify'] = { body: { status: 'authorized', userId: 'anna', ...tokensOf('anna') } }
+  await flow.sendCode('anna@tavo.test')
+  await flow.verify('123456')
+  await vi.advanceTimersByTimeAsync(0)
+  expect((await start()).registration.state.form.displayName).toBe('')
 })

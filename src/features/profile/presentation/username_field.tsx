@@ -29,6 +29,7 @@ export function UsernameField({ rules, onChanged, ...field }: UsernameFieldProps
       autoCapitalize="none"
       autoComplete="off"
       spellCheck={false}
+      enterKeyHint="next"
     />
   )
 }

@@ -1,3 +1,5 @@
+import { after } from './timers'
+
 /** In milliseconds and pixels: what phones take for one gesture. */
 const interval = 300
 const slop = 40
@@ -24,3 +26,11 @@ const isSamePlace = (one: MouseEvent, other: MouseEvent) =>
  * under the finger through the first tap: it was not meant.
  */
 export const isRestOfDoubleTap = () => isRest
+
+let cancelTap = () => {}
+
+/** For a tap on what takes a double tap as well: it counts when no second one has followed. */
+export function afterSingleTap(run: () => void) {
+  cancelTap()
+  if (!isRest) cancelTap = after(interval, run)
+}

@@ -1,13 +1,16 @@
-import { Play } from 'lucide-react'
 import { type ReactNode, type UIEvent, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
+import { InlineVideo } from '@/features/media/playback/inline_video'
+import { useOpenVideo } from '@/features/media/playback/use_open_video'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
-import { isRestOfDoubleTap } from '@/platform/double_tap'
+import { useWatch } from '@/platform/container/react'
+import { afterSingleTap, isRestOfDoubleTap } from '@/platform/double_tap'
 import type { Post } from '../domain/post'
 import styles from './post_media.module.css'
+import { postSignalsProvider } from './post_signals'
 
 const mediaTexts = texts({
   en: {
@@ -30,8 +33,10 @@ interface PostMediaProps {
 }
 
 /** The photos and videos of a post: one in view, the others to its right. */
-export function PostMedia({ post: { media, author }, onDoubleTap, children }: PostMediaProps) {
+export function PostMedia({ post: { id, media, author }, onDoubleTap, children }: PostMediaProps) {
   const t = useTexts(mediaTexts)
+  const signals = useWatch(postSignalsProvider)
+  const openVideo = useOpenVideo()
   const [shown, setShown] = useState(0)
   const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
     setShown(Math.round(scrollLeft / clientWidth))
@@ -41,15 +46,15 @@ export function PostMedia({ post: { media, author }, onDoubleTap, children }: Po
   const pages = media.map(each => (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the heart does the same
     <div key={each.id} className={styles.page} onClick={() => isRestOfDoubleTap() && onDoubleTap()}>
-      <MediaImage
-        media={each}
-        alt={t[each.kind === 'video' ? 'video' : 'photo'](author.displayName)}
-        isZoomable={each.kind === 'image'}
-      />
-      {each.kind === 'video' && (
-        <span className={styles.play}>
-          <Play aria-hidden="true" />
-        </span>
+      {each.kind === 'video' ? (
+        <InlineVideo
+          video={each}
+          alt={t.video(author.displayName)}
+          onTap={() => afterSingleTap(() => openVideo(each, () => signals.videoCompleted(id)))}
+          onCompleted={() => signals.videoCompleted(id)}
+        />
+      ) : (
+        <MediaImage media={each} alt={t.photo(author.displayName)} isZoomable />
       )}
     </div>
   ))

@@ -1,0 +1,46 @@
+import { useEffect, useId, useRef } from 'react'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { VideoAttachment } from '../domain/visual_media'
+import { MediaImage } from '../presentation/media_image'
+import styles from './inline_video.module.css'
+import { areaOf, mostVisibleProvider } from './most_visible'
+import { PlayMark, VideoLayer } from './video_layer'
+
+interface InlineVideoProps {
+  video: VideoAttachment
+  alt: string
+  onTap: () => void
+  onCompleted?: () => void
+}
+
+const steps = Array.from({ length: 21 }, (_, step) => step / 20)
+
+/** A video in a list. It plays, over and over, while it is the one that takes most room on the screen. */
+export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps) {
+  const view = useId()
+  const box = useRef<HTMLDivElement>(null)
+  const { report } = useOperations(mostVisibleProvider)
+  const isChosen = useWatch(mostVisibleProvider, chosen => chosen === view)
+  useEffect(() => {
+    const observer = new IntersectionObserver(looks => report(view, areaOf(looks.at(-1)!)), {
+      threshold: steps,
+    })
+    observer.observe(box.current!)
+    return () => {
+      observer.disconnect()
+      report(view, 0)
+    }
+  }, [report, view])
+  return (
+    <div ref={box} className={styles.video}>
+      <MediaImage media={video} alt={alt} />
+      {isChosen ? (
+        <VideoLayer video={video} loops onTap={onTap} onCompleted={onCompleted} />
+      ) : (
+        <button type="button" className={styles.cover} aria-label={alt} onClick={onTap}>
+          <PlayMark />
+        </button>
+      )}
+    </div>
+  )
+}

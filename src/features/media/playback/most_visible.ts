@@ -1,0 +1,49 @@
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+
+/** In milliseconds: while a list rides past, no video starts. */
+const rest = 150
+
+/** Which of the videos in the lists plays: the one that takes most room on the screen. */
+export class MostVisible extends Controller<string | undefined> {
+  readonly #areas = new Map<string, number>()
+  #cancel = () => {}
+
+  constructor() {
+    super(undefined)
+  }
+
+  /** `area` 0: it can hardly be seen. */
+  readonly report = (view: string, area: number) => {
+    if (area > 0) this.#areas.set(view, area)
+    else this.#areas.delete(view)
+    if (area === 0 && view === this.state) this.state = undefined
+    this.#cancel()
+    this.#cancel = after(rest, () => this.#choose())
+  }
+
+  override dispose() {
+    this.#cancel()
+  }
+
+  #choose() {
+    let best = this.state
+    for (const [view, area] of this.#areas)
+      if (area > (best === undefined ? 0 : this.#areas.get(best)!)) best = view
+    this.state = best
+  }
+}
+
+export const mostVisibleProvider = controllerProvider('mostVisible', () => new MostVisible())
+
+interface Look {
+  readonly intersectionRect: DOMRectReadOnly
+  readonly boundingClientRect: DOMRectReadOnly
+  readonly rootBounds: DOMRectReadOnly | null
+}
+
+/** Counts from more than half of it; of one that is higher than the screen, from more than half of the screen. */
+export function areaOf({ intersectionRect: seen, boundingClientRect: whole, rootBounds }: Look): number {
+  const height = Math.min(whole.height, rootBounds?.height ?? whole.height)
+  return seen.width > whole.width / 2 && seen.height > height / 2 ? seen.width * seen.height : 0
+}

@@ -1,0 +1,90 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { provider } from '@/platform/container/container'
+import { videoPlayersProvider } from '@/platform/video/element_player'
+import type { VideoPlayer } from '@/platform/video/video_player'
+
+interface Claim {
+  readonly mediaId: string
+  /** Somebody else needs the player more. It has still got its video. */
+  readonly onTaken: () => void
+}
+
+/** A player in use. */
+export interface Loan {
+  readonly player: VideoPlayer
+  /** The player comes from another view of the same video, and has it loaded. */
+  readonly isLoaded: boolean
+  /** Who is covered by another page gives way first. */
+  setCovered(isCovered: boolean): void
+  end(): void
+}
+
+interface Use {
+  readonly player: VideoPlayer
+  readonly claim: Claim
+  isCovered: boolean
+}
+
+/** Lends the phone's players to the views that play videos; there are never more than those. */
+export class PlayerBudget {
+  #free: VideoPlayer[]
+  /** Who came first is first. */
+  #uses: Use[] = []
+
+  constructor(players: readonly VideoPlayer[]) {
+    this.#free = [...players]
+  }
+
+  take(claim: Claim): Loan {
+    const same = this.#uses.find(use => use.claim.mediaId === claim.mediaId)
+    const player = same ? this.#takeFrom(same) : (this.#free.pop() ?? this.#takeFrom(this.#leastNeeded()))
+    if (!same) player.release()
+    const use: Use = { player, claim, isCovered: false }
+    this.#uses.push(use)
+    return {
+      player,
+      isLoaded: same !== undefined,
+      setCovered(isCovered) {
+        use.isCovered = isCovered
+      },
+      end: () => {
+        if (this.#uses.includes(use)) this.#return(use)
+      },
+    }
+  }
+
+  /** Nothing of one account plays in another. */
+  clear() {
+    for (const use of [...this.#uses]) {
+      use.claim.onTaken()
+      this.#return(use)
+    }
+  }
+
+  #leastNeeded(): Use {
+    return this.#uses.find(use => use.isCovered) ?? this.#uses[0]!
+  }
+
+  #takeFrom(use: Use): VideoPlayer {
+    use.claim.onTaken()
+    this.#uses = this.#uses.filter(each => each !== use)
+    return use.player
+  }
+
+  #return(use: Use) {
+    this.#uses = this.#uses.filter(each => each !== use)
+    use.player.release()
+    this.#free.push(use.player)
+  }
+}
+
+export const playerBudgetProvider = provider(
+  'playerBudget',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    const budget = new PlayerBudget(ref.watch(videoPlayersProvider))
+    ref.onDispose(() => budget.clear())
+    return budget
+  },
+  { keepAlive: true },
+)

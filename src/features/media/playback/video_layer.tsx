@@ -1,0 +1,100 @@
+import { Play, RotateCw } from 'lucide-react'
+import { type MouseEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
+import { hasBroughtSound } from '@/platform/video/element_player'
+import type { VideoAttachment } from '../domain/visual_media'
+import { SeekBar } from './seek_bar'
+import styles from './video_layer.module.css'
+import { videoPlaybackProvider } from './video_playback'
+
+const layerTexts = texts({
+  en: {
+    play: 'Play',
+    pause: 'Pause',
+    open: 'Open video',
+    failed: "Couldn't open the video",
+    retry: 'Retry',
+  },
+  ru: {
+    play: 'Воспроизвести',
+    pause: 'Пауза',
+    open: 'Открыть видео',
+    failed: 'Не удалось открыть видео',
+    retry: 'Повторить',
+  },
+})
+
+interface VideoLayerProps {
+  video: VideoAttachment
+  loops?: boolean
+  /** In place of playing and pausing. */
+  onTap?: (() => void) | undefined
+  onCompleted?: (() => void) | undefined
+}
+
+/** Plays a video over its cover, from when it is there. */
+export function VideoLayer({ video, loops = false, onTap, onCompleted }: VideoLayerProps) {
+  const t = useTexts(layerTexts)
+  const provider = videoPlaybackProvider(useId())
+  const playback = useOperations(provider)
+  const { phase, hasPicture, isPlaying, isWaiting } = useWatch(provider)
+  const { isPainted } = useLife()
+  const place = useRef<HTMLDivElement>(null)
+  const complete = useEffectEvent(() => onCompleted?.())
+
+  // A post that was read again brings the same video under another address.
+  const open = useEffectEvent(() =>
+    playback.open(video, { place: place.current!, loops, onCompleted: () => complete() }),
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another video is another start
+  useEffect(() => {
+    open()
+    return () => playback.close()
+  }, [playback, video.id])
+  useEffect(() => playback.setCovered(!isPainted), [playback, isPainted])
+
+  const tap = ({ nativeEvent }: MouseEvent) => {
+    if (hasBroughtSound(nativeEvent)) return
+    if (onTap) onTap()
+    else playback.toggle()
+  }
+  const hasFailed = phase === 'failed'
+  return (
+    <div className={styles.layer}>
+      <div ref={place} className={styles.picture} data-shown={hasPicture || undefined} />
+      {hasFailed ? (
+        <div className={styles.failed} role="alert">
+          <p>{t.failed}</p>
+          <Button kind="text" icon={<RotateCw size={18} aria-hidden="true" />} onClick={playback.retry}>
+            {t.retry}
+          </Button>
+        </div>
+      ) : (
+        <button
+          type="button"
+          className={styles.tap}
+          aria-label={onTap ? t.open : isPlaying ? t.pause : t.play}
+          onClick={tap}
+        />
+      )}
+      {isWaiting && (
+        <span className={styles.waiting}>
+          <Spinner size={36} stroke={3} />
+        </span>
+      )}
+      {!(hasFailed || isPlaying || isWaiting) && <PlayMark />}
+      {hasPicture && <SeekBar playback={playback} />}
+    </div>
+  )
+}
+
+/** On a cover: there is a video behind it. */
+export const PlayMark = () => (
+  <span className={styles.mark}>
+    <Play aria-hidden="true" />
+  </span>
+)

@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { VideoFacts, VideoPlayer } from '@/platform/video/video_player'
+import type { VideoAttachment } from '../domain/visual_media'
+import { MostVisible } from './most_visible'
+import { PlayerBudget } from './player_budget'
+import { VideoPlayback } from './video_playback'
+import { WatchProgress } from './watch_progress'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const still: VideoFacts = {
+  position: 0,
+  duration: 10,
+  bufferedTo: 0,
+  isPlaying: false,
+  isWaiting: false,
+  hasEnded: false,
+  hasPicture: false,
+  hasFailed: false,
+}
+
+/** Does what the test says, and tells what it was told. */
+class ScriptedPlayer implements VideoPlayer {
+  facts = still
+  source: string | undefined
+  loads: string[] = []
+  #heard = new Set<() => void>()
+  listen(heard: () => void) {
+    this.#heard.add(heard)
+    return () => void this.#heard.delete(heard)
+  }
+  become(facts: Partial<VideoFacts>) {
+    this.facts = { ...this.facts, ...facts }
+    for (const heard of [...this.#heard]) heard()
+  }
+  load(url: string, at = 0) {
+    this.source = url
+    this.loads.push(`${url} from ${at}`)
+    this.facts = { ...still, position: at }
+  }
+  setLoop() {}
+  play = () => this.become({ isPlaying: true })
+  pause = () => this.become({ isPlaying: false })
+  seek = (position: number) => this.become({ position, hasEnded: false })
+  showIn() {}
+  release() {
+    this.source = undefined
+    this.facts = still
+  }
+}
+
+const video = (id: string): VideoAttachment => ({
+  kind: 'video',
+  id,
+  url: id,
+  thumbnailUrl: '',
+  width: 9,
+  height: 16,
+  durationMs: 10_000,
+})
+
+function phone() {
+  const players = [new ScriptedPlayer(), new ScriptedPlayer()]
+  const budget = new PlayerBudget(players)
+  const world = { isInFront: true, renewals: 0 }
+  const open = (id: string, onCompleted?: () => void) => {
+    const playback = new VideoPlayback({
+      budget,
+      renewals: { renew: async () => ({ ...video(id), url: `${id} renewed ${++world.renewals}` }) },
+      isInFront: () => world.isInFront,
+    })
+    playback.open(video(id), { place: undefined as never, loops: true, onCompleted })
+    return { playback, player: players.find(each => each.source === id)! }
+  }
+  return { players, budget, world, open }
+}
+
+const shown = ({ state: { phase, isPlaying } }: VideoPlayback) => (isPlaying ? 'plays' : phase)
+
+test('two videos at most: who is covered gives way first, and goes on from there when tapped', () => {
+  const { players, open } = phone()
+  const [one, two] = [open('a'), open('b')]
+  two.player.become({ position: 4 })
+  two.playback.setCovered(true)
+  const three = open('c')
+  expect([one, two, three].map(each => shown(each.playback))).toEqual(['plays', 'resting', 'plays'])
+  expect(players.map(each => each.source).sort()).toEqual(['a', 'c'])
+  two.playback.setCovered(false)
+  two.playback.toggle()
+  expect([one, two, three].map(each => shown(each.playback))).toEqual(['resting', 'plays', 'plays'])
+  expect(players.flatMap(each => each.loads)).toContain('b from 4')
+})
+
+test('another view of the same video takes it over as it is', () => {
+  const { open } = phone()
+  const small = open('a')
+  small.player.become({ position: 3 })
+  const large = open('a')
+  expect([shown(small.playback), shown(large.playback)]).toEqual(['resting', 'plays'])
+  expect(large.player.loads).toEqual(['a from 0'])
+  expect(large.player.facts.position).toBe(3)
+})
+
+test('what was stopped by another page, the background or another account does not start by itself', () => {
+  const { open, budget, world } = phone()
+  const { playback, player } = open('a')
+  playback.setCovered(true)
+  playback.play()
+  playback.setCovered(false)
+  expect(player.facts.isPlaying).toBe(false)
+  playback.toggle()
+  expect(player.facts.isPlaying).toBe(true)
+  playback.pause()
+  world.isInFront = false
+  playback.toggle()
+  expect(player.facts.isPlaying).toBe(false)
+  budget.clear()
+  expect(player.source).toBeUndefined()
+})
+
+test('an address that has run out gets a new one, at the same place; a second refusal there is final', async () => {
+  const { open, world } = phone()
+  const { playback, player } = open('a')
+  player.become({ position: 5 })
+  player.become({ hasFailed: true })
+  player.become({})
+  await vi.advanceTimersByTimeAsync(0)
+  expect(player.loads.at(-1)).toBe('a renewed 1 from 5')
+  expect(shown(playback)).toBe('plays')
+  player.become({ hasFailed: true })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shown(playback)).toBe('failed')
+  expect(world.renewals).toBe(1)
+  playback.retry()
+  expect(shown(playback)).toBe('plays')
+})
+
+test('an answer that stops is asked for again, and then given up', async () => {
+  const { open } = phone()
+  const { playback, player } = open('a')
+  player.become({ position: 2, isWaiting: true })
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(player.loads).toEqual(['a from 0', 'a from 2'])
+  player.become({ position: 3, isWaiting: false })
+  player.become({ isWaiting: true })
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(player.loads.at(-1)).toBe('a from 3')
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(shown(playback)).toBe('failed')
+})
+
+test.each<[string, (number | 'pause')[], boolean]>([
+  ['from the start to the end', [0, 4, 8, 10], true],
+  ['over the end and on', [0, 4, 9.9, 0.1], true],
+  ['with a pause', [0, 4, 'pause', 4, 8, 10], true],
+  ['with a jump', [0, 4, 'pause', 8, 10], false],
+  ['only its end', [8, 10], false],
+])('watched %s', (_, positions, isComplete) => {
+  const progress = new WatchProgress()
+  const ends = positions.filter(each => (each === 'pause' ? progress.interrupt() : progress.play(each, 10)))
+  expect(ends).toHaveLength(isComplete ? 1 : 0)
+})
+
+test('of the videos in a list the largest plays, once the list rests; of equals the one that plays already', () => {
+  const choice = new MostVisible()
+  const steps: [string, number, string | undefined][] = [
+    ['a', 5, 'a'],
+    ['b', 5, 'a'],
+    ['b', 6, 'b'],
+    ['b', 0, 'a'],
+  ]
+  for (const [view, area, chosen] of steps) {
+    choice.report(view, area)
+    vi.advanceTimersByTime(200)
+    expect(choice.state).toBe(chosen)
+  }
+  choice.report('b', 9)
+  vi.advanceTimersByTime(100)
+  choice.report('b', 0)
+  vi.advanceTimersByTime(100)
+  expect(choice.state).toBe('a')
+})

@@ -1,0 +1,228 @@
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
+import type { VideoAttachment } from '../domain/visual_media'
+import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
+import { WatchProgress } from './watch_progress'
+
+export interface PlaybackState {
+  /** Resting: the cover shows, and a tap starts the video. */
+  readonly phase: 'resting' | 'open' | 'failed'
+  readonly hasPicture: boolean
+  readonly isPlaying: boolean
+  readonly isWaiting: boolean
+}
+
+interface PlaybackOptions {
+  /** Where its picture goes. */
+  readonly place: HTMLElement
+  readonly loops: boolean
+  /** It was watched to its end, without a gap. */
+  readonly onCompleted?: (() => void) | undefined
+}
+
+interface PlaybackNeeds {
+  readonly budget: Pick<PlayerBudget, 'take'>
+  readonly renewals: Pick<MediaRenewals, 'renew'>
+  readonly isInFront: () => boolean
+}
+
+const resting: PlaybackState = { phase: 'resting', hasPicture: false, isPlaying: false, isWaiting: false }
+
+/** In milliseconds. An answer that has stopped does not go on by itself, but a new one may come: so it gets two. */
+const patience = 15_000
+
+/** One video on the screen. What a view asks for while it must not play is not made up for later. */
+export class VideoPlayback extends Controller<PlaybackState> {
+  #video: VideoAttachment | undefined
+  #options: PlaybackOptions | undefined
+  #loan: Loan | undefined
+  #stopListening = () => {}
+  #isCovered = false
+  /** Where to go on, in seconds. */
+  #at = 0
+  #isRenewing = false
+  /** Where the address was renewed last, and where a new answer was asked for. */
+  #renewedAt: number | undefined
+  #reloadedAt: number | undefined
+  #standsAt: number | undefined
+  #stopWaiting = () => {}
+  readonly #progress = new WatchProgress()
+
+  constructor(private readonly needs: PlaybackNeeds) {
+    super(resting)
+  }
+
+  get player() {
+    return this.#loan?.player
+  }
+
+  /** Shows a video, and plays it if it may. */
+  open(video: VideoAttachment, options: PlaybackOptions) {
+    this.close()
+    this.#video = video
+    this.#options = options
+    this.#start()
+  }
+
+  close() {
+    this.#letGo()
+    this.#loan?.end()
+    this.#loan = undefined
+    this.#at = 0
+    this.state = resting
+  }
+
+  readonly toggle = () => {
+    if (!this.#loan) return this.#start()
+    if (this.state.isPlaying) this.pause()
+    else this.play()
+  }
+
+  play() {
+    const player = this.player
+    if (!player || this.#isCovered || !this.needs.isInFront()) return
+    if (player.facts.hasEnded) player.seek(0)
+    player.play()
+  }
+
+  readonly pause = () => {
+    this.#progress.interrupt()
+    this.player?.pause()
+  }
+
+  /** While a finger looks for a place, the picture stands still. Gives what goes there, and plays on if it did. */
+  scrub(): (position: number) => void {
+    const { player } = this
+    const wasPlaying = this.state.isPlaying
+    this.pause()
+    return position => {
+      if (!player || player !== this.player) return
+      this.#progress.interrupt()
+      player.seek(position)
+      if (wasPlaying) this.play()
+    }
+  }
+
+  /** Behind another page nothing plays, and nothing starts again by itself afterwards. */
+  setCovered(isCovered: boolean) {
+    this.#isCovered = isCovered
+    this.#loan?.setCovered(isCovered)
+    if (isCovered) this.pause()
+  }
+
+  readonly retry = () => this.#start()
+
+  override dispose() {
+    this.close()
+  }
+
+  #start() {
+    const video = this.#video!
+    const { place, loops } = this.#options!
+    this.#loan?.end()
+    const loan = this.needs.budget.take({ mediaId: video.id, onTaken: () => this.#taken() })
+    this.#loan = loan
+    loan.setCovered(this.#isCovered)
+    const { player } = loan
+    player.setLoop(loops)
+    player.showIn(place)
+    if (!loan.isLoaded) player.load(video.url, this.#at)
+    this.#renewedAt = this.#reloadedAt = undefined
+    this.#stopListening = player.listen(() => this.#look())
+    this.state = { ...resting, phase: 'open', isWaiting: true }
+    this.play()
+    this.#look()
+  }
+
+  #look() {
+    const { facts } = this.player!
+    const { position, duration, isPlaying, isWaiting, hasPicture, hasFailed } = facts
+    if (hasFailed) return void this.#renew()
+    if (position > 0) this.#at = position
+    if (isPlaying && !isWaiting) {
+      if (this.#progress.play(position, duration)) this.#options!.onCompleted?.()
+    } else this.#progress.interrupt()
+    this.#watchForStandstill(isPlaying && !facts.hasEnded, position)
+    this.#show({ phase: 'open', hasPicture, isPlaying, isWaiting: isWaiting || (isPlaying && !hasPicture) })
+  }
+
+  /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
+  async #renew() {
+    if (this.#isRenewing) return
+    if (this.#renewedAt === this.#at) return this.#fail()
+    const loan = this.#loan
+    this.#isRenewing = true
+    this.#renewedAt = this.#at
+    const renewed = await this.needs.renewals.renew(this.#video!.id).catch(error => this.reportFailure(error))
+    this.#isRenewing = false
+    if (this.#loan !== loan) return
+    if (renewed?.kind !== 'video') return this.#fail()
+    this.#video = renewed
+    this.#reload()
+  }
+
+  #reload() {
+    const player = this.player!
+    const wasPlaying = player.facts.isPlaying
+    player.load(this.#video!.url, this.#at)
+    if (wasPlaying) this.play()
+  }
+
+  #watchForStandstill(isMeantToMove: boolean, position: number) {
+    if (isMeantToMove && this.#standsAt === position) return
+    this.#stopWaiting()
+    this.#standsAt = isMeantToMove ? position : undefined
+    if (isMeantToMove)
+      this.#stopWaiting = after(patience, () => {
+        if (this.#reloadedAt === this.#at) return this.#fail()
+        this.#reloadedAt = this.#at
+        this.#standsAt = undefined
+        this.#reload()
+      })
+  }
+
+  #fail() {
+    this.#letGo()
+    this.#loan?.end()
+    this.#loan = undefined
+    this.state = { ...resting, phase: 'failed' }
+  }
+
+  /** Another view needs the player; this one goes on from here when it is tapped. */
+  #taken() {
+    this.#letGo()
+    this.#loan = undefined
+    this.state = resting
+  }
+
+  #letGo() {
+    this.#stopListening()
+    this.#stopListening = () => {}
+    this.#stopWaiting()
+    this.#standsAt = undefined
+    this.#progress.interrupt()
+  }
+
+  #show(state: PlaybackState) {
+    const { phase, hasPicture, isPlaying, isWaiting } = this.state
+    const isSame =
+      phase === state.phase &&
+      hasPicture === state.hasPicture &&
+      isPlaying === state.isPlaying &&
+      isWaiting === state.isWaiting
+    if (!isSame) this.state = state
+  }
+}
+
+/** The playback of one view, by a name of its own. */
+export const videoPlaybackProvider = controllerFamily('videoPlayback', (ref, _view: string) => {
+  const playback = new VideoPlayback({
+    budget: ref.watch(playerBudgetProvider),
+    renewals: ref.watch(mediaRenewalsProvider),
+    isInFront: () => ref.read(appForegroundProvider),
+  })
+  ref.listen(appForegroundProvider, isInFront => isInFront || playback.pause())
+  return playback
+})

@@ -1,0 +1,35 @@
+/** What there is to know of a player at this moment; times in seconds. */
+export interface VideoFacts {
+  readonly position: number
+  /** 0 until it is known. */
+  readonly duration: number
+  /** How far it could play without the network. */
+  readonly bufferedTo: number
+  readonly isPlaying: boolean
+  /** It would play, but nothing comes. */
+  readonly isWaiting: boolean
+  readonly hasEnded: boolean
+  /** There is a frame to show. */
+  readonly hasPicture: boolean
+  /** The address gave no video, or no more of it. */
+  readonly hasFailed: boolean
+}
+
+/** One of the phone's few video players. It plays one source after the other. */
+export interface VideoPlayer {
+  readonly facts: VideoFacts
+  /** Hears of every change of the facts until the returned function is called. */
+  listen(heard: () => void): () => void
+  /** Loads little until it is to play. */
+  load(url: string, at?: number): void
+  /** Starts over at the end. */
+  setLoop(loops: boolean): void
+  /** The phone may refuse, and then it is paused: that is no failure. */
+  play(): void
+  pause(): void
+  seek(position: number): void
+  /** Moves its picture in there. */
+  showIn(place: HTMLElement): void
+  /** Takes the picture away and ends every download. */
+  release(): void
+}

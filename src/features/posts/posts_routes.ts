@@ -1,4 +1,4 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { plannedScreen, screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import {
   commentLikesLocation,
@@ -18,13 +18,17 @@ export const reelsTab = plannedScreen(reelsLocation, 'Reels', 'Ролики')
 
 export const postsRoutes: readonly Route[] = [
   plannedScreen(hashtagLocation, 'Hashtag', 'Хештег'),
-  plannedScreen(savedPostsLocation, 'Saved', 'Сохранённое'),
+  screen(savedPostsLocation, () => import('./presentation/saved_posts_screen'), {
+    title: { en: 'Saved', ru: 'Сохранённое' },
+  }),
   plannedScreen(newPostLocation, 'New post', 'Новая публикация', 'fullscreen'),
-  plannedScreen(postLocation, 'Post', 'Публикация'),
+  screen(postLocation, () => import('./presentation/post_screen'), {
+    title: { en: 'Post', ru: 'Публикация' },
+  }),
   plannedScreen(editPostLocation, 'Edit post', 'Редактирование публикации', 'fullscreen'),
   plannedScreen(postCommentsLocation, 'Comments', 'Комментарии'),
   plannedScreen(postLikesLocation, 'Likes', 'Отметки «Нравится»'),
   plannedScreen(sharePostLocation, 'Share', 'Поделиться'),
   plannedScreen(commentLikesLocation, 'Likes', 'Отметки «Нравится»'),
-  plannedScreen(memberPostsLocation, 'Posts', 'Публикации'),
+  screen(memberPostsLocation, () => import('./presentation/member_posts_screen')),
 ]

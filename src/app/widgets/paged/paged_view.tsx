@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
+import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useMemo, useRef } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
@@ -27,6 +27,8 @@ interface PagedViewProps<T> {
   controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'look' | 'refresh' | 'retry' | 'retryMore'>
   /** The same function each time spares the rows that are there from being drawn again. */
   row: (item: T) => ReactNode
+  /** Items side by side in one row: more than one makes a grid of equal cells. */
+  columns?: number
   /** Shown when the list is complete and has no rows. */
   empty: ReactNode
   /** Shown while the first page loads. */
@@ -56,16 +58,25 @@ export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps
   return (
     <PullToRefresh refresh={onRefresh ?? (() => list.controller.refresh())} scroller={scroller}>
       {header}
-      <Content {...list} scroller={scroller} />
+      <PagedRows {...list} scroller={scroller} />
     </PullToRefresh>
   )
 }
 
-interface ContentProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh' | 'ref'> {
+interface PagedRowsProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh' | 'ref'> {
   scroller: RefObject<HTMLDivElement | null>
 }
 
-function Content<T>({ state, controller, row, empty, loading, scroller }: ContentProps<T>) {
+/** The same within a page that scrolls as a whole; to be the last in its scroller. */
+export function PagedRows<T>({
+  state,
+  controller,
+  row,
+  columns = 1,
+  empty,
+  loading,
+  scroller,
+}: PagedRowsProps<T>) {
   const t = useTexts(pagedTexts)
   const { value, error, busy } = state
   useRowsAtRest(scroller, value, view => controller.look(view))
@@ -84,7 +95,11 @@ function Content<T>({ state, controller, row, empty, loading, scroller }: Conten
     return <div className={styles.fill}>{failure || empty}</div>
   return (
     <>
-      <Rows items={items} keyOf={controller.keyOf} row={row} scroller={scroller} />
+      {columns === 1 ? (
+        <Rows items={items} keyOf={controller.keyOf} row={row} scroller={scroller} />
+      ) : (
+        <Grid items={items} keyOf={controller.keyOf} cell={row} columns={columns} scroller={scroller} />
+      )}
       {failure ||
         (nextCursor !== undefined && (
           <div className={styles.foot} role="progressbar" aria-label={t.loadingMore}>
@@ -94,4 +109,36 @@ function Content<T>({ state, controller, row, empty, loading, scroller }: Conten
       <LoadMore onEnd={() => controller.loadMore()} within={ahead} shown={value} />
     </>
   )
+}
+
+interface GridProps<T> {
+  items: readonly T[]
+  keyOf: (item: T) => string
+  cell: (item: T) => ReactNode
+  columns: number
+  scroller: RefObject<HTMLDivElement | null>
+}
+
+function Grid<T>({ items, keyOf, cell, columns, scroller }: GridProps<T>) {
+  const rows = useMemo(
+    () =>
+      Array.from({ length: Math.ceil(items.length / columns) }, (_, row) =>
+        items.slice(row * columns, (row + 1) * columns),
+      ),
+    [items, columns],
+  )
+  const { keyOfRow, row } = useMemo(
+    () => ({
+      keyOfRow: (some: readonly T[]) => keyOf(some[0]!),
+      row: (some: readonly T[]) => (
+        <div className={styles.cells} style={{ gridTemplateColumns: `repeat(${columns}, 1fr)` }}>
+          {some.map(item => (
+            <div key={keyOf(item)}>{cell(item)}</div>
+          ))}
+        </div>
+      ),
+    }),
+    [keyOf, cell, columns],
+  )
+  return <Rows items={rows} keyOf={keyOfRow} row={row} scroller={scroller} />
 }

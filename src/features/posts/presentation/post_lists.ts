@@ -61,11 +61,14 @@ interface ProfilePostsKey {
   readonly kind: ProfilePostsKind
 }
 
+const locationOf = ({ userId, kind }: ProfilePostsKey) =>
+  kind === 'tagged' ? path`/users/${userId}/tagged` : path`/users/${userId}/posts`
+
 export const profilePostsProvider = controllerFamily(
   'profilePosts',
   (ref, { userId, kind }: ProfilePostsKey) => {
     const repository = ref.watch(postsRepositoryProvider)
-    const from = kind === 'tagged' ? path`/users/${userId}/tagged` : path`/users/${userId}/posts`
+    const from = locationOf({ userId, kind })
     return postList(ref, {
       fetchPage: cursor => repository.page(from, { cursor, videosOnly: kind === 'videos' }),
       react(event, list) {
@@ -74,6 +77,38 @@ export const profilePostsProvider = controllerFamily(
         } else if (event.kind === 'published' && event.post.author.id === userId) {
           if (kind === 'posts' || hasVideo(event.post)) withFirst(list, event.post.id)
         }
+      },
+    })
+  },
+)
+
+interface PostsFromKey extends ProfilePostsKey {
+  /** The first of them. */
+  readonly postId: string
+}
+
+/** The posts of a profile from one of them on to the older ones. What the profile has loaded shows at once. */
+export const postsFromProvider = controllerFamily(
+  'postsFrom',
+  (ref, { postId, ...profile }: PostsFromKey) => {
+    const repository = ref.watch(postsRepositoryProvider)
+    const from = locationOf(profile)
+    const known = ref.read(profilePostsProvider(profile)).value
+    const place = known?.items.indexOf(postId) ?? -1
+    return postList(ref, {
+      async keptFirstPage() {
+        return known && place >= 0 ? { ...known, items: known.items.slice(place) } : undefined
+      },
+      async fetchPage(cursor) {
+        if (cursor !== undefined) return repository.page(from, { cursor })
+        const [older] = await Promise.all([
+          repository.page(from, { cursor: postId }),
+          repository.read(postId),
+        ])
+        return { ...older, items: [postId, ...older.items] }
+      },
+      react(event, list) {
+        if (profile.kind === 'tagged' && event.kind === 'untagged') without(list, event.postId)
       },
     })
   },

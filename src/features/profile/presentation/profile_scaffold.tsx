@@ -1,5 +1,5 @@
 import { UserRoundX } from 'lucide-react'
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, type RefObject, useRef } from 'react'
 import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
 import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -28,7 +28,7 @@ export interface ProfileSource<P extends Profile> {
 interface ProfileScaffoldProps<P extends Profile> extends ProfileSource<P> {
   /** In the bar. */
   actions: ReactNode
-  children: (profile: P) => ReactNode
+  children: (profile: P, scroller: RefObject<HTMLDivElement | null>) => ReactNode
 }
 
 /** The page of a profile, also while there is none. The background lies behind everything, the bar included. */
@@ -43,7 +43,7 @@ export function ProfileScaffold<P extends Profile>(props: ProfileScaffoldProps<P
       <TopBar title={value && (value.user.username ?? value.user.displayName)}>{actions}</TopBar>
       <PullToRefresh refresh={refresh} scroller={scroller}>
         {value ? (
-          children(value)
+          children(value, scroller)
         ) : error === undefined ? (
           <ProfileSkeleton />
         ) : isMissing(error) ? (

@@ -2,11 +2,12 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
+import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { ProfileView } from '../domain/profile'
 import MyProfileScreen from './my_profile_screen'
 import { ProfileActions, ProfileMenu } from './profile_actions'
-import { ProfileNotice, ProfilePosts } from './profile_content'
+import { ProfileNotice } from './profile_content'
 import { ProfileHeader } from './profile_header'
 import { ProfilePhotoTarget } from './profile_photo_target'
 import { ProfileScaffold, type ProfileSource } from './profile_scaffold'
@@ -43,7 +44,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
   const canBlock = relationship?.blockedByYou === false
   return (
     <ProfileScaffold {...source} actions={user && canBlock && <ProfileMenu user={user} {...relations} />}>
-      {profile => (
+      {(profile, scroller) => (
         <>
           <ProfileHeader
             profile={profile}
@@ -52,7 +53,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
           />
           {relationship && <ProfileActions profile={profile} relationship={relationship} {...relations} />}
           {profile.canSeeContent ? (
-            <ProfilePosts counts={profile.counts} />
+            <ProfilePosts userId={profile.user.id} scroller={scroller} />
           ) : (
             <ProfileNotice isBlocked={relationship?.blockedByYou === true} />
           )}

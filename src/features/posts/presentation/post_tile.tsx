@@ -1,0 +1,91 @@
+import { Eye, Images, Pin, Video } from 'lucide-react'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { VisualMedia } from '@/features/media/domain/visual_media'
+import { useOpenVideo } from '@/features/media/playback/use_open_video'
+import { MediaImage } from '@/features/media/presentation/media_image'
+import { MediaBadge } from '@/features/media/presentation/media_marks'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Post } from '../domain/post'
+import { PostContent } from './post_content'
+import styles from './post_tile.module.css'
+
+const tileTexts = texts({
+  en: {
+    post: (author: string) => `Post by ${author}`,
+    video: (author: string) => `Video by ${author}`,
+    pinned: 'Pinned to profile',
+    videos: (n: number) => `Video 1 of ${n}`,
+  },
+  ru: {
+    post: author => `Публикация: ${author}`,
+    video: author => `Видео: ${author}`,
+    pinned: 'Закреплено в профиле',
+    videos: n => `Видео 1 из ${n}`,
+  },
+})
+
+export interface TileOptions {
+  /** Where a tap leads. */
+  readonly locationOf: (postId: string) => string
+  /** Each post stands there for its first video, with how often it was seen. */
+  readonly showsVideos?: boolean
+  readonly pinned?: readonly string[]
+}
+
+interface PostTileProps extends TileOptions {
+  id: string
+}
+
+/** A post as one of many small pictures. */
+export function PostTile({ id, pinned, ...options }: PostTileProps) {
+  const t = useTexts(tileTexts)
+  return (
+    <div className={styles.tile}>
+      <PostContent id={id} loading={null}>
+        {post => <Cover post={post} {...options} />}
+      </PostContent>
+      {pinned?.includes(id) && (
+        <span className={styles.pin} role="img" aria-label={t.pinned}>
+          <Pin size={16} aria-hidden="true" />
+        </span>
+      )}
+    </div>
+  )
+}
+
+function Cover({ post, locationOf, showsVideos }: { post: Post } & Omit<TileOptions, 'pinned'>) {
+  const t = useTexts(tileTexts)
+  const l10n = useLocalizations()
+  const counted = useTexts(countedTexts)
+  const { nav } = usePage()
+  const openVideo = useOpenVideo()
+  const { id, media, author, viewsCount } = post
+  const videos = media.filter(each => each.kind === 'video')
+  const shown: VisualMedia | undefined = showsVideos ? videos[0] : media[0]
+  if (!shown) return null
+  const Several = media.length > 1 ? Images : shown.kind === 'video' ? Video : undefined
+  return (
+    <>
+      <MediaImage media={shown} alt="" isSmall={shown.thumbnailUrl !== undefined} />
+      <button
+        type="button"
+        className={styles.open}
+        aria-label={shown.kind === 'video' ? t.video(author.displayName) : t.post(author.displayName)}
+        onClick={() => (shown.kind === 'video' ? openVideo(shown) : void nav.push(locationOf(id)))}
+      />
+      {Several && <Several size={18} className={styles.kind} aria-hidden="true" />}
+      {videos.length > 1 && (
+        <span className={styles.videos} role="img" aria-label={t.videos(videos.length)}>
+          <MediaBadge label={`1/${videos.length}`} />
+        </span>
+      )}
+      {showsVideos && (
+        <span className={styles.views} role="img" aria-label={counted.views(viewsCount)}>
+          <MediaBadge icon={Eye} label={l10n.formatCompactCount(viewsCount)} />
+        </span>
+      )}
+    </>
+  )
+}

@@ -4,6 +4,7 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { collectReports } from '../auth/testing'
 import type { JsonObject } from '../json'
 import { deviceStoreProvider } from '../storage/local_store'
 import { appConfigProvider } from './app_config'
@@ -76,8 +77,9 @@ test('several refreshes at once share one answer', async () => {
   expect(network.requests).toHaveLength(3)
 })
 
-test('a part hears only of changes in its own section, and fails by the name of what it cannot read', async () => {
-  const { scope, failures } = await start(
+test('a part hears only of changes in its own section, and keeps the last one that it can read', async () => {
+  const reports = collectReports()
+  const { scope, failures, keptNow } = await start(
     rules(4),
     { body: rules(4) },
     { body: rules(4, 99) },
@@ -91,5 +93,8 @@ test('a part hears only of changes in its own section, and fails by the name of 
   await scope.read(serverConfigProvider.controller).refresh()
   expect(heard).toEqual(['message 99'])
   await scope.read(serverConfigProvider.controller).refresh()
-  expect(failures).toEqual(['app config "auth": FormatError: auth.codeLength: expected integer'])
+  expect(heard).toEqual(['message 99', 'message 4000'])
+  expect(reports).toEqual(['app config "auth" does not read: FormatError: auth.codeLength: expected integer'])
+  expect(await keptNow()).toEqual(rules(4))
+  expect(failures).toEqual([])
 })

@@ -1,5 +1,6 @@
 import { Controller, controllerProvider, type Loaded, provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
+import { reporter } from '../errors/reporter'
 import { UserFacingError } from '../errors/user_facing_error'
 import { Json, type JsonObject } from '../json'
 import type { ApiClient } from '../network/api_client'
@@ -16,6 +17,7 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   readonly #store: LocalStore
   readonly #api: ApiClient
   readonly #parts: readonly ConfigPart<unknown>[]
+  #kept: Promise<JsonObject | undefined> | undefined
   #refreshing: Promise<void> | undefined
   #stopWaiting = () => {}
 
@@ -31,6 +33,7 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   readonly retry = async (): Promise<void> => {
     this.#stopWaiting()
     this.state = { ...this.state, busy: true }
+    this.#kept = this.#store.read(storeKey)
     try {
       // Asked at the same time: on a first start there is nothing to wait for.
       await Promise.all([this.#showKept(), this.refresh()])
@@ -51,16 +54,30 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   }
 
   async #showKept() {
-    const kept = await this.#store.read(storeKey)
-    if (kept && !this.state.value && this.#parts.every(part => isReadable(kept, part)))
+    const kept = await this.#kept
+    if (kept && !this.state.value && this.#parts.every(part => problemOf(kept, part) === undefined))
       this.state = { ...this.state, value: kept }
   }
 
   async #fetch() {
-    const config = await this.#api.getObject(path`/app-config`, json => json.raw)
+    const newest = await this.#api.getObject(path`/app-config`, json => json.raw)
+    const known = this.state.value ?? (await this.#kept)
     if (!this.isCurrent) return
+    const config = this.#withGoodSections(newest, known)
     this.state = { value: config, busy: false }
     void this.#store.write(storeKey, config)
+  }
+
+  /** Where this app cannot read a section, the last good one stays: one mistake must not take a screen away. */
+  #withGoodSections(newest: JsonObject, known: JsonObject = {}): JsonObject {
+    const config = { ...newest }
+    for (const part of this.#parts) {
+      const problem = problemOf(newest, part)
+      if (problem === undefined) continue
+      reporter.reportError(problem, `app config "${part.key}" does not read`)
+      if (problemOf(known, part) === undefined) config[part.key] = known[part.key]
+    }
+    return config
   }
 
   override dispose() {
@@ -68,12 +85,12 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   }
 }
 
-function isReadable(config: JsonObject, { key, read }: ConfigPart<unknown>): boolean {
+function problemOf(config: JsonObject, { key, read }: ConfigPart<unknown>): unknown {
   try {
     read(Json.of(config).object(key))
-    return true
-  } catch {
-    return false
+    return undefined
+  } catch (problem) {
+    return problem
   }
 }
 

@@ -3,11 +3,12 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createScope } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { HttpFailure } from '@/platform/http/http'
+import { HttpFailure, type Send } from '@/platform/http/http'
 import { ApiException } from '../network/api_exception'
-import { FailedAttempt } from '../network/steps/trace'
+import { FailedAttempt, trace } from '../network/steps/trace'
 import { remoteReporter } from './remote_reporter'
 import type { ErrorReporter } from './reporter'
+import { startErrorReports } from './start_error_reports'
 
 const secret = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiJhbm5hIn0.c2lnbmF0dXJl'
 
@@ -18,6 +19,7 @@ const receiver = createServer(async (request, response) => {
   response.end('{}')
 })
 let origin: string
+let address: string
 let reporter: ErrorReporter
 
 beforeAll(async () => {
@@ -25,10 +27,13 @@ beforeAll(async () => {
   const { port } = receiver.address() as AddressInfo
   origin = `http://127.0.0.1:${port}`
   vi.spyOn(Math, 'random').mockReturnValue(0) // every trace is drawn
-  reporter = remoteReporter(`http://key@127.0.0.1:${port}/1`, '0.7.333')
+  address = `http://key@127.0.0.1:${port}/1`
+  reporter = remoteReporter(address, '0.7.333')
 })
 afterAll(() => {
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
   receiver.close()
 })
 
@@ -89,6 +94,22 @@ test('a refused photo is reported with what was measured', async () => {
     },
     contexts: { media: { id: 'm1', reason: 'blurred', problem: 'dimensions', measurements: { width: 9 } } },
   })
+})
+
+test('a request of the first moments is traced and reported once the reporter is there', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('addEventListener', () => {})
+  vi.stubEnv('VITE_ERROR_REPORT_ADDRESS', address)
+  startErrorReports({ apiBase: origin, errorReportAddress: address })
+  const lost: Send = request => Promise.reject(new HttpFailure('connection', request))
+  const feed = { method: 'GET', url: `${origin}/v1/feed`, headers: { 'x-request-id': 'r0' } }
+  await expect(trace(feed, lost)).rejects.toThrow('connection')
+  received.length = 0
+  await vi.advanceTimersByTimeAsync(2_000)
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(received).toHaveLength(2))
+  expect(received.join()).toContain('"transaction":"GET /v1/feed"')
+  expect(received.join()).toContain('"failure_type":"connection"')
 })
 
 test('a failed attempt is found from its trace, and the trace by the service', async () => {

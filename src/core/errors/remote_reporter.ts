@@ -82,17 +82,22 @@ function contextsOf(error: unknown): NonNullable<Event['contexts']> {
   return { media: { id, problem, reason, measurements } }
 }
 
-function traceRequest(name: string, requestId: string): RequestTrace {
+function traceRequest(name: string, requestId: string, begun = new Date()): RequestTrace {
   // In a trace of its own, each request is drawn for itself, not together with all others of this visit.
   const span = startNewTrace(() =>
-    startInactiveSpan({ name, op: 'http.client', attributes: { request_id: requestId } }),
+    startInactiveSpan({
+      name,
+      op: 'http.client',
+      attributes: { request_id: requestId },
+      startTime: begun,
+    }),
   )
   return {
     headers: present(getTraceData({ span })),
-    end(outcome) {
+    end(outcome, ended) {
       if (typeof outcome === 'number') span.setAttribute('http.response.status_code', outcome)
       span.setStatus(typeof outcome === 'number' ? getSpanStatusFromHttpCode(outcome) : failures[outcome])
-      span.end()
+      span.end(ended)
     },
   }
 }

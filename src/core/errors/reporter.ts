@@ -5,15 +5,18 @@ export interface ErrorReporter {
   recordMessage(message: string): void
   /** The member whom later reports concern, or nobody. */
   setIdentity(id?: string): void
-  /** Follows one attempt of a request, as in "GET /v1/posts/:id". Undefined when nobody keeps such traces. */
-  traceRequest(name: string, requestId: string): RequestTrace | undefined
+  /**
+   * Follows one attempt of a request, as in "GET /v1/posts/:id". Undefined when nobody keeps such traces.
+   * `begun` is for what is told later.
+   */
+  traceRequest(name: string, requestId: string, begun?: Date): RequestTrace | undefined
 }
 
 export interface RequestTrace {
   /** To be sent along: they tie the service's records to this trace. */
   readonly headers: Readonly<Record<string, string>>
   /** With the answer's status, or with why none came. */
-  end(outcome: number | 'cancelled' | 'timeout' | 'connection'): void
+  end(outcome: number | 'cancelled' | 'timeout' | 'connection', ended?: Date): void
 }
 
 /* biome-ignore-start lint/suspicious/noConsole: this is where everybody else's reports come out. */
@@ -33,7 +36,7 @@ export const reporter: ErrorReporter = {
   reportError: (error, context, options) => inForce.reportError(error, context, options),
   recordMessage: message => inForce.recordMessage(message),
   setIdentity: id => inForce.setIdentity(id),
-  traceRequest: (name, requestId) => inForce.traceRequest(name, requestId),
+  traceRequest: (...request) => inForce.traceRequest(...request),
 }
 
 /** Gives the one that was in force. */

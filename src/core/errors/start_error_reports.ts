@@ -2,7 +2,7 @@ import { wait } from '@/platform/timers'
 import { listenToUncaughtErrors } from '@/platform/uncaught_errors'
 import { appVersion } from '../config/app_build'
 import type { AppConfig } from '../config/app_config'
-import { type ErrorReporter, replaceReporter, reporter } from './reporter'
+import { type ErrorReporter, type RequestTrace, replaceReporter, reporter } from './reporter'
 
 /** Hears of failures that nobody caught, and reports all to wherever the build says. */
 export function startErrorReports({ errorReportAddress }: AppConfig): void {
@@ -19,7 +19,15 @@ async function reportTo(address: string) {
     reportError: (...report) => waiting.push(to => to.reportError(...report)),
     recordMessage: message => waiting.push(to => to.recordMessage(message)),
     setIdentity: id => waiting.push(to => to.setIdentity(id)),
-    traceRequest: () => undefined,
+    traceRequest(name, requestId) {
+      const begun = new Date()
+      const trace = new Promise<RequestTrace | undefined>(resolve => {
+        waiting.push(to => resolve(to.traceRequest(name, requestId, begun)))
+      })
+      const end: RequestTrace['end'] = (outcome, ended = new Date()) =>
+        void trace.then(known => known?.end(outcome, ended))
+      return { headers: {}, end }
+    },
   })
   // The first screen goes first.
   await wait(2000)

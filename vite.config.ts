@@ -10,7 +10,15 @@ import { licences } from './tools/licences/licences.ts'
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
 export default defineConfig({
-  plugins: [react(), licences(), firstPicture(), earlyCompiling(), offlineCopy(), firstVisit()],
+  plugins: [
+    react(),
+    licences(),
+    firstPicture(),
+    ownScriptsOnly(),
+    earlyCompiling(),
+    offlineCopy(),
+    firstVisit(),
+  ],
   resolve: { tsconfigPaths: true },
   // What a worker needs only now and then stays in files of its own.
   worker: { format: 'es' },
@@ -51,6 +59,42 @@ function firstPicture(): Plugin {
     name: 'first-picture',
     transformIndexHtml: page =>
       page.replace('<!-- mark -->', () => readFileSync('src/app/widgets/brand/mark.svg', 'utf8')),
+  }
+}
+
+/**
+ * The page runs no script but its own, whoever serves it. Pictures, videos and uploads go wherever the service keeps
+ * them, and reports to an address of their own.
+ */
+function ownScriptsOnly(): Plugin {
+  const { VITE_API_BASE, VITE_ERROR_REPORT_ADDRESS } = process.env
+  const named = [VITE_API_BASE, VITE_ERROR_REPORT_ADDRESS].flatMap(url => (url ? [new URL(url).origin] : []))
+  const rules = {
+    'default-src': ["'self'"],
+    // Photos and codes are read by compiled code.
+    'script-src': ["'self'", "'wasm-unsafe-eval'"],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'font-src': ["'self'", 'data:'],
+    'img-src': ["'self'", 'https:', 'data:', 'blob:'],
+    'media-src': ["'self'", 'https:', 'blob:'],
+    'connect-src': ["'self'", 'https:', 'wss:', 'data:', 'blob:', ...named],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+    'form-action': ["'none'"],
+  }
+  const content = Object.entries(rules)
+    .map(([kind, sources]) => [kind, ...sources].join(' '))
+    .join('; ')
+  return {
+    name: 'own-scripts-only',
+    apply: 'build',
+    transformIndexHtml: () => [
+      {
+        tag: 'meta',
+        attrs: { 'http-equiv': 'Content-Security-Policy', content },
+        injectTo: 'head-prepend',
+      },
+    ],
   }
 }
 

@@ -101,7 +101,7 @@ export const test = base.extend<{ service: Service; controls: Controls; failures
       const failures: string[] = []
       page.on('pageerror', error => failures.push(String(error)))
       page.on('console', message => {
-        if (message.type() === 'error' && /^(FATAL|error): /.test(message.text()))
+        if (message.type() === 'error' && /^(FATAL|error): |Content Security Policy/.test(message.text()))
           failures.push(message.text())
       })
       await use(undefined)

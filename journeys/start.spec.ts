@@ -1,4 +1,4 @@
-import { expect, test } from './tavo'
+import { expect, signIn, test } from './tavo'
 
 const welcome = { en: 'Connect and share your moments', ru: 'Общайтесь и делитесь моментами' }
 
@@ -75,4 +75,95 @@ test('an outdated app offers the update, also when it has never started before',
   await controls.configure({ updates: { minVersion: '0.7.0' } })
   await page.getByRole('button', { name: 'Update' }).tap()
   await expect(page.getByText(welcome.en)).toBeVisible()
+})
+
+test('an outdated app that the service takes again goes on', async ({ page, controls }) => {
+  await controls.configure({ updates: { minVersion: '0.8.0' } })
+  await page.goto('/')
+  await expect(page.getByText('the new one is about to come out')).toBeVisible()
+  await controls.configure({ updates: { minVersion: '0.7.0' } })
+  await page.getByRole('button', { name: 'Check again' }).tap()
+  await expect(page.getByText(welcome.en)).toBeVisible()
+})
+
+test('a browser that refuses storage is asked for it, and again', async ({ browser, baseURL }) => {
+  const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'block' })
+  const page = await phone.newPage()
+  await page.addInitScript(() => {
+    const open = indexedDB.open.bind(indexedDB)
+    IDBFactory.prototype.open = (...database) => {
+      if (document.title !== 'allowed') throw new DOMException('storage is off', 'SecurityError')
+      return open(...database)
+    }
+  })
+  await page.goto('/')
+  await expect(page.getByText("Tavo can't read what it keeps on this device")).toBeVisible()
+  await page.evaluate(() => {
+    document.title = 'allowed'
+  })
+  await page.getByRole('button', { name: 'Retry' }).tap()
+  await expect(page.getByText(welcome.en)).toBeVisible()
+  await phone.close()
+})
+
+test('without a network and before the copy is complete, trying again keeps the app', async ({
+  browser,
+  baseURL,
+}) => {
+  const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'block' })
+  const page = await phone.newPage()
+  await page.goto('/')
+  await expect(page.getByText(welcome.en)).toBeVisible()
+  await phone.setOffline(true)
+  await page.getByRole('button', { name: 'Enter invitation code' }).tap()
+  await page.getByRole('button', { name: 'Retry' }).tap()
+  await expect(page.getByRole('status').getByText("Can't reach the server")).toBeVisible()
+  await phone.setOffline(false)
+  await page.getByRole('button', { name: 'Retry' }).tap()
+  await expect(page.getByRole('textbox')).toBeVisible()
+  await phone.close()
+})
+
+test('the page runs no scripts but its own', async ({ browser, baseURL }) => {
+  const phone = await browser.newContext({ baseURL: baseURL! })
+  const page = await phone.newPage()
+  await page.goto('/')
+  const ran = await page.evaluate(async () => {
+    const script = document.createElement('script')
+    script.textContent = 'document.title = "foreign"'
+    document.body.append(script)
+    const frame = document.createElement('p')
+    frame.innerHTML = '<img src="data:," onerror="document.title = \'foreign\'">'
+    document.body.append(frame)
+    await new Promise(resolve => frame.querySelector('img')!.addEventListener('error', resolve))
+    return document.title
+  })
+  expect(ran).toBe('Tavo')
+  await phone.close()
+})
+
+test('the strip of a lost line is really seen, and moves the page by its own line only', async ({
+  page,
+  controls,
+}) => {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 47 } })
+  await signIn(page, controls)
+  await page.getByRole('button', { name: 'Profile', exact: true }).tap()
+  const settings = page.getByRole('button', { name: 'Settings' })
+  const place = async () => (await settings.boundingBox())!.y
+  await settings.waitFor()
+  const before = await place()
+  await controls.ask('POST', 'sockets', { refuse: 99, cut: true })
+  const strip = page.getByText('Connecting…')
+  await strip.waitFor()
+  await page.waitForFunction(() => !document.getAnimations().some(each => each instanceof CSSTransition))
+  const { x, y, width, height } = (await strip.boundingBox())!
+  const top = await strip.evaluate((own, [x, y]) => own === document.elementFromPoint(x, y), [
+    x + width / 2,
+    y + height - 12,
+  ] as const)
+  expect(top).toBe(true)
+  expect((await place()) - before).toBeGreaterThan(15)
+  expect((await place()) - before).toBeLessThan(40)
 })

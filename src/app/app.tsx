@@ -4,6 +4,7 @@ import { Stack } from '@/platform/navigation/stack'
 import { ConnectionBanner } from './frame/connection_banner'
 import { ServerConfigGate } from './frame/server_config_gate'
 import { Splash } from './frame/splash'
+import { StorageGate } from './frame/storage_gate'
 import { WindowGate } from './frame/window_gate'
 import { routerProvider } from './router/router'
 import { FeedbackBar } from './widgets/feedback/feedback_bar'
@@ -17,7 +18,9 @@ export function TavoApp() {
         <UpdateGate>
           <ServerConfigGate>
             <WindowGate>
-              <Pages />
+              <StorageGate>
+                <Pages />
+              </StorageGate>
             </WindowGate>
           </ServerConfigGate>
         </UpdateGate>

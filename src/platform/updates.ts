@@ -5,7 +5,7 @@ import { wait } from './timers'
 export interface Updates {
   /** True when the service hands out another build than this one. */
   find(): Promise<boolean>
-  /** Starts the app again, with the newest build that can be had. */
+  /** Starts the app again, with the newest build that can be had. Fails where nothing can be had. */
   restart(): Promise<void>
 }
 
@@ -13,27 +13,34 @@ export const updatesProvider = provider<Updates>('updates', () => new WorkerUpda
 
 class WorkerUpdates implements Updates {
   async find() {
-    const page = await fetch('/', { cache: 'no-store' })
-    if (!page.ok) throw new Error(`The app's page was answered with ${page.status}`)
-    return !(await page.text()).includes(new URL(import.meta.url).pathname)
+    return !(await newestPage()).includes(new URL(import.meta.url).pathname)
   }
 
   readonly restart = async () => {
     // Without a network the app starts again as it is.
-    await completeNewestCopy().catch(() => {})
+    const hasCopy = await completeNewestCopy().catch(() => true)
+    // And without a copy, the browser would put an error of its own in the place of the app.
+    if (!hasCopy) await newestPage()
     location.reload()
   }
 }
 
-/** The service worker lets it take over between two pages. */
-async function completeNewestCopy() {
-  const registration = await navigator.serviceWorker?.getRegistration()
-  if (!registration?.active) return
+async function newestPage(): Promise<string> {
+  const page = await fetch('/', { cache: 'no-store' })
+  if (!page.ok) throw new Error(`The app's page was answered with ${page.status}`)
+  return page.text()
+}
+
+/** The service worker lets it take over between two pages. False when the phone has no copy at all. */
+async function completeNewestCopy(): Promise<boolean> {
+  const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined)
+  if (!registration?.active) return false
   const { installing } = await registration.update()
   if (installing)
     await new Promise<void>(complete => {
       installing.addEventListener('statechange', () => complete())
     })
+  return true
 }
 
 /** Keeps the app on the phone. Browsers refuse this in private windows: the app then needs the network. */

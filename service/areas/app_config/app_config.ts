@@ -77,6 +77,8 @@ const initial = {
 
 export type Settings = typeof initial
 
+const isSection = (value: unknown) => typeof value === 'object' && value !== null
+
 /** The rules that the app is told, and by which the service itself judges. */
 export class AppConfig {
   /** What the app is told may be put out of order by a control; the service goes on with the last sound values. */
@@ -94,8 +96,12 @@ export class AppConfig {
     return Object.fromEntries(sound) as Settings
   }
 
+  /** Of a section that is given as an object, only the members named in it. */
   replace(sections: Record<string, unknown>) {
-    this.#told = { ...this.#told, ...sections }
+    for (const [key, section] of Object.entries(sections)) {
+      const told = this.#told[key]
+      this.#told[key] = isSection(told) && isSection(section) ? { ...told, ...section } : section
+    }
   }
 }
 

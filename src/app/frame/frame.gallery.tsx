@@ -2,6 +2,7 @@ import { RequiredUpdateView } from '@/features/app_update/presentation/update_ga
 import type { Gallery } from '@/gallery/gallery'
 import { ConnectionBannerView } from './connection_banner'
 import { Splash } from './splash'
+import { UnreadableStorageView } from './storage_gate'
 import { ElsewhereView } from './window_gate'
 
 const update = (state: 'checking' | 'found' | 'awaiting' | 'failed') => (
@@ -20,6 +21,11 @@ export default {
     <ConnectionBannerView connecting>
       <p>The app</p>
     </ConnectionBannerView>
+  ),
+  'storage refused': (
+    <div style={{ height: 640 }}>
+      <UnreadableStorageView isBusy={false} retry={() => {}} />
+    </div>
   ),
   'open elsewhere': (
     <div style={{ height: 640 }}>

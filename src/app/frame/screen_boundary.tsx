@@ -1,4 +1,5 @@
 import { Component, type ReactNode } from 'react'
+import { ApiException } from '@/core/network/api_exception'
 import { useWatch } from '@/platform/container/react'
 import { updatesProvider } from '@/platform/updates'
 import { ErrorRetry } from '../widgets/states/states'
@@ -20,11 +21,15 @@ export class ScreenBoundary extends Component<{ children: ReactNode }, { failure
 
 function BrokenScreen({ error }: { error: unknown }) {
   const updates = useWatch(updatesProvider)
+  const restart = () =>
+    updates.restart().catch(failure => {
+      throw ApiException.ofFailure(failure)
+    })
   return (
     <>
       <TopBar />
       {/* The stack of pages outlives a restart. A file that could not be loaded is not asked for again without one. */}
-      <ErrorRetry error={error} onRetry={updates.restart} />
+      <ErrorRetry error={error} onRetry={restart} />
     </>
   )
 }

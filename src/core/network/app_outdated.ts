@@ -4,9 +4,14 @@ class AppOutdated extends Controller<boolean> {
   markOutdated() {
     this.state = true
   }
+
+  /** The service takes it again. */
+  markWelcome() {
+    this.state = false
+  }
 }
 
-/** True once the service has refused this version of the app. */
+/** True while the service refuses this version of the app. */
 export const appOutdatedProvider = controllerProvider('appOutdated', () => new AppOutdated(false), {
   keepAlive: true,
 })

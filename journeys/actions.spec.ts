@@ -1,0 +1,59 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './tavo'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const message = (page: Page) => page.getByRole('status').getByRole('paragraph')
+
+async function choosePhoto(page: Page) {
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Choose from gallery').tap()
+  await (await chooser).setFiles('service/content/portraits/01.webp')
+}
+
+test('who left the page at once still hears that the service refused', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await button(page, 'Profile').tap()
+  await button(page, 'Settings').tap()
+  await controls.misbehave({ path: '/v1/privacy', status: 403, delayMs: 1500 })
+  await page.getByRole('switch', { name: 'Private account' }).tap()
+  await button(page, 'Back').tap()
+  await button(page, 'Home').tap()
+  await expect(page.getByRole('switch')).toHaveCount(0)
+  await expect(message(page)).toHaveText('Access denied')
+})
+
+test('a newcomer goes on while the first photo waits for its line', async ({ page, controls }) => {
+  const { email } = await controls.ask('POST', 'members', { username: 'anna' })
+  await signIn(page, controls, email)
+  await page.goto('/signup/photo')
+  await controls.misbehave({ path: '/media/*', method: 'PUT', times: 100, drop: 'before' })
+  await choosePhoto(page)
+  await button(page, 'Done').tap()
+  await expect(page.locator('[aria-busy=true]')).toBeVisible()
+  await button(page, 'Skip').tap()
+  await button(page, 'Profile').tap()
+  await controls.behave()
+  await expect(button(page, 'Zoom photo')).toBeVisible({ timeout: 20_000 })
+})
+
+test('what needs a file that cannot be loaded does not end in silence', async ({
+  browser,
+  baseURL,
+  controls,
+}) => {
+  // A page of its own: here it is right that failures are reported.
+  const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'block' })
+  const page = await phone.newPage()
+  await page.route(/\/assets\/(account_sheet|darkroom)-/, route => route.abort())
+  await signIn(page, controls)
+  await button(page, 'Home').tap()
+  await button(page, 'Accounts').tap()
+  await expect(message(page)).toHaveText('Something went wrong. Please try again')
+  await expect(message(page)).toHaveCount(0)
+
+  await button(page, 'Profile').tap()
+  await button(page, 'Change photo').tap()
+  await choosePhoto(page)
+  await expect(message(page)).toHaveText('Something went wrong. Please try again')
+  await phone.close()
+})

@@ -1,0 +1,53 @@
+import { type ReactNode, useState } from 'react'
+import { sessionProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { Button } from '../widgets/button/button'
+import { MessageView } from '../widgets/states/states'
+import styles from './frame.module.css'
+
+const storageTexts = texts({
+  en: {
+    unreadable:
+      "Tavo can't read what it keeps on this device. If the browser blocks storage, as in a private window, allow it and try again.",
+    retry: 'Retry',
+  },
+  ru: {
+    unreadable:
+      'Не удаётся прочитать данные Tavo на этом устройстве. Если браузер запрещает их хранить, например в приватном окне, разрешите это и повторите попытку.',
+    retry: 'Повторить',
+  },
+})
+
+/** Nobody can be signed in as long as the phone does not say who was. */
+export function StorageGate({ children }: { children: ReactNode }) {
+  const problem = useWatch(sessionProvider, state =>
+    state.phase === 'restoring' ? state.problem : undefined,
+  )
+  const session = useOperations(sessionProvider)
+  const [retried, setRetried] = useState<unknown>()
+  if (problem === undefined) return children
+  const retry = () => {
+    setRetried(problem)
+    session.hurry()
+  }
+  // Each attempt ends with a problem of its own.
+  return <UnreadableStorageView isBusy={retried === problem} retry={retry} />
+}
+
+export function UnreadableStorageView({ isBusy, retry }: { isBusy: boolean; retry: () => void }) {
+  const t = useTexts(storageTexts)
+  return (
+    <main className={styles.centred}>
+      <MessageView
+        text={t.unreadable}
+        button={
+          <Button kind="outlined" compact busy={isBusy} onClick={retry}>
+            {t.retry}
+          </Button>
+        }
+      />
+    </main>
+  )
+}

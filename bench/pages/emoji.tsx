@@ -18,7 +18,7 @@ function Writer() {
       <button type="button" onClick={() => pickEmoji(() => {})}>
         Emoji
       </button>
-      <button type="button" onClick={() => showChoice([{ label: 'One', value: 1 }], 1)}>
+      <button type="button" onClick={() => showChoice('Menu', [{ label: 'One', value: 1 }], 1)}>
         Menu
       </button>
     </>

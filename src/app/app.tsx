@@ -32,5 +32,10 @@ export function TavoApp() {
 
 function Pages() {
   const nav = useWatch(routerProvider)
-  return nav ? <Stack nav={nav} /> : <Splash />
+  if (!nav) return <Splash />
+  return (
+    <main style={{ display: 'contents' }}>
+      <Stack nav={nav} />
+    </main>
+  )
 }

@@ -29,7 +29,7 @@ export function UserAvatar({ user, size, ring }: UserAvatarProps) {
   const photo = avatar && <NetworkImage picture={avatar} alt="" className={styles.photo} />
   return (
     <span className={styles.avatar} data-ring={ring} style={{ '--size': `${size}px` } as CSSProperties}>
-      <span aria-hidden="true">{initialsOf(displayName)}</span>
+      <i data-initials={initialsOf(displayName)} />
       {photo && size >= pinchable ? (
         <div className={styles.photo}>
           <PinchZoom imageKey={unsignedMediaUrl(avatar.url)} zoomed={() => photo}>

@@ -34,6 +34,7 @@ export function Button({
       {/* The label keeps its place under the spinner, so that the button keeps its width and its name. */}
       <span className={styles.label} data-busy={busy || undefined}>
         {icon}
+        {icon && children && <i />}
         {children}
       </span>
       {busy && <ButtonSpinner />}

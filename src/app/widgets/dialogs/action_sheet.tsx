@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import { usePage } from '@/platform/navigation/use_page'
 import { ListRow } from '../rows/list_row'
 
 /** One thing to choose, and the value that the choice answers with. */
@@ -15,7 +16,20 @@ interface ActionSheetProps<T> {
   choose: (value: T) => void
 }
 
-export function ActionSheet<T>({ actions, choose }: ActionSheetProps<T>) {
+/** A list that needs no heading. Its name is for who cannot see where it came from. */
+export function ActionSheet<T>({ name, ...list }: ActionSheetProps<T> & { name: string }) {
+  const { page } = usePage()
+  return (
+    <>
+      <span id={page.titleId} hidden>
+        {name}
+      </span>
+      <ActionList {...list} />
+    </>
+  )
+}
+
+export function ActionList<T>({ actions, choose }: ActionSheetProps<T>) {
   return actions.map(({ icon: Icon, label, value, ...row }) => (
     <ListRow
       key={label}

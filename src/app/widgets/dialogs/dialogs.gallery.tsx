@@ -32,9 +32,13 @@ const actions = [
 ]
 
 export default {
-  'to choose': opened(dialogs => dialogs.showActionSheet(actions)),
+  'to choose': opened(dialogs => dialogs.showActionSheet('More', actions)),
   'to choose from many': opened(dialogs =>
-    dialogs.showActionSheet([...Array(12).keys()].map(n => ({ icon: Flag, label: `Number ${n}`, value: n }))),
+    dialogs.showChoice(
+      'How many?',
+      [...Array(12).keys()].map(n => ({ label: `Number ${n}`, value: n })),
+      3,
+    ),
   ),
   'to confirm': opened(dialogs =>
     dialogs.showConfirmDialog({

@@ -1,9 +1,9 @@
 import { Circle, CircleDot } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
-import { ActionSheet, type SheetAction } from './action_sheet'
+import { ActionList, ActionSheet, type SheetAction } from './action_sheet'
 import { ConfirmDialog, type Question } from './confirm_dialog'
-import { SheetPage } from './sheet_page'
+import { AppSheetHeader, SheetPage } from './sheet_page'
 
 /** What a screen asks the member. Each answer comes as a promise: of nothing when it was dismissed. */
 export function useDialogs() {
@@ -13,21 +13,29 @@ export function useDialogs() {
     const showAppSheet = <T,>(build: (close: (answer?: T) => void) => ReactNode) =>
       nav.open<T>('sheet', sheet => <SheetPage>{build(answer => nav.close(sheet, answer))}</SheetPage>, page)
 
-    const showActionSheet = <T,>(actions: readonly SheetAction<T>[]) =>
-      showAppSheet<T>(close => <ActionSheet actions={actions} choose={close} />)
+    /** `name`: of the button that opens it. */
+    const showActionSheet = <T,>(name: string, actions: readonly SheetAction<T>[]) =>
+      showAppSheet<T>(close => <ActionSheet name={name} actions={actions} choose={close} />)
 
     /** One of a few, of which one is in force. */
     const showChoice = <T extends { label: string; value: unknown }>(
+      question: string,
       options: readonly T[],
       current: T['value'],
     ) =>
-      showActionSheet(
-        options.map(option => ({
+      showAppSheet<T>(close => {
+        const actions = options.map(option => ({
           icon: option.value === current ? CircleDot : Circle,
           label: option.label,
           value: option,
-        })),
-      )
+        }))
+        return (
+          <>
+            <AppSheetHeader title={question} />
+            <ActionList actions={actions} choose={close} />
+          </>
+        )
+      })
 
     /** True only when the member confirmed. */
     const showConfirmDialog = async (question: Question) => {

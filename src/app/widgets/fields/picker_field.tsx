@@ -43,7 +43,7 @@ interface SelectFieldProps<T> extends FieldProps {
 export function SelectField<T>({ options, value, onChanged, ...field }: SelectFieldProps<T>) {
   const { showChoice } = useDialogs()
   const pick = async () => {
-    const picked = await showChoice(options, value)
+    const picked = await showChoice(field.label, options, value)
     if (picked) onChanged(picked.value)
   }
   return (

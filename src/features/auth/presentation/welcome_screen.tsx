@@ -91,7 +91,7 @@ export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeV
     </div>
   )
   return (
-    <main className={styles.welcome}>
+    <div className={styles.welcome}>
       <div className={styles.brand}>
         <div className={styles.light}>
           <BrandLogo size={160} caption={t.closer} />
@@ -120,6 +120,6 @@ export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeV
           </Button>
         )}
       </div>
-    </main>
+    </div>
   )
 }

@@ -18,7 +18,7 @@ export function CreateContentButton() {
   const { nav } = usePage()
   const { showActionSheet } = useDialogs()
   const create = async () => {
-    const location = await showActionSheet([
+    const location = await showActionSheet(t.create, [
       { icon: Images, label: t.post, subtitle: t.postMore, value: newPostLocation() },
       { icon: CircleDashed, label: t.story, value: newStoryLocation() },
       { icon: Radio, label: t.live, value: newStreamLocation() },

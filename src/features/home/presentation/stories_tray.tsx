@@ -1,6 +1,7 @@
 import { Plus, RotateCw } from 'lucide-react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { OneLineLabel } from '@/app/widgets/layout/one_line_label'
 import { LoadMore } from '@/app/widgets/paged/load_more'
 import { Skeleton, SkeletonBlock } from '@/app/widgets/skeleton/skeleton'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -132,7 +133,7 @@ function OwnStory({ item, me, isLoaded }: OwnStoryProps) {
   return (
     <div className={styles.own}>
       <StoryCircle
-        label={t.yours}
+        label={<OneLineLabel text={t.yours} />}
         title={item ? t.yours : t.add}
         avatar={avatar}
         onClick={isLoaded ? (item ? () => void nav.push(storyLocation(item.author.id)) : add) : undefined}

@@ -100,7 +100,7 @@ function Invitation({
 }) {
   const t = useTexts(invitationTexts)
   return (
-    <main className={styles.invitation}>
+    <div className={styles.invitation}>
       <div className={styles.inviter}>
         <InviterAvatar inviter={inviter} size={120} />
         <h1>
@@ -116,6 +116,6 @@ function Invitation({
         <p>{t.join}</p>
       </div>
       <Button onClick={accept}>{t.accept}</Button>
-    </main>
+    </div>
   )
 }

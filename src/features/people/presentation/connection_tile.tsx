@@ -54,7 +54,7 @@ function RemoveFollower({ user, running, run }: { user: UserSummary } & Relation
   const t = useTexts(removeTexts)
   const { showActionSheet } = useDialogs()
   const choose = async () => {
-    const action = await showActionSheet([
+    const action = await showActionSheet(t.more, [
       { icon: UserMinus, label: t.remove, value: 'removeFollower', destructive: true } as const,
     ])
     if (action) run(action, { title: t.title, message: t.message(user.displayName), confirm: t.remove })

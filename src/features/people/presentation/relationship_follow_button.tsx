@@ -42,7 +42,7 @@ export function RelationshipFollowButton({
   return (
     <Button
       compact
-      kind={follow === 'none' ? 'outlined' : 'text'}
+      kind={isFixed ? 'text' : 'outlined'}
       title={follow === 'requested' ? t.cancel : undefined}
       busy={running === action}
       disabled={isFixed || running !== undefined}

@@ -31,7 +31,7 @@ export function UserTile({ user, subtitle, trailing, onClick }: UserTileProps) {
         </div>
         {more && <p>{more}</p>}
       </div>
-      {trailing}
+      {trailing && <div className={styles.trailing}>{trailing}</div>}
     </div>
   )
 }

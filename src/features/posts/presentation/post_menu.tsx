@@ -96,7 +96,7 @@ function Menu({ entries }: { entries: readonly Entry[] }) {
   const t = useTexts(menuTexts)
   const { showActionSheet } = useDialogs()
   const open = async () => {
-    const act = await showActionSheet(entries)
+    const act = await showActionSheet(t.more, entries)
     await act?.()
   }
   return <IconButton icon={Ellipsis} label={t.more} onClick={open} />

@@ -154,7 +154,11 @@ export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacyS
     if (!known) return unknown(setting, '…')
     const choose = async () => {
       const options = contactChoices.map(value => ({ label: t[value], value }))
-      const chosen: { value: ContactFrom } | undefined = await showChoice(options, known[setting])
+      const chosen: { value: ContactFrom } | undefined = await showChoice(
+        t[setting].title,
+        options,
+        known[setting],
+      )
       if (chosen) change(setting, chosen.value)
     }
     return <ListRow {...rowOf(setting)} subtitle={t[known[setting]]} onClick={choose} />

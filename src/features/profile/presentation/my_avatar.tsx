@@ -38,7 +38,7 @@ export function MyAvatarView({ user, isChanging, choose, remove }: MyAvatarViewP
   const { showActionSheet } = useDialogs()
   const hasPhoto = user.avatar !== undefined
   const change = async () => {
-    const run = await showActionSheet([
+    const run = await showActionSheet(t.change, [
       { icon: Image, label: t.choose, value: () => choose('gallery') },
       { icon: Camera, label: t.take, value: () => choose('camera') },
       ...(hasPhoto ? [{ icon: Trash2, label: t.remove, value: remove, destructive: true }] : []),

@@ -84,7 +84,7 @@ export function ProfileMenu({ user, running, run }: RelationActions & { user: Us
   const t = useTexts(actionTexts)
   const { showActionSheet } = useDialogs()
   const choose = async () => {
-    const action = await showActionSheet([
+    const action = await showActionSheet(t.more, [
       { icon: Ban, label: t.block, value: 'block', destructive: true } as const,
     ])
     if (action)

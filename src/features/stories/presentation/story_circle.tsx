@@ -3,7 +3,7 @@ import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import styles from './story_circle.module.css'
 
 interface StoryCircleProps {
-  label: string
+  label: ReactNode
   /** What a tap on the circle does, for who cannot see it. */
   title: string
   isVerified?: boolean

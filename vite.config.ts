@@ -117,8 +117,8 @@ function earlyCompiling(): Plugin {
 
 /** Tells the service worker which files make up this build. */
 function offlineCopy(): Plugin {
-  /** Fonts of other languages, and what only iPhones need while they send a photo. */
-  const rare = /-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp/
+  /** Fonts of other languages, emoji that few people use, and what only iPhones need while they send a photo. */
+  const rare = /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp/
   return {
     name: 'offline-copy',
     apply: 'build',

@@ -46,6 +46,7 @@ interface Fault {
   body?: unknown
   headers?: Record<string, string>
   drop?: 'before' | 'after'
+  stallAfter?: number
 }
 
 interface LoggedRequest {

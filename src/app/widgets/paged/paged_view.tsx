@@ -79,7 +79,9 @@ export function PagedRows<T>({
 }: PagedRowsProps<T>) {
   const t = useTexts(pagedTexts)
   const { value, error, busy } = state
-  useRowsAtRest(scroller, value, view => controller.look(view))
+  useRowsAtRest(scroller, value, ({ first, end }) =>
+    controller.look({ first: first * columns, end: end * columns }),
+  )
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
   if (!value)
     return (

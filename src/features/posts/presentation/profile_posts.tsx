@@ -1,5 +1,5 @@
 import { Grid3x3, type LucideIcon, SquareUser, Video } from 'lucide-react'
-import { type RefObject, useMemo, useState } from 'react'
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import { PagedRows } from '@/app/widgets/paged/paged_view'
 import { SkeletonGrid } from '@/app/widgets/skeleton/skeleton'
 import { EmptyHint } from '@/app/widgets/states/states'
@@ -41,12 +41,14 @@ const kinds: readonly ProfilePostsKind[] = ['posts', 'videos', 'tagged']
 
 interface ProfilePostsProps {
   userId: string
+  /** As the profile counts them: another number is a reason to look again. */
+  count: number
   /** The page scrolls as a whole, with the posts at its end. */
   scroller: RefObject<HTMLDivElement | null>
 }
 
 /** The posts of a member, in three lists of which one shows. */
-export function ProfilePosts({ userId, scroller }: ProfilePostsProps) {
+export function ProfilePosts({ userId, count, scroller }: ProfilePostsProps) {
   const t = useTexts(profileTexts)
   const [shown, show] = useState<ProfilePostsKind>('posts')
   return (
@@ -69,16 +71,21 @@ export function ProfilePosts({ userId, scroller }: ProfilePostsProps) {
           )
         })}
       </div>
-      <Posts key={shown} userId={userId} kind={shown} scroller={scroller} />
+      <Posts key={shown} userId={userId} count={count} kind={shown} scroller={scroller} />
     </>
   )
 }
 
-function Posts({ userId, kind, scroller }: ProfilePostsProps & { kind: ProfilePostsKind }) {
+function Posts({ userId, count, kind, scroller }: ProfilePostsProps & { kind: ProfilePostsKind }) {
   const t = useTexts(profileTexts)
   const provider = profilePostsProvider({ userId, kind })
   const controller = useOperations(provider)
   const state = useWatch(provider)
+  const last = useRef(count)
+  useEffect(() => {
+    if (count !== last.current) controller.upkeep.mayHaveChanged()
+    last.current = count
+  }, [controller, count])
   const pinned = usePinned(userId, kind)
   const withPinned = useMemo(() => {
     const { value, ...rest } = state

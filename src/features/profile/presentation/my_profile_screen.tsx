@@ -52,7 +52,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
       {(profile, scroller) => (
         <>
           <ProfileHeader profile={profile} avatar={avatar(profile.user)} areListsOpen />
-          <ProfilePosts userId={profile.user.id} scroller={scroller} />
+          <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
         </>
       )}
     </ProfileScaffold>

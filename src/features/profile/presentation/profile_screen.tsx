@@ -53,7 +53,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
           />
           {relationship && <ProfileActions profile={profile} relationship={relationship} {...relations} />}
           {profile.canSeeContent ? (
-            <ProfilePosts userId={profile.user.id} scroller={scroller} />
+            <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
           ) : (
             <ProfileNotice isBlocked={relationship?.blockedByYou === true} />
           )}

@@ -3,8 +3,10 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import { profileFieldProblemText } from '@/features/profile/domain/profile_field_problem'
 import type { ProfileRules } from '@/features/profile/domain/profile_rules'
 import { isUsernameRefusal, usernameRefusalText } from '@/features/profile/domain/username_refusal'
-import { type LoginRefusal, refusedField } from '../domain/login_refusal'
-import { checkForm, type RegistrationForm, type RequiredField } from '../domain/registration_form'
+import { checkForm, type RequiredField } from '../domain/check_form'
+import type { RegistrationForm } from '../domain/registration_form'
+import type { LoginRefusal } from './login_flow'
+import { refusedField } from './registration'
 
 /** What stands under the fields. */
 export function fieldErrors(

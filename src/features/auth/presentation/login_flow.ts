@@ -9,14 +9,23 @@ import {
   type PendingInvitationController,
   pendingInvitationProvider,
 } from '@/features/invites/presentation/pending_invitation_controller'
-import { type ProfileRules, profileRulesProvider } from '@/features/profile/domain/profile_rules'
-import { isUsernameRefusal } from '@/features/profile/domain/username_refusal'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'
-import { type LoginRefusal, type LoginRequest, refusedField } from '../domain/login_refusal'
-import { checkForm, emptyForm, type RegistrationForm } from '../domain/registration_form'
+import type { NewAccount } from '../domain/new_account'
+import { emptyForm, type RegistrationForm } from '../domain/registration_form'
+
+/** What the service is asked for: a code, the check of a code, an account. */
+export type LoginRequest = 'sendCode' | 'verify' | 'register'
+
+/** Why the last request came to nothing. The next one takes it back. */
+export interface LoginRefusal {
+  readonly request: LoginRequest
+  readonly error: unknown
+  /** The form as it was then. */
+  readonly form: RegistrationForm
+}
 
 export interface LoginFlowState extends LoginProgress {
   /** False for a moment after the app has started. */
@@ -37,7 +46,6 @@ export type FormChange = { readonly [Field in keyof RegistrationForm]?: Registra
 interface Needs {
   /** Of the session at the time of the call. */
   readonly repository: () => AuthRepository
-  readonly rules: () => ProfileRules
   readonly session: SessionController
   readonly kept: KeptLoginProgress
   readonly invitations: Pick<PendingInvitationController, 'current' | 'clear'>
@@ -104,12 +112,12 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     void this.#needs.kept.write(progressOf(this.state))
   }
 
-  async register(): Promise<void> {
-    const { form, refusal, registrationToken } = this.state
+  showProblems() {
     this.state = { ...this.state, isChecked: true }
-    const checked = checkForm(form, this.#needs.rules())
-    if ('problems' in checked || refusedField(refusal, form)) return
-    const { account } = checked
+  }
+
+  async register(account: NewAccount): Promise<void> {
+    const { registrationToken } = this.state
     const lease = this.#needs.session.lease()
     await this.#request('register', progressOf(this.state), async () => {
       const invitation = await this.#needs.invitations.current()
@@ -179,14 +187,12 @@ export class LoginFlowController extends Controller<LoginFlowState> {
   }
 
   #refuse(request: LoginRequest, error: unknown) {
-    const about = request === 'register' ? subjectOf(error) : 'nothing'
-    const { registrationToken: _, ...rest } = this.state
+    const { registrationToken, ...state } = this.state
+    const refusal = { request, error, form: state.form }
     // Nobody registers with a token that has expired.
-    this.state = {
-      ...(about === 'address' ? rest : this.state),
-      refusal: { request, error, about, form: rest.form },
-    }
-    if (about === 'address') void this.#needs.kept.write(progressOf(this.state))
+    const isExpired = error instanceof ApiException && error.code === 'registration_expired'
+    this.state = isExpired ? { ...state, refusal } : { ...this.state, refusal }
+    if (isExpired) void this.#needs.kept.write(progressOf(this.state))
   }
 
   async #afterProof(): Promise<LoginStep> {
@@ -233,20 +239,11 @@ const progressOf = ({
   form,
 }: LoginProgress): LoginProgress => present({ email, mailId, resendAvailableAt, registrationToken, form })
 
-function subjectOf(error: unknown): LoginRefusal['about'] {
-  if (isUsernameRefusal(error)) return 'username'
-  if (isInvitationRefusal(error)) return 'invitation'
-  const code = error instanceof ApiException ? error.code : undefined
-  if (code === 'too_young') return 'birthDate'
-  return code === 'registration_expired' ? 'address' : 'nothing'
-}
-
 export const loginFlowProvider = controllerProvider(
   'loginFlow',
   ref =>
     new LoginFlowController({
       repository: () => ref.read(authRepositoryProvider),
-      rules: () => ref.read(profileRulesProvider),
       // Another one takes over when this window becomes the active one.
       session: ref.watch(sessionProvider.controller),
       kept: ref.read(keptLoginProgressProvider),

@@ -46,12 +46,11 @@ function Register({ form: first = emptyForm, ...state }: Partial<ComponentProps<
   )
 }
 
-const refused = (about: 'invitation' | 'username' | 'birthDate' | 'address', code: string) => ({
+const refused = (code: string) => ({
   form: maria,
   isChecked: true,
   refusal: {
     request: 'register' as const,
-    about,
     form: maria,
     error: new ApiException({ code, details: { minAge: 18 } }),
   },
@@ -61,8 +60,8 @@ export default {
   empty: <Register />,
   'filled in': <Register form={maria} />,
   'sent empty': <Register isChecked />,
-  'username reserved': <Register {...refused('username', 'username_reserved')} />,
-  'invitation expired': <Register {...refused('invitation', 'invite_expired')} invitation="missing" />,
-  'too late': <Register {...refused('address', 'registration_expired')} />,
+  'username reserved': <Register {...refused('username_reserved')} />,
+  'invitation expired': <Register {...refused('invite_expired')} invitation="missing" />,
+  'too late': <Register {...refused('registration_expired')} />,
   'on its way': <Register form={maria} isLoading />,
 } satisfies Gallery

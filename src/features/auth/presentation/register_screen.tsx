@@ -16,12 +16,12 @@ import { UsernameField } from '@/features/profile/presentation/username_field'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { emailLocation } from '../auth_locations'
-import type { LoginRefusal } from '../domain/login_refusal'
 import type { Gender, Nationality } from '../domain/new_account'
 import { BirthDateField } from './birth_date_field'
 import { fieldErrors } from './field_errors'
-import { type FormChange, type LoginFlowState, loginFlowProvider } from './login_flow'
+import { type FormChange, type LoginFlowState, type LoginRefusal, loginFlowProvider } from './login_flow'
 import styles from './register_screen.module.css'
+import { subjectOf, submitForm } from './registration'
 
 const registerTexts = texts({
   en: {
@@ -75,7 +75,7 @@ export default function RegisterScreen() {
       rules={rules}
       invitation={invitation}
       change={part => flow.change(part)}
-      submit={() => flow.register()}
+      submit={() => submitForm(flow, rules)}
       enterCode={() => void nav.push(inviteCodeLocation())}
       confirmAddress={() => nav.go(emailLocation())}
     />
@@ -109,8 +109,7 @@ export function RegisterView({
   const counted = useTexts(countedTexts)
   const l10n = useLocalizations()
   const errors = fieldErrors(l10n, rules, form, { isChecked, refusal })
-  const refusedInvitation = refusal?.about === 'invitation' && refusal.error
-  const isGeneral = refusal?.about === 'nothing' || refusal?.about === 'address'
+  const subject = refusal && subjectOf(refusal)
 
   const element = useRef<HTMLFormElement>(null)
   // Scrolling to it would pull the page in before it has slid in.
@@ -141,7 +140,7 @@ export function RegisterView({
         {invitation === 'missing' && (
           <div className={styles.invitation} data-problem>
             <p role="alert">
-              {refusedInvitation ? userFacingMessage(l10n, refusedInvitation) : t.needInvitation}
+              {subject === 'invitation' ? userFacingMessage(l10n, refusal?.error) : t.needInvitation}
             </p>
             <Button kind="outlined" onClick={enterCode}>
               {t.enterCode}
@@ -200,12 +199,12 @@ export function RegisterView({
           onChanged={city => change({ city })}
           disabled={isLoading}
         />
-        {isGeneral && (
+        {refusal && (subject === 'nothing' || subject === 'address') && (
           <p className={styles.refusal} role="alert">
             {userFacingMessage(l10n, refusal.error)}
           </p>
         )}
-        {refusal?.about === 'address' ? (
+        {subject === 'address' ? (
           <Button onClick={confirmAddress}>{t.confirmAddress}</Button>
         ) : (
           <Button type="submit" disabled={invitation !== 'inHand'} busy={isLoading}>

@@ -12,6 +12,7 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import { fieldErrors } from './field_errors'
 import { type LoginFlowController, loginFlowProvider } from './login_flow'
+import { submitForm } from './registration'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-05-01T12:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
@@ -63,7 +64,7 @@ async function newcomer() {
 }
 
 async function submit(registration: LoginFlowController) {
-  const submitted = registration.register()
+  const submitted = submitForm(registration, rules)
   await vi.runAllTimersAsync()
   await submitted
 }
@@ -76,7 +77,7 @@ test('a lost answer comes after all, also when the app was reloaded meanwhile', 
   registration.change({ ...maria, city: { id: 5, name: 'Казань' } })
   replies['/auth/register'] = 'lost'
   await submit(registration)
-  expect(registration.state).toMatchObject({ refusal: { request: 'register', about: 'nothing' } })
+  expect(registration.state).toMatchObject({ refusal: { request: 'register' } })
 
   const again = await start()
   replies['/auth/register'] = { body: { userId: 'maria', ...tokensOf('maria') } }

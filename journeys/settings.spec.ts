@@ -49,10 +49,11 @@ test('two settings changed quickly reach the service one after the other', async
 
 test('a switch goes back when the service refuses', async ({ page, controls }) => {
   await openSettings(page, controls)
-  await controls.misbehave({ path: '/v1/privacy', status: 500, delayMs: 300 })
+  await controls.misbehave({ path: '/v1/privacy', status: 500, delayMs: 60_000 })
   const isPrivate = page.getByRole('switch', { name: 'Private account' })
   await isPrivate.tap()
   await expect(isPrivate).not.toBeChecked()
+  await controls.behave()
   await expect(page.getByText("The server isn't responding")).toBeVisible()
   await expect(isPrivate).toBeChecked()
 })

@@ -62,6 +62,7 @@ export class Controls {
   constructor(readonly address: string) {}
 
   misbehave = (fault: Fault) => this.ask('POST', 'faults', fault)
+  /** Answers that are late come now. */
   behave = () => this.ask('DELETE', 'faults')
   configure = (sections: object) => this.ask('PUT', 'config', sections)
 

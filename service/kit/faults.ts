@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream'
-import { setTimeout as wait } from 'node:timers/promises'
+import { setTimeout as after } from 'node:timers/promises'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { anything, dictionary, expect, integer, object, oneOf, optional, text } from './checks'
 
@@ -80,6 +80,7 @@ function stalling(payload: unknown, bytes: number) {
 export function misbehave(app: FastifyInstance) {
   let faults: (Fault & { left: number })[] = []
   let log: Logged[] = []
+  let held = new AbortController()
   const losses = new Map<string, { fault: Fault; at: number }>()
 
   function take(request: FastifyRequest): Fault | null {
@@ -93,6 +94,9 @@ export function misbehave(app: FastifyInstance) {
     fault.left--
     return fault
   }
+
+  /** Until the time is over, or the controls call the faults off: a journey can hold an answer as long as it looks. */
+  const wait = (ms: number) => after(ms, undefined, { signal: held.signal }).catch(() => {})
 
   function lose(request: FastifyRequest, fault: Fault) {
     losses.set(identityOf(request), { fault, at: Date.now() })
@@ -154,6 +158,8 @@ export function misbehave(app: FastifyInstance) {
     control.delete('/faults', async () => {
       faults = []
       losses.clear()
+      held.abort()
+      held = new AbortController()
       return {}
     })
     control.get('/requests', async () => log)

@@ -1,4 +1,4 @@
-import type { Chance } from '../../kit/random'
+import { Chance } from '../../kit/random'
 import { cityNamed } from '../cities/cities'
 import { arrivalEffects, colours, type Member, type NewMember } from './members'
 
@@ -171,13 +171,13 @@ export function firstMembers(chance: Chance): (NewMember & Pick<Member, 'gender'
     })
 }
 
-/** Many more, of whom nothing but a name is known. */
-export function crowd(chance: Chance, count: number): NewMember[] {
-  return Array.from({ length: count }, (_, index) => {
-    const sex = chance.pick(['w', 'm'] as const)
-    const displayName = `${chance.pick(crowdNames.first[sex])} ${chance.pick(crowdNames.last)}`
-    const username = `guest_${index + 1}`
-    const gender = sex === 'w' ? 'FEMALE' : 'MALE'
-    return { id: chance.uuid(), email: `${username}@${emailDomain}`, displayName, username, gender }
-  })
-}
+const crowdChance = new Chance('crowd')
+
+/** Many more, of whom nothing but a name is known. Drawn once: each journey begins with a new world. */
+export const crowd: readonly NewMember[] = Array.from({ length: 10_000 }, (_, index) => {
+  const sex = crowdChance.pick(['w', 'm'] as const)
+  const displayName = `${crowdChance.pick(crowdNames.first[sex])} ${crowdChance.pick(crowdNames.last)}`
+  const username = `guest_${index + 1}`
+  const gender = sex === 'w' ? 'FEMALE' : 'MALE'
+  return { id: crowdChance.uuid(), email: `${username}@${emailDomain}`, displayName, username, gender }
+})

@@ -1,7 +1,7 @@
 import { Chance } from '../../kit/random'
 import type { World } from '../../world'
 import { Album } from '../media/album'
-import { crowd as crowdOf, firstMembers } from './first_members'
+import { firstMembers, crowd as manyMore } from './first_members'
 import type { Member } from './members'
 
 /** Who is there from the start, for the other areas to give them something to do. */
@@ -22,7 +22,7 @@ export function firstPeople({ members, relations, storage }: World): FirstPeople
   const chance = new Chance(7)
   const album = new Album(storage, new Chance(11))
   const people = firstMembers(chance).map(each => members.add({ ...each, avatarId: album.face(each.gender) }))
-  const crowd = crowdOf(chance, 10_000).map(each => members.add(each).id)
+  const crowd = manyMore.map(each => members.add(each).id)
   const named = (username: string) => members.find(username)!.id
 
   const host = people[0]!

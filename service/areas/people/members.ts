@@ -8,93 +8,65 @@ export const arrivalEffects = ['GOLD_RIBBON', 'VELVET', 'MOON_RING', 'AURORA'] a
 export const audiences = ['EVERYONE', 'FOLLOWING', 'NOBODY'] as const
 export const roles = ['USER', 'MODERATOR', 'ADMIN'] as const
 
-export interface Member {
+export type NewMember = Pick<Member, 'id' | 'email' | 'displayName' | 'username'> & Partial<Member>
+
+/** Somebody new is what the fields say. A class, since the engine copies ten thousand of them much faster. */
+export class Member {
   readonly id: string
   email: string
   displayName: string
   username: string
-  birthDate: string
-  gender: 'MALE' | 'FEMALE'
-  nationality: 'ROMA' | 'OTHER' | null
-  cityId: number | null
-  bio: string | null
-  avatarId: string | null
-  isVerified: boolean
-  hasTavoPlus: boolean
-  avatarFrame: (typeof colours)[number] | null
-  commentHighlight: (typeof colours)[number] | null
-  liveArrivalEffect: (typeof arrivalEffects)[number]
-  profileBackground: string | null
-  profileLiveBackground: string | null
-  profileIncognito: boolean
-  ownedBackgrounds: readonly string[]
-  coins: number
-  isPrivate: boolean
-  showActivity: boolean
-  callsFrom: (typeof audiences)[number]
-  messagesFrom: (typeof audiences)[number]
-  role: (typeof roles)[number]
-  permissions: readonly string[]
-  previousUsername: string | null
-  usernameChangeAvailableAt: string | null
-}
+  birthDate: string = '1996-05-14'
+  gender: 'MALE' | 'FEMALE' = 'FEMALE'
+  nationality: 'ROMA' | 'OTHER' | null = null
+  cityId: number | null = null
+  bio: string | null = null
+  avatarId: string | null = null
+  isVerified: boolean = false
+  hasTavoPlus: boolean = false
+  avatarFrame: (typeof colours)[number] | null = null
+  commentHighlight: (typeof colours)[number] | null = null
+  liveArrivalEffect: (typeof arrivalEffects)[number] = 'GOLD_RIBBON'
+  profileBackground: string | null = null
+  profileLiveBackground: string | null = null
+  profileIncognito: boolean = false
+  ownedBackgrounds: readonly string[] = []
+  coins: number = 0
+  isPrivate: boolean = false
+  showActivity: boolean = true
+  callsFrom: (typeof audiences)[number] = 'EVERYONE'
+  messagesFrom: (typeof audiences)[number] = 'EVERYONE'
+  role: (typeof roles)[number] = 'USER'
+  permissions: readonly string[] = []
+  previousUsername: string | null = null
+  usernameChangeAvailableAt: string | null = null
 
-const usual: Omit<Member, 'id' | 'email' | 'displayName' | 'username'> = {
-  birthDate: '1996-05-14',
-  gender: 'FEMALE',
-  nationality: null,
-  cityId: null,
-  bio: null,
-  avatarId: null,
-  isVerified: false,
-  hasTavoPlus: false,
-  avatarFrame: null,
-  commentHighlight: null,
-  liveArrivalEffect: 'GOLD_RIBBON',
-  profileBackground: null,
-  profileLiveBackground: null,
-  profileIncognito: false,
-  ownedBackgrounds: [],
-  coins: 0,
-  isPrivate: false,
-  showActivity: true,
-  callsFrom: 'EVERYONE',
-  messagesFrom: 'EVERYONE',
-  role: 'USER',
-  permissions: [],
-  previousUsername: null,
-  usernameChangeAvailableAt: null,
+  constructor(fields: NewMember) {
+    this.id = fields.id
+    this.email = fields.email
+    this.displayName = fields.displayName
+    this.username = fields.username
+    Object.assign(this, fields)
+  }
 }
-
-export type NewMember = Pick<Member, 'id' | 'email' | 'displayName' | 'username'> & Partial<Member>
 
 export class Members {
   readonly #all = new Map<string, Member>()
-  readonly #byUsername = new Map<string, Member>()
-  readonly #byEmail = new Map<string, Member>()
 
   constructor(private readonly storage: Storage) {}
 
   add(fields: NewMember): Member {
-    const member: Member = { ...usual, ...fields }
+    const member = new Member(fields)
     this.#all.set(member.id, member)
-    this.#byUsername.set(member.username, member)
-    this.#byEmail.set(member.email, member)
     return member
   }
 
   change(member: Member, fields: Partial<Omit<Member, 'id'>>) {
-    this.#byUsername.delete(member.username)
-    this.#byEmail.delete(member.email)
     Object.assign(member, fields)
-    this.#byUsername.set(member.username, member)
-    this.#byEmail.set(member.email, member)
   }
 
   remove(member: Member) {
     this.#all.delete(member.id)
-    this.#byUsername.delete(member.username)
-    this.#byEmail.delete(member.email)
   }
 
   get all(): Iterable<Member> {
@@ -108,11 +80,17 @@ export class Members {
   }
 
   find(idOrUsername: string) {
-    return this.#all.get(idOrUsername.toLowerCase()) ?? this.#byUsername.get(idOrUsername.toLowerCase())
+    const wanted = idOrUsername.toLowerCase()
+    return this.#all.get(wanted) ?? this.#first(each => each.username === wanted)
   }
 
   withEmail(email: string) {
-    return this.#byEmail.get(email)
+    return this.#first(each => each.email === email)
+  }
+
+  #first(fits: (member: Member) => boolean) {
+    for (const member of this.#all.values()) if (fits(member)) return member
+    return undefined
   }
 
   /** What stands for a member in every other answer. */

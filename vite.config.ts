@@ -24,6 +24,8 @@ export default defineConfig({
   worker: { format: 'es' },
   build: {
     target: 'es2024',
+    // Every browser of that age preloads modules by itself.
+    modulePreload: { polyfill: false },
     // The gallery and the pages of journeys are served in development only.
     rolldownOptions: {
       input: { index: 'index.html', service_worker: 'src/service_worker.ts' },

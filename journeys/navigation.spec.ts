@@ -29,6 +29,9 @@ const test = base.extend<{ start: (path?: string, session?: Session) => Promise<
   },
 })
 
+// Half of its promises are about pages that move.
+test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
 type Point = [x: number, y: number]
 
 class App {

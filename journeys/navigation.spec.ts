@@ -279,7 +279,8 @@ test('a tab follows the finger, and so does a page from the left edge', async ({
 
   await app.run(`nav.push('/posts/1')`)
   await app.draw([5, 400], [200, 400])
-  await expect(page.getByRole('heading', { name: '/live' })).toBeInViewport()
+  // Seen, but still out of reach.
+  await expect(page.getByRole('heading', { name: '/live', includeHidden: true })).toBeInViewport()
   await app.letGo()
   await expect.poll(app.stack).toBe('tabs /live')
 })

@@ -123,7 +123,7 @@ test('what one account had open is gone when another takes its place in a second
   await openAccounts(page)
   await page.getByRole('button', { name: 'Sign in to another account' }).tap()
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
-  await signIn(page, controls, 'tom.hale@tavo.test')
+  await signInByMail(page, controls, 'tom.hale@tavo.test')
   await page.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
   await page.getByRole('button', { name: 'Settings' }).tap()
   await page.getByRole('button', { name: 'Delete account', exact: true }).tap()

@@ -23,8 +23,8 @@ test('who left the page at once still hears that the service refused', async ({ 
 })
 
 test('a newcomer goes on while the first photo waits for its line', async ({ page, controls }) => {
-  const { email } = await controls.ask('POST', 'members', { username: 'anna' })
-  await signIn(page, controls, email)
+  await controls.ask('POST', 'members', { username: 'anna' })
+  await signIn(page, controls, 'anna')
   await page.goto('/signup/photo')
   await controls.misbehave({ path: '/media/*', method: 'PUT', times: 100, drop: 'before' })
   await choosePhoto(page)

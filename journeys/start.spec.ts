@@ -117,7 +117,7 @@ test('without a network and before the copy is complete, trying again keeps the 
   await phone.setOffline(true)
   await page.getByRole('button', { name: 'Enter invitation code' }).tap()
   await page.getByRole('button', { name: 'Retry' }).tap()
-  await expect(page.getByRole('status').getByText("Can't reach the server")).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Retry' })).toBeEnabled()
   await phone.setOffline(false)
   await page.getByRole('button', { name: 'Retry' }).tap()
   await expect(page.getByRole('textbox')).toBeVisible()

@@ -285,6 +285,23 @@ test('a tab follows the finger, and so does a page from the left edge', async ({
   await expect.poll(app.stack).toBe('tabs /live')
 })
 
+test('a page lies straight again after something has opened over it under the finger', async ({
+  start,
+  page,
+}) => {
+  const app = await start('posts/1')
+  await app.run(`nav.push('/posts/2')`)
+  await app.draw([5, 400], [200, 400])
+  await page.evaluate(() => void window.nav.push('/posts/3'))
+  await app.letGo()
+  await app.still()
+  await app.back()
+  expect(await app.stack()).toBe('/posts/1 /posts/2')
+  const left = () =>
+    page.evaluate(() => document.querySelector('[data-phase="here"]:not([inert])')!.getBoundingClientRect().x)
+  expect(await left()).toBe(0)
+})
+
 test('a sheet goes down with the finger, unless that turns back early', async ({ start, page }) => {
   const app = await start('posts/1')
   await app.run(`nav.push('/posts/1/comments')`)

@@ -6,13 +6,24 @@ const slop = 40
 
 let last: MouseEvent | undefined
 let isRest = false
+let hasMoved = false
 
 if (typeof document !== 'undefined') {
   const note = (event: MouseEvent) => {
     isRest = last !== undefined && event.timeStamp - last.timeStamp < interval && isSamePlace(event, last)
     last = event
+    // Also the third tap of a hasty finger.
+    hasMoved &&= isRest
+    if (!hasMoved) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const forget = () => {
+    last = undefined
   }
   document.addEventListener('click', note, { capture: true })
+  // Who has typed since the last press means the next one.
+  document.addEventListener('input', forget, { capture: true })
 }
 
 /** A press of the keyboard has no place. */
@@ -22,8 +33,8 @@ const isSamePlace = (one: MouseEvent, other: MouseEvent) =>
     : Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < slop
 
 /**
- * Whether the press that is being handled is the rest of a double tap. To be asked by whatever may have come
- * under the finger through the first tap: it was not meant.
+ * Whether the press that is being handled is the rest of a double tap. To be asked by whatever the first tap may have
+ * changed within a page: it was not meant.
  */
 export const isRestOfDoubleTap = () => isRest
 
@@ -33,4 +44,9 @@ let cancelTap = () => {}
 export function afterSingleTap(run: () => void) {
   cancelTap()
   if (!isRest) cancelTap = after(interval, run)
+}
+
+/** Something has opened or closed: what lies under the finger now is not what a double tap meant. */
+export function swallowRestOfDoubleTap() {
+  hasMoved = true
 }

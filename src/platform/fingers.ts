@@ -1,7 +1,10 @@
-import type { Point } from './pinch'
+import { followGesture } from './gestures'
+import { measure, type Point } from './pinch'
 
 /** All places and ways are fractions of the element's size, so that they mean the same in its content. */
 export interface Fingers {
+  /** Whether one finger moves the content; else it may swipe the page. Two always do. */
+  canDrag: () => boolean
   start: () => void
   /** `middle` of all fingers, how far it has come, and how many times further apart they are. */
   move: (middle: Point, by: Point, growth: number) => void
@@ -18,66 +21,58 @@ const memory = 80
  * `touch-action: none`. Returns what ends that.
  */
 export function followFingers(element: HTMLElement, fingers: Fingers) {
-  const down = new Map<number, Point>()
   let box = element.getBoundingClientRect()
   let last = { middle: still, span: 1 }
   /** Of the same fingers: where their middle was, and when. */
   let trail: { middle: Point; time: number }[] = []
 
-  const placeOf = ({ clientX, clientY }: MouseEvent): Point => ({
-    x: (clientX - box.left) / box.width,
-    y: (clientY - box.top) / box.height,
+  const placeOf = ({ x, y }: Point): Point => ({
+    x: (x - box.left) / box.width,
+    y: (y - box.top) / box.height,
   })
-  const measure = () => {
-    const [a, b = a] = [...down.values()] as [Point, Point?]
-    const span = Math.hypot((a.x - b.x) * box.width, (a.y - b.y) * box.height)
-    return { middle: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, span: Math.max(1, span) }
-  }
-  const regrip = () => {
-    last = measure()
-    trail = []
-  }
-  const recent = ({ timeStamp }: Event) => trail.filter(({ time }) => timeStamp - time < memory)
-  const end = new AbortController()
-  const on = <E extends keyof HTMLElementEventMap>(name: E, heard: (event: HTMLElementEventMap[E]) => void) =>
-    element.addEventListener(name, heard, { signal: end.signal, passive: false })
+  const since = (time: number) => trail.filter(step => time - step.time < memory)
 
-  on('pointerdown', event => {
-    if (down.size === 2 || event.button !== 0) return
-    element.setPointerCapture(event.pointerId)
-    if (down.size === 0) {
+  const stopFollowing = followGesture(element, {
+    fingers: 'any',
+    fits: fingers.canDrag,
+    ready: finger => {
       box = element.getBoundingClientRect()
+      last = measure([finger])
+      trail = []
       fingers.start()
-    }
-    down.set(event.pointerId, placeOf(event))
-    regrip()
+    },
+    start: now => {
+      // One finger is followed from where it landed.
+      if (now[1] || trail.length > 0) last = measure(now)
+      trail = []
+    },
+    move: now => {
+      const next = measure(now)
+      const [from, to] = [placeOf(last.middle), placeOf(next.middle)]
+      const time = Math.max(...now.map(finger => finger!.timeStamp))
+      trail = [...since(time), { middle: to, time }]
+      fingers.move(to, { x: to.x - from.x, y: to.y - from.y }, next.span / last.span)
+      last = next
+    },
+    end: lifted => {
+      const [first] = lifted ? since(lifted.timeStamp) : []
+      if (!lifted || !first) return fingers.end(still)
+      const to = placeOf(last.middle)
+      const seconds = Math.max(1, lifted.timeStamp - first.time) / 1000
+      fingers.end({ x: (to.x - first.middle.x) / seconds, y: (to.y - first.middle.y) / seconds })
+    },
   })
-  on('pointermove', event => {
-    if (!down.has(event.pointerId)) return
-    down.set(event.pointerId, placeOf(event))
-    const now = measure()
-    const by = { x: now.middle.x - last.middle.x, y: now.middle.y - last.middle.y }
-    trail = [...recent(event), { middle: now.middle, time: event.timeStamp }]
-    fingers.move(now.middle, by, now.span / last.span)
-    last = now
-  })
-  const lift = (event: PointerEvent) => {
-    if (!down.delete(event.pointerId)) return
-    if (down.size > 0) return regrip()
-    const [{ middle, time } = { middle: last.middle, time: 0 }] = recent(event)
-    const seconds = Math.max(1, event.timeStamp - time) / 1000
-    fingers.end({ x: (last.middle.x - middle.x) / seconds, y: (last.middle.y - middle.y) / seconds })
-  }
-  on('pointerup', lift)
-  on('pointercancel', lift)
-  // A swipe further up may take the finger over.
-  on('lostpointercapture', lift)
-  on('wheel', event => {
+
+  const turn = (event: WheelEvent) => {
     event.preventDefault()
     box = element.getBoundingClientRect()
     fingers.start()
-    fingers.move(placeOf(event), still, Math.exp(-event.deltaY / 300))
+    fingers.move(placeOf({ x: event.clientX, y: event.clientY }), still, Math.exp(-event.deltaY / 300))
     fingers.end(still)
-  })
-  return () => end.abort()
+  }
+  element.addEventListener('wheel', turn, { passive: false })
+  return () => {
+    stopFollowing()
+    element.removeEventListener('wheel', turn)
+  }
 }

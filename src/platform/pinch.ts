@@ -1,3 +1,5 @@
+import { type Fingers, followGesture } from './gestures'
+
 export interface Point {
   readonly x: number
   readonly y: number
@@ -12,43 +14,27 @@ export interface Pinch {
 
 /** Follows two fingers on an element; returns what ends that. One finger does what it does anywhere. */
 export function followPinch(element: HTMLElement, pinch: Pinch) {
-  let spanAtStart: number | undefined
-  let isOver = false // until every finger has left
-
-  const measure = ({ touches: [a, b] }: TouchEvent) => ({
-    middle: { x: (a!.clientX + b!.clientX) / 2, y: (a!.clientY + b!.clientY) / 2 },
-    span: Math.max(1, Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY)),
+  let spanAtStart = 1
+  return followGesture(element, {
+    fingers: 2,
+    stopsScrolling: true,
+    start: fingers => {
+      const { middle, span } = measure(fingers)
+      spanAtStart = span
+      pinch.start(middle)
+    },
+    move: fingers => {
+      const { middle, span } = measure(fingers)
+      pinch.move(middle, span / spanAtStart)
+    },
+    end: pinch.end,
   })
-  const finish = () => {
-    if (spanAtStart === undefined) return
-    spanAtStart = undefined
-    isOver = true
-    pinch.end()
+}
+
+/** The middle of one finger or two, and how far apart they are. */
+export function measure([a, b = a]: Fingers) {
+  return {
+    middle: { x: (a.clientX + b.clientX) / 2, y: (a.clientY + b.clientY) / 2 },
+    span: Math.max(1, Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY)),
   }
-  const end = new AbortController()
-  const on = (
-    name: 'touchstart' | 'touchmove' | 'touchend' | 'touchcancel',
-    heard: (event: TouchEvent) => void,
-  ) => element.addEventListener(name, heard, { signal: end.signal, passive: false })
-
-  on('touchstart', event => {
-    const touches = [...event.touches]
-    if (touches.length === event.changedTouches.length) isOver = false
-    // A list that already scrolls under the first finger goes on scrolling: that can't be stopped.
-    if (touches.length !== 2 || isOver || !event.cancelable) return
-    if (!touches.every(touch => element.contains(touch.target as Node))) return
-    event.preventDefault()
-    const { middle, span } = measure(event)
-    spanAtStart = span
-    pinch.start(middle)
-  })
-  on('touchmove', event => {
-    if (spanAtStart === undefined) return
-    event.preventDefault()
-    const { middle, span } = measure(event)
-    pinch.move(middle, span / spanAtStart)
-  })
-  on('touchend', finish)
-  on('touchcancel', finish)
-  return () => end.abort()
 }

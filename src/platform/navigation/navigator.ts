@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { swallowRestOfDoubleTap } from '../double_tap'
 import { type BackButton, BrowserBackButton, type SavedStack } from './back_button'
 import { findPages, type Match } from './matching'
 import { type Guard, Page, type PageKind, type Route, splitLocation } from './page'
@@ -307,6 +308,7 @@ export class Navigator {
   }
 
   #moved() {
+    swallowRestOfDoubleTap()
     this.#backButton.save({ owner: this.#options.owner, pages: this.#saved() }, this.location)
     this.#arm()
     this.#tell()

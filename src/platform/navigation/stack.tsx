@@ -1,13 +1,4 @@
-import {
-  memo,
-  Suspense,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { Seen } from '../container/react'
 import css from './navigation.module.css'
 import type { Navigator } from './navigator'
@@ -60,12 +51,7 @@ const Frame = memo(function Frame(props: FrameProps) {
   const { nav, page, phase, isTop, hasFocus, isCovered, isCurrent, isPainted } = props
   const [frame, setFrame] = useState<HTMLElement | null>(null)
   const content = useMemo(
-    () => (
-      <PageContext value={{ nav, page }}>
-        {/* A screen that is still being loaded must not empty the whole stack. */}
-        <Suspense>{page.route.build(page)}</Suspense>
-      </PageContext>
-    ),
+    () => <PageContext value={{ nav, page }}>{page.route.build(page)}</PageContext>,
     [nav, page],
   )
   const life = useMemo(() => ({ isCurrent, isPainted }), [isCurrent, isPainted])

@@ -1,3 +1,5 @@
+import { followGesture } from '../gestures'
+
 export type SwipeDirection = 'left' | 'right'
 
 export interface Swipe {
@@ -23,58 +25,33 @@ export function swipeDirection(dx: number, dy: number, speed: number): SwipeDire
  * scroller in it, needs `touch-action: pan-y`: else the browser takes the finger away.
  */
 export function followSwipe(element: HTMLElement, swipe: Swipe) {
-  const fingers = new Set<number>()
-  let first: PointerEvent | undefined
+  let first: PointerEvent
   let trail: PointerEvent[] = []
   let isMoving = false
 
-  const finish = (direction?: SwipeDirection) => {
-    if (!first) return
-    first = undefined
-    isMoving = false
-    swipe.end(direction)
-  }
-  const end = new AbortController()
-  const on = (
-    name: 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel',
-    heard: (event: PointerEvent) => void,
-  ) => element.addEventListener(name, heard, { signal: end.signal })
-
-  on('pointerdown', event => {
-    if (event.isPrimary) fingers.clear() // the end of an earlier touch can get lost with its target
-    fingers.add(event.pointerId)
-    finish()
-    if (fingers.size > 1) return
-    if (event.clientX > (swipe.from ?? Number.POSITIVE_INFINITY)) return
-    first = event
-    trail = [event]
-    swipe.ready?.()
-  })
-  on('pointermove', event => {
-    if (!first) return
-    const dx = event.clientX - first.clientX
-    const dy = event.clientY - first.clientY
-    if (!isMoving && Math.hypot(dx, dy) > 8) {
-      if (Math.abs(dx) < 1.5 * Math.abs(dy)) return finish()
+  return followGesture(element, {
+    edge: swipe.from,
+    fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy),
+    ready: finger => {
+      first = finger
+      trail = [finger]
+      swipe.ready?.()
+    },
+    start: () => {
       isMoving = true
-      element.setPointerCapture(event.pointerId)
       swipe.start?.()
-    }
-    trail = [...trail.filter(each => event.timeStamp - each.timeStamp < 100), event]
-    if (isMoving) swipe.move?.(dx)
+    },
+    move: ([finger]) => {
+      trail = [...trail.filter(each => finger.timeStamp - each.timeStamp < 100), finger]
+      swipe.move?.(finger.clientX - first.clientX)
+    },
+    end: lifted => {
+      const wasMoving = isMoving
+      isMoving = false
+      if (!lifted || !wasMoving) return swipe.end()
+      const [recent] = trail as [PointerEvent]
+      const speed = (lifted.clientX - recent.clientX) / Math.max(1, lifted.timeStamp - recent.timeStamp)
+      swipe.end(swipeDirection(lifted.clientX - first.clientX, lifted.clientY - first.clientY, speed * 1000))
+    },
   })
-  on('pointerup', event => {
-    fingers.delete(event.pointerId)
-    if (!first) return
-    const dx = event.clientX - first.clientX
-    const dy = event.clientY - first.clientY
-    const [recent] = trail as [PointerEvent]
-    const speed = (event.clientX - recent.clientX) / Math.max(1, event.timeStamp - recent.timeStamp)
-    finish(isMoving ? swipeDirection(dx, dy, speed * 1000) : undefined)
-  })
-  on('pointercancel', event => {
-    fingers.delete(event.pointerId)
-    finish()
-  })
-  return () => end.abort()
 }

@@ -1,7 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { isRestOfDoubleTap } from '@/platform/double_tap'
 import { usePage } from '@/platform/navigation/use_page'
 import { Button } from '../button/button'
 import styles from './dialogs.module.css'
@@ -39,7 +38,7 @@ export function ConfirmDialog({
   useLayoutEffect(() => dialog.current!.focus(), [])
 
   return (
-    <div className={styles.shade} onClickCapture={event => isRestOfDoubleTap() && event.stopPropagation()}>
+    <div className={styles.shade}>
       <button
         type="button"
         className={styles.beside}

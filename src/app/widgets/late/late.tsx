@@ -64,9 +64,8 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
       () => setState('failed'),
     )
   const begin = useEffectEvent(ask)
-  useLayoutEffect(() => {
-    if (!file.View) void begin()
-  }, [file])
+  // It may also have come between the drawing and now.
+  useLayoutEffect(() => void begin(), [])
 
   const askAgain = async () => {
     await ask()
@@ -75,7 +74,7 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
     if (!file.View && (await isServiceThere(updates))) await updates.restart()
   }
 
-  if (state === 'there' && file.View) return <file.View {...props} />
+  if (file.View) return <file.View {...props} />
   return frame(
     state === 'failed' ? (
       <ErrorRetry error={new FileUnavailable()} onRetry={askAgain} />

@@ -1,8 +1,9 @@
 import { RefreshCw } from 'lucide-react'
-import { type PointerEvent, type ReactNode, type RefObject, use, useEffect, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { followGesture } from '@/platform/gestures'
 import { PageContext } from '@/platform/navigation/use_page'
 import { Spinner } from '../button/button'
 import styles from './paged.module.css'
@@ -31,7 +32,6 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
   const [isBusy, setIsBusy] = useState(false)
   const button = useRef<HTMLButtonElement>(null)
   const isInSheet = use(PageContext)?.page.kind === 'sheet'
-  const finger = useRef<{ x: number; y: number; pulls: boolean }>(undefined)
 
   const run = async () => {
     setIsBusy(true)
@@ -41,62 +41,43 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
       setIsBusy(false)
     }
   }
-  const follow = (distance: number) => {
-    const { style, dataset } = button.current!
-    style.setProperty('--pulled', String(Math.min(distance / enough, 1.3)))
-    if (distance > 0) dataset.pulled = ''
-    else delete dataset.pulled
-  }
-
-  const down = ({ isPrimary, pointerType, clientX: x, clientY: y }: PointerEvent) => {
-    if (!isPrimary) return
-    const mayPull = pointerType !== 'mouse' && !isBusy && !isInSheet && scroller.current!.scrollTop <= 0
-    finger.current = mayPull ? { x, y, pulls: false } : undefined
-  }
-  const move = (event: PointerEvent) => {
-    const first = finger.current
-    if (!first) return
-    const [dx, dy] = [event.clientX - first.x, event.clientY - first.y]
-    if (!first.pulls) {
-      if (Math.hypot(dx, dy) <= 8) return
-      if (dy < Math.abs(dx)) {
-        finger.current = undefined
-        return
-      }
-      first.pulls = true
-      event.currentTarget.setPointerCapture(event.pointerId)
-    }
-    follow(Math.max(0, dy))
-  }
-  const end = (event: PointerEvent) => {
-    const first = finger.current
-    finger.current = undefined
-    if (!first?.pulls) return
-    follow(0)
-    if (event.type === 'pointerup' && event.clientY - first.y >= enough) void run()
-  }
-
+  const mayPull = useEffectEvent(
+    ({ pointerType }: PointerEvent) => pointerType !== 'mouse' && !isBusy && scroller.current!.scrollTop <= 0,
+  )
+  const pulled = useEffectEvent(() => void run())
   useEffect(() => {
-    // Chromium alone knows `pan-down`: elsewhere the finger is taken from the browser as it goes.
-    if (CSS.supports('touch-action', 'pan-down')) return
-    const box = scroller.current!
-    const take = (event: TouchEvent) => {
-      const first = finger.current
-      const touch = event.touches[0]!
-      if (first && touch.clientY - first.y > Math.abs(touch.clientX - first.x)) event.preventDefault()
+    if (isInSheet) return
+    const follow = (distance: number) => {
+      const { style, dataset } = button.current!
+      style.setProperty('--pulled', String(Math.min(distance / enough, 1.3)))
+      if (distance > 0) dataset.pulled = ''
+      else delete dataset.pulled
     }
-    box.addEventListener('touchmove', take, { passive: false })
-    return () => box.removeEventListener('touchmove', take)
-  }, [scroller])
+    let top = 0
+    let isPulling = false
+    return followGesture(scroller.current!, {
+      accepts: mayPull,
+      fits: (dx, dy) => dy > Math.abs(dx),
+      // Chromium alone knows `pan-down`.
+      stopsScrolling: !CSS.supports('touch-action', 'pan-down'),
+      ready: finger => {
+        top = finger.clientY
+      },
+      start: () => {
+        isPulling = true
+      },
+      move: ([finger]) => follow(Math.max(0, finger.clientY - top)),
+      end: lifted => {
+        if (!isPulling) return
+        isPulling = false
+        follow(0)
+        if (lifted && lifted.clientY - top >= enough) pulled()
+      },
+    })
+  }, [scroller, isInSheet])
 
   return (
-    <div
-      className={styles.pull}
-      onPointerDown={down}
-      onPointerMove={move}
-      onPointerUp={end}
-      onPointerCancel={end}
-    >
+    <div className={styles.pull}>
       <button
         ref={button}
         type="button"

@@ -21,12 +21,7 @@ export function screen<Path extends string, const More extends object = object>(
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
   { title, over, more, ...options }: ScreenOptions<More> = {},
 ): Route {
-  const Screen = late(load, wait => (
-    <>
-      {title ? <TitledBar title={title} /> : <TopBar />}
-      {wait}
-    </>
-  ))
+  const Screen = lateScreen(load, title)
   return {
     path,
     build: ({ params }) => <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />,
@@ -35,6 +30,18 @@ export function screen<Path extends string, const More extends object = object>(
     ...options,
   }
 }
+
+/** A whole page whose file comes when it is needed. The way back is there before. */
+export const lateScreen = <Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  title?: Texts<string>,
+) =>
+  late(load, wait => (
+    <>
+      {title ? <TitledBar title={title} /> : <TopBar />}
+      {wait}
+    </>
+  ))
 
 /** A location whose screen is still to be built. */
 export function plannedScreen(

@@ -39,7 +39,7 @@ const keys: Readonly<Record<string, (zoom: Zoom) => void>> = {
 }
 
 /** A picture that fingers and keys move and zoom, without React drawing anything meanwhile. */
-export function ZoomView({ zoom, label, aspect, covers, children }: ZoomViewProps) {
+export function ZoomView({ zoom, label, aspect, covers = false, children }: ZoomViewProps) {
   const frame = useRef<HTMLDivElement>(null)
   const picture = useRef<HTMLDivElement>(null)
 
@@ -51,12 +51,8 @@ export function ZoomView({ zoom, label, aspect, covers, children }: ZoomViewProp
     })
     observer.observe(box)
     observer.observe(image)
-    // Seen from near, it is moved about: no swipe may take the page away meanwhile.
-    const keepFinger = (event: PointerEvent) => {
-      if (zoom.scale > 1) event.stopPropagation()
-    }
-    box.addEventListener('pointerdown', keepFinger)
     const stopFollowing = followFingers(box, {
+      canDrag: () => covers || zoom.scale > 1,
       start: () => catchInFlight(image, zoom),
       move: (middle, by, growth) => {
         zoom.drag(by.x, by.y)
@@ -70,10 +66,9 @@ export function ZoomView({ zoom, label, aspect, covers, children }: ZoomViewProp
     })
     return () => {
       observer.disconnect()
-      box.removeEventListener('pointerdown', keepFinger)
       stopFollowing()
     }
-  }, [zoom])
+  }, [zoom, covers])
 
   const press = (event: KeyboardEvent) => {
     const change = keys[event.key]

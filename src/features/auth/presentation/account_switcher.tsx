@@ -1,4 +1,5 @@
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { late } from '@/app/widgets/late/late'
 import { meProvider } from '@/core/auth/me'
 import { sessionProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
@@ -8,7 +9,6 @@ import { texts } from '@/core/l10n/texts'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { homeLocation } from '@/features/home/home_locations'
 import { useScope } from '@/platform/container/react'
-import { forOneTap } from '@/platform/one_tap'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { accountLabelFromMe } from '../domain/account_label'
 import type { AccountChoice } from './account_sheet'
@@ -19,7 +19,7 @@ const switcherTexts = texts({
   ru: { failed: 'Не удалось переключить аккаунт. Попробуйте ещё раз.' },
 })
 
-const loadSheet = forOneTap(() => import('./account_sheet'))
+const AccountSheet = late(async () => ({ default: (await import('./account_sheet')).AccountSheet }))
 
 /** Lets the member choose among the accounts of this phone, and goes on as the chosen one. */
 export function useAccountSwitcher() {
@@ -31,9 +31,6 @@ export function useAccountSwitcher() {
   const switchAccount = async () => {
     const session = scope.read(sessionProvider.controller)
     const lease = session.lease()
-    const loaded = await loadSheet()
-    if (!loaded) return
-    const { AccountSheet } = loaded
     const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
     if (!choice || !lease.isCurrent) return
 

@@ -1,4 +1,5 @@
-import { lazy, useCallback } from 'react'
+import { useCallback } from 'react'
+import { lateScreen } from '@/app/widgets/screen/screen'
 import { useUserActions } from '@/core/errors/react'
 import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { type PhotoSource, pickPhoto } from '@/features/media/data/media_picker'
@@ -7,7 +8,7 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { PhotoCrop } from '@/platform/photos/photos'
 import { avatarControllerProvider } from './avatar_controller'
 
-const AvatarCropScreen = lazy(() => import('./avatar_crop_screen'))
+const AvatarCropScreen = lateScreen(() => import('./avatar_crop_screen'))
 
 /** Lets the member pick a photo and frame the face, and makes it the one that everybody sees. */
 export function useChangeAvatar() {

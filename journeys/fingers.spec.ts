@@ -1,0 +1,90 @@
+// Whose finger it is, where several would have it.
+import type { CDPSession, Page } from '@playwright/test'
+import { expect, signIn, test } from './tavo'
+
+type Point = readonly [x: number, y: number]
+
+/** Draws with as many fingers as there are ways. */
+async function draw(devtools: CDPSession, ...ways: { from: Point; to: Point }[]) {
+  for (let part = 0; part <= 1; part += 0.125)
+    await devtools.send('Input.dispatchTouchEvent', {
+      type: part ? 'touchMove' : 'touchStart',
+      touchPoints: ways.map(({ from, to }, id) => ({
+        x: from[0] + (to[0] - from[0]) * part,
+        y: from[1] + (to[1] - from[1]) * part,
+        id,
+      })),
+    })
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+/** Two taps so close that they are one gesture, however long it takes until `between` is so. */
+async function tapTwice(devtools: CDPSession, [x, y]: Point, between: () => Promise<unknown>) {
+  const start = Date.now() / 1000
+  for (const timestamp of [start, start + 0.15]) {
+    await devtools.send('Input.dispatchTouchEvent', {
+      type: 'touchStart',
+      touchPoints: [{ x, y }],
+      timestamp,
+    })
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+    await between()
+  }
+}
+
+const middleOf = async (target: ReturnType<Page['getByRole']>): Promise<Point> => {
+  const { x, y, width, height } = (await target.boundingBox())!
+  return [x + width / 2, y + height / 2]
+}
+
+test('two fingers on the first photo look at it from near, and leave the list alone', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  const devtools = await page.context().newCDPSession(page)
+  const post = page.getByRole('article').first()
+  await expect(post).toBeInViewport()
+  const asked = async () => (await controls.requests('/v1/feed/following')).length
+  const before = await asked()
+  const [x, y] = await middleOf(post)
+  const lifted = page.waitForFunction(() => document.querySelector(':popover-open'))
+  await draw(devtools, { from: [x, y - 10], to: [x, y - 20] }, { from: [x, y + 10], to: [x, y + 200] })
+  await lifted
+  await page.getByRole('navigation').getByRole('button', { name: 'Search' }).tap()
+  expect(await asked()).toBe(before)
+})
+
+test('a finger from the edge closes the page; elsewhere it goes to the next of two lists', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
+  await page.getByRole('button', { name: /Following/ }).tap()
+  const tab = (name: string) => page.getByRole('tab', { name })
+  await expect(tab('Following')).toHaveAttribute('aria-selected', 'true')
+  const devtools = await page.context().newCDPSession(page)
+  await draw(devtools, { from: [100, 500], to: [300, 500] })
+  await expect(tab('Followers')).toHaveAttribute('aria-selected', 'true')
+  await tab('Following').tap()
+  await draw(devtools, { from: [5, 500], to: [300, 500] })
+  await expect(tab('Following')).toHaveCount(0)
+})
+
+test('the second of two quick taps does not fall through the sheet that the first has closed', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.goto('/settings')
+  await page.getByRole('button', { name: 'Who can message me', exact: true }).tap()
+  const sheet = page.getByRole('dialog')
+  const choice = sheet.getByRole('button').last()
+  await expect(choice).toBeInViewport({ ratio: 1 })
+  await page.waitForFunction(() => document.getAnimations().every(move => move.playState !== 'running'))
+  const devtools = await page.context().newCDPSession(page)
+  await tapTwice(devtools, await middleOf(choice), () => expect(sheet).toHaveCount(0))
+  await expect(page).toHaveURL(/\/settings$/)
+})

@@ -1,0 +1,144 @@
+/**
+ * The one place that knows whose finger it is. Pull, swipes, pinches and whatever else follows fingers say here what
+ * they would take, each for its element:
+ *
+ * 1. A finger is nobody's until it has moved a little. Then it goes to the innermost gesture that fits the way it
+ *    went; who waits at the edge of the screen comes before. All others let go.
+ * 2. A second finger ends a gesture of one. Both go to the innermost gesture of two that is around both.
+ * 3. What the browser takes, to scroll, is nobody's here. The `touch-action` of the element, and of every scroller in
+ *    it, says what it may take; a gesture that `stopsScrolling` takes the finger from the browser as it goes.
+ * 4. Who has let go gets nothing more of this touch.
+ *
+ * A tap is no gesture: buttons hear of it as clicks.
+ */
+export interface Gesture {
+  /** One when absent. 'any': a second one may come and go. */
+  readonly fingers?: 2 | 'any'
+  /** Counts only a finger that lands this close to the left edge of the screen. */
+  readonly edge?: number | undefined
+  /** Whether a finger that lands now can become this gesture. */
+  readonly accepts?: (finger: PointerEvent) => boolean
+  /** Whether it takes a finger that went this way. */
+  readonly fits?: (dx: number, dy: number) => boolean
+  readonly stopsScrolling?: boolean
+  /** A first finger is down and may yet become this gesture, or not: `end` follows in any case. */
+  readonly ready?: (finger: PointerEvent) => void
+  /** It has the fingers, or others of them than before. */
+  readonly start?: (fingers: Fingers) => void
+  readonly move?: (fingers: Fingers) => void
+  /** `lifted` is the last news of a finger that left by itself; else the gesture was broken off. */
+  readonly end: (lifted?: PointerEvent) => void
+}
+
+/** The latest news of each finger, the first one first. */
+export type Fingers = readonly [PointerEvent, PointerEvent?]
+
+interface Entry {
+  readonly element: HTMLElement
+  readonly gesture: Gesture
+}
+
+/** In pixels: less is a trembling finger. */
+const slop = 8
+
+const entries = new Map<EventTarget, Set<Entry>>()
+const down = new Map<number, PointerEvent>()
+let first: PointerEvent
+/** Who may yet get the finger; who comes first stands first. */
+let waiting: readonly Entry[] = []
+let owner: Entry | undefined
+
+/** Follows fingers on an element by the rules above; returns what ends that. */
+export function followGesture(element: HTMLElement, gesture: Gesture) {
+  const entry = { element, gesture }
+  const here = entries.get(element) ?? new Set()
+  entries.set(element, here.add(entry))
+  const listening = new AbortController()
+  if (gesture.stopsScrolling) {
+    const take = (event: TouchEvent) => {
+      if (event.cancelable && isTaking(entry, event.touches[0]!)) event.preventDefault()
+    }
+    const options = { passive: false, signal: listening.signal }
+    // Two fingers are taken as they land: the browser would else scroll with them.
+    if (gesture.fingers) element.addEventListener('touchstart', take, options)
+    element.addEventListener('touchmove', take, options)
+  }
+  return () => {
+    listening.abort()
+    here.delete(entry)
+    if (here.size === 0) entries.delete(element)
+    if (owner !== entry && !waiting.includes(entry)) return
+    waiting = waiting.filter(other => other !== entry)
+    if (owner === entry) owner = undefined
+    gesture.end()
+  }
+}
+
+if (typeof document !== 'undefined') {
+  const options = { capture: true }
+  document.addEventListener('pointerdown', land, options)
+  document.addEventListener('pointermove', move, options)
+  document.addEventListener('pointerup', leave, options)
+  document.addEventListener('pointercancel', leave, options)
+}
+
+function land(event: PointerEvent) {
+  if (event.button !== 0) return
+  const around = event.composedPath().flatMap(element => [...(entries.get(element) ?? [])])
+  if (event.isPrimary) {
+    // The end of an earlier touch can get lost with its target.
+    down.clear()
+    giveTo(undefined)
+    first = event
+    down.set(event.pointerId, event)
+    const able = around.filter(({ gesture: { fingers, edge, accepts } }) => {
+      const isNear = edge === undefined || event.clientX <= edge
+      return fingers !== 2 && isNear && accepts?.(event) !== false
+    })
+    const atEdge = able.filter(({ gesture }) => gesture.edge !== undefined)
+    waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
+    for (const { gesture } of waiting) gesture.ready?.(event)
+  } else if (down.size === 1) {
+    // Beside a finger that scrolls, or two that are busy, one more means nothing.
+    down.set(event.pointerId, event)
+    giveTo(
+      around.find(({ element, gesture }) => gesture.fingers && element.contains(first.target as Node | null)),
+    )
+  }
+}
+
+function move(event: PointerEvent) {
+  if (!down.has(event.pointerId)) return
+  down.set(event.pointerId, event)
+  if (waiting.length > 0) {
+    if (Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= slop) return
+    const next = favourite(event)
+    next?.element.setPointerCapture(event.pointerId)
+    giveTo(next)
+  }
+  owner?.gesture.move?.(fingers())
+}
+
+function leave(event: PointerEvent) {
+  if (!down.delete(event.pointerId)) return
+  if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
+  else giveTo(undefined, event.type === 'pointerup' ? event : undefined)
+}
+
+/** All others let go. */
+function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
+  const losers = new Set(owner ? [owner, ...waiting] : waiting)
+  if (next) losers.delete(next)
+  waiting = []
+  owner = next
+  for (const { gesture } of losers) gesture.end(lifted)
+  next?.gesture.start?.(fingers())
+}
+
+/** Who takes a finger that has come here. */
+const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>) =>
+  waiting.find(({ gesture }) => gesture.fits?.(clientX - first.clientX, clientY - first.clientY))
+
+const isTaking = (entry: Entry, touch: Touch) => entry === (owner ?? favourite(touch))
+
+const fingers = () => [...down.values()] as unknown as Fingers

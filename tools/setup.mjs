@@ -41,7 +41,7 @@ export function findChromium() {
   )
 }
 
-function onPath(...names) {
+export function onPath(...names) {
   for (const name of names)
     for (const folder of (process.env.PATH ?? '').split(delimiter)) {
       const file = join(folder, name)

@@ -2,10 +2,12 @@
 // `npm test people` runs only the logic tests and journeys whose files are named so.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { findEngines } from './engines.mjs'
 import { findChromium, installPackages, root, run } from './setup.mjs'
 
 installPackages()
 const chromium = findChromium()
+const engines = findEngines().join(' ')
 const counts = { passed: 0, failed: 0, skipped: 0 }
 let isGood = true
 
@@ -46,7 +48,7 @@ await Promise.all(
 count(logic, report => [report.numPassedTests, report.numFailedTests, report.numPendingTests])
 
 await check('journeys', 'playwright', ['test', ...wanted, '--pass-with-no-tests'], {
-  env: { CHROMIUM: chromium, PLAYWRIGHT_JSON_OUTPUT_NAME: journeys },
+  env: { CHROMIUM: chromium, ENGINES: engines, PLAYWRIGHT_JSON_OUTPUT_NAME: journeys },
 })
 count(journeys, ({ stats }) => [stats.expected, stats.unexpected, stats.skipped])
 

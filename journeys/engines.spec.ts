@@ -1,0 +1,43 @@
+// One member's day in the engines of iPhones and of Firefox, whose drivers lie in engines/. A large feature adds a step
+// of its own to engines/steps.
+import { writeFile } from 'node:fs/promises'
+import { test } from '@playwright/test'
+import { startService } from '../service/service'
+import { startFirefox } from './engines/firefox'
+import { Hand } from './engines/hand'
+import { goBack } from './engines/steps/back'
+import { scrollFar, seePosts } from './engines/steps/feed'
+import { changeLanguage } from './engines/steps/language'
+import { signIn } from './engines/steps/sign_in'
+import type { Visit } from './engines/visit'
+import { startWebkit } from './engines/webkit'
+import { Controls } from './tavo'
+
+const steps: Record<string, (visit: Visit) => Promise<void>> = {
+  'signs in': signIn,
+  'sees posts and their pictures': seePosts,
+  'scrolls far': scrollFar,
+  'goes back': goBack,
+  'changes the language, and reloads': changeLanguage,
+}
+
+const engines = { webkit: startWebkit, firefox: startFirefox }
+const present = process.env.ENGINES?.split(' ') ?? Object.keys(engines)
+
+for (const [name, start] of Object.entries(engines).filter(([name]) => present.includes(name)))
+  test(`a member's day in ${name}`, async ({ browserName: _ }, info) => {
+    test.setTimeout(360_000)
+    const service = await startService()
+    const page = await start()
+    try {
+      await page.resize({ width: 390, height: 844 })
+      const visit = { hand: new Hand(page), page, service, controls: new Controls(service.address) }
+      for (const [title, step] of Object.entries(steps)) await test.step(title, () => step(visit))
+    } catch (error) {
+      await writeFile(info.outputPath('screen.png'), await page.screenshot())
+      throw error
+    } finally {
+      await page.stop()
+      await service.close()
+    }
+  })

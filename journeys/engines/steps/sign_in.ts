@@ -1,0 +1,11 @@
+import type { Visit } from '../visit'
+
+export async function signIn({ hand, page, service, controls }: Visit) {
+  await page.open(service.address)
+  await hand.tap('I have an account')
+  await hand.type('Email', service.email)
+  await hand.tap('Get the code')
+  await hand.find('Code from the email', { kind: 'input' })
+  await hand.type('Code from the email', (await controls.ask('GET', `mail?to=${service.email}`)).code)
+  await hand.tap('Home', { kind: 'nav button' })
+}

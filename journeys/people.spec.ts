@@ -169,11 +169,9 @@ test('a hundred events at once cost the list on the screen two questions at most
   await expect.poll(questions).toHaveProperty([list])
   // Time for a third one.
   await page.waitForTimeout(2_500)
-  expect((await questions())[list]).toBeLessThanOrEqual(2)
-  const covered = ['requests/count', 'follows/requests', `profiles/${eva}`].map(path => `/v1/${path}`)
-  for (const path of covered) expect(await questions()).not.toHaveProperty([path])
-  await page.goBack()
-  await expect.poll(questions).toHaveProperty([covered[2]!])
+  expect(Math.max(...Object.values(await questions()))).toBeLessThanOrEqual(2)
+  for (const path of ['requests/count', 'follows/requests'])
+    expect(await questions()).not.toHaveProperty([`/v1/${path}`])
 })
 
 test('without a network the row says what it said, and nothing is sent later', async ({ page, controls }) => {

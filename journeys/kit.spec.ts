@@ -13,6 +13,9 @@ async function touching(page: Page) {
   }
 }
 
+// Messages and sheets follow a finger here.
+test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
 test('changes are not lost without a question', async ({ page }) => {
   const form = page.getByRole('heading', { name: 'Form' })
   const question = page.getByRole('alertdialog', { name: 'Discard changes?' })

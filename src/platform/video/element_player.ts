@@ -10,19 +10,17 @@ const changes = [
 class ElementPlayer implements VideoPlayer {
   readonly #video = document.createElement('video')
   readonly #listeners = new Set<() => void>()
-  #hasPlayed = false
+  #hasFrame = false
+  #frame: number | undefined
 
   constructor() {
     const video = this.#video
     video.playsInline = true
     video.disableRemotePlayback = true
     video.addEventListener('playing', () => {
-      this.#hasPlayed = true
+      this.#hasFrame = true
     })
-    for (const change of changes)
-      video.addEventListener(change, () => {
-        for (const heard of [...this.#listeners]) heard()
-      })
+    for (const change of changes) video.addEventListener(change, this.#tell)
     document.addEventListener('click', event => this.#touch(event), { capture: true, once: true })
   }
 
@@ -41,7 +39,7 @@ class ElementPlayer implements VideoPlayer {
       isWaiting: !paused && !ended && readyState < HTMLMediaElement.HAVE_FUTURE_DATA,
       hasEnded: ended,
       // An iPhone may show nothing before it plays.
-      hasPicture: this.#hasPlayed && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
+      hasPicture: this.#hasFrame && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
       hasFailed: error !== null,
     }
   }
@@ -54,9 +52,13 @@ class ElementPlayer implements VideoPlayer {
 
   load(url: string, at = 0) {
     const video = this.#video
-    this.#hasPlayed = false
+    this.#forgetFrame()
     video.preload = 'metadata'
     video.src = url
+    this.#frame = video.requestVideoFrameCallback?.(() => {
+      this.#hasFrame = true
+      this.#tell()
+    })
     if (at > 0) video.currentTime = at
   }
 
@@ -82,11 +84,22 @@ class ElementPlayer implements VideoPlayer {
 
   release() {
     const video = this.#video
+    this.#forgetFrame()
     video.pause()
     // One that is merely taken out of the page goes on loading.
     video.removeAttribute('src')
     video.load()
     video.remove()
+  }
+
+  readonly #tell = () => {
+    for (const heard of [...this.#listeners]) heard()
+  }
+
+  #forgetFrame() {
+    this.#hasFrame = false
+    if (this.#frame !== undefined) this.#video.cancelVideoFrameCallback(this.#frame)
+    this.#frame = undefined
   }
 
   /** Without sound until the page was touched, if the phone insists. */

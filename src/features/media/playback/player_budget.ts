@@ -19,10 +19,18 @@ export interface Loan {
   end(): void
 }
 
+/** Who needs a player least gives way first. */
+enum Need {
+  Covered,
+  /** It may come next. */
+  Ahead,
+  OnScreen,
+}
+
 interface Use {
   readonly player: VideoPlayer
   readonly claim: Claim
-  isCovered: boolean
+  need: Need
 }
 
 /** Lends the phone's players to the views that play videos; there are never more than those. */
@@ -39,18 +47,19 @@ export class PlayerBudget {
     const same = this.#uses.find(use => use.claim.mediaId === claim.mediaId)
     const player = same ? this.#takeFrom(same) : (this.#free.pop() ?? this.#takeFrom(this.#leastNeeded()))
     if (!same) player.release()
-    const use: Use = { player, claim, isCovered: false }
-    this.#uses.push(use)
-    return {
-      player,
-      isLoaded: same !== undefined,
-      setCovered(isCovered) {
-        use.isCovered = isCovered
-      },
-      end: () => {
-        if (this.#uses.includes(use)) this.#return(use)
-      },
+    return this.#lend(player, claim, Need.OnScreen, same !== undefined)
+  }
+
+  /** For a video that is likely to come next: never at the cost of one on the screen. */
+  takeAhead(claim: Claim): Loan | undefined {
+    if (this.#uses.some(use => use.claim.mediaId === claim.mediaId)) return
+    if (this.#free.length === 0) {
+      const least = this.#leastNeeded()
+      if (least.need === Need.OnScreen) return
+      least.claim.onTaken()
+      this.#return(least)
     }
+    return this.#lend(this.#free.pop()!, claim, Need.Ahead, false)
   }
 
   /** Nothing of one account plays in another. */
@@ -61,8 +70,23 @@ export class PlayerBudget {
     }
   }
 
+  #lend(player: VideoPlayer, claim: Claim, need: Need, isLoaded: boolean): Loan {
+    const use: Use = { player, claim, need }
+    this.#uses.push(use)
+    return {
+      player,
+      isLoaded,
+      setCovered(isCovered) {
+        use.need = isCovered ? Need.Covered : Need.OnScreen
+      },
+      end: () => {
+        if (this.#uses.includes(use)) this.#return(use)
+      },
+    }
+  }
+
   #leastNeeded(): Use {
-    return this.#uses.find(use => use.isCovered) ?? this.#uses[0]!
+    return this.#uses.reduce((least, use) => (use.need < least.need ? use : least))
   }
 
   #takeFrom(use: Use): VideoPlayer {

@@ -4,10 +4,12 @@ import { Button, Spinner } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { afterSingleTap, isRestOfDoubleTap } from '@/platform/double_tap'
 import { useLife } from '@/platform/navigation/use_page'
 import { hasBroughtSound } from '@/platform/video/element_player'
 import type { VideoAttachment } from '../domain/visual_media'
 import { SeekBar } from './seek_bar'
+import { videoAheadProvider } from './video_ahead'
 import styles from './video_layer.module.css'
 import { videoPlaybackProvider } from './video_playback'
 
@@ -33,15 +35,19 @@ interface VideoLayerProps {
   loops?: boolean
   /** In place of playing and pausing. */
   onTap?: (() => void) | undefined
+  onDoubleTap?: (() => void) | undefined
   onCompleted?: (() => void) | undefined
+  /** What probably follows. It is made ready while this one plays and needs nothing more. */
+  next?: VideoAttachment | undefined
 }
 
 /** Plays a video over its cover, from when it is there. */
-export function VideoLayer({ video, loops = false, onTap, onCompleted }: VideoLayerProps) {
+export function VideoLayer({ video, loops = false, onTap, onDoubleTap, onCompleted, next }: VideoLayerProps) {
   const t = useTexts(layerTexts)
   const provider = videoPlaybackProvider(useId())
   const playback = useOperations(provider)
-  const { phase, hasPicture, isPlaying, isWaiting } = useWatch(provider)
+  const { phase, hasPicture, isPlaying, isWaiting, isAhead } = useWatch(provider)
+  const { expect } = useWatch(videoAheadProvider)
   const { isPainted } = useLife()
   const place = useRef<HTMLDivElement>(null)
   const complete = useEffectEvent(() => onCompleted?.())
@@ -56,11 +62,16 @@ export function VideoLayer({ video, loops = false, onTap, onCompleted }: VideoLa
     return () => playback.close()
   }, [playback, video.id])
   useEffect(() => playback.setCovered(!isPainted), [playback, isPainted])
+  useEffect(() => {
+    if (isAhead && next) expect(next)
+  }, [isAhead, next, expect])
 
   const tap = ({ nativeEvent }: MouseEvent) => {
     if (hasBroughtSound(nativeEvent)) return
-    if (onTap) onTap()
-    else playback.toggle()
+    const act = onTap ?? playback.toggle
+    if (!onDoubleTap) return act()
+    afterSingleTap(act)
+    if (isRestOfDoubleTap()) onDoubleTap()
   }
   const hasFailed = phase === 'failed'
   return (

@@ -3,6 +3,7 @@ import type { VideoFacts, VideoPlayer } from '@/platform/video/video_player'
 import type { VideoAttachment } from '../domain/visual_media'
 import { MostVisible } from './most_visible'
 import { PlayerBudget } from './player_budget'
+import { VideoAhead } from './video_ahead'
 import { VideoPlayback } from './video_playback'
 import { WatchProgress } from './watch_progress'
 
@@ -100,6 +101,31 @@ test('another view of the same video takes it over as it is', () => {
   expect([shown(small.playback), shown(large.playback)]).toEqual(['resting', 'plays'])
   expect(large.player.loads).toEqual(['a from 0'])
   expect(large.player.facts.position).toBe(3)
+})
+
+test('the next video is ready when it comes, if a player can be spared', () => {
+  const { open, players, budget } = phone()
+  const ahead = new VideoAhead(budget)
+  const loaded = () => players.flatMap(each => each.source ?? []).sort()
+  const comesNext = (id: string) => {
+    ahead.expect(video(id))
+    vi.advanceTimersByTime(400)
+  }
+  open('a')
+  ahead.expect(video('hurried past'))
+  comesNext('b')
+  expect(loaded()).toEqual(['a', 'b'])
+  const second = open('b')
+  expect(second.player.loads).toEqual(['b from 0'])
+  expect(shown(second.playback)).toBe('plays')
+  // Both are on the screen.
+  comesNext('c')
+  expect(loaded()).toEqual(['a', 'b'])
+  second.playback.setCovered(true)
+  comesNext('c')
+  expect(loaded()).toEqual(['a', 'c'])
+  ahead.clear()
+  expect(loaded()).toEqual(['a'])
 })
 
 test('what was stopped by another page, the background or another account does not start by itself', () => {

@@ -1,6 +1,8 @@
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { sameData } from '@/core/records/same_data'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
+import type { VideoFacts } from '@/platform/video/video_player'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
@@ -12,6 +14,8 @@ export interface PlaybackState {
   readonly hasPicture: boolean
   readonly isPlaying: boolean
   readonly isWaiting: boolean
+  /** It plays, and has loaded enough to leave the line to another one. */
+  readonly isAhead: boolean
 }
 
 interface PlaybackOptions {
@@ -28,7 +32,13 @@ interface PlaybackNeeds {
   readonly isInFront: () => boolean
 }
 
-const resting: PlaybackState = { phase: 'resting', hasPicture: false, isPlaying: false, isWaiting: false }
+const resting: PlaybackState = {
+  phase: 'resting',
+  hasPicture: false,
+  isPlaying: false,
+  isWaiting: false,
+  isAhead: false,
+}
 
 /** In milliseconds. An answer that has stopped does not go on by itself, but a new one may come: so it gets two. */
 const patience = 15_000
@@ -145,7 +155,13 @@ export class VideoPlayback extends Controller<PlaybackState> {
       if (this.#progress.play(position, duration)) this.#options!.onCompleted?.()
     } else this.#progress.interrupt()
     this.#watchForStandstill(isPlaying && !facts.hasEnded, position)
-    this.#show({ phase: 'open', hasPicture, isPlaying, isWaiting: isWaiting || (isPlaying && !hasPicture) })
+    this.#show({
+      phase: 'open',
+      hasPicture,
+      isPlaying,
+      isWaiting: isWaiting || (isPlaying && !hasPicture),
+      isAhead: isPlaying && !isWaiting && isAhead(facts, this.state.isAhead),
+    })
   }
 
   /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
@@ -206,14 +222,14 @@ export class VideoPlayback extends Controller<PlaybackState> {
   }
 
   #show(state: PlaybackState) {
-    const { phase, hasPicture, isPlaying, isWaiting } = this.state
-    const isSame =
-      phase === state.phase &&
-      hasPicture === state.hasPicture &&
-      isPlaying === state.isPlaying &&
-      isWaiting === state.isWaiting
-    if (!isSame) this.state = state
+    if (!sameData(state, this.state)) this.state = state
   }
+}
+
+/** In seconds; once it was enough, less will do. */
+function isAhead({ position, duration, bufferedTo }: VideoFacts, wasAhead: boolean): boolean {
+  const left = duration - position
+  return left > 0 && bufferedTo - position >= Math.min(left, wasAhead ? 1 : 3)
 }
 
 /** The playback of one view, by a name of its own. */

@@ -29,7 +29,7 @@ export function firstVisit(): Plugin {
         for (const chunk of Object.values(bundle))
           if (chunk.type === 'chunk' && chunk.isEntry && chunk.name === 'index') add(chunk.fileName)
 
-        const params = { [constants.BROTLI_PARAM_QUALITY]: 9 }
+        const params = { [constants.BROTLI_PARAM_QUALITY]: 5 }
         let size = 0
         const origins = new Map<string, number>()
         for (const file of first) {

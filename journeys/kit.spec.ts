@@ -91,6 +91,30 @@ test('two fingers lift a picture out of its place, and it returns there', async 
   await expect(face).toBeVisible()
 })
 
+test('a finger that rests, a right click and the menu key open more, and tap nothing', async ({ page }) => {
+  const message = page.getByRole('button', { name: 'Hello' })
+  const more = page.getByRole('dialog', { name: 'Message' })
+  const { x, y } = (await message.boundingBox())!
+  const finger = { x: x + 20, y: y + 60 }
+  const touch = await touching(page)
+  await touch(finger)
+  await expect(more).toBeVisible()
+  await touch()
+  await page.keyboard.press('Escape')
+  await expect(more).toHaveCount(0)
+
+  for (const ask of [() => message.click({ button: 'right' }), () => message.press('ContextMenu')]) {
+    await ask()
+    await expect(more).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(more).toHaveCount(0)
+  }
+
+  await expect(message).toHaveText('Hello, 0 taps')
+  await message.tap()
+  await expect(message).toHaveText('Hello, 1 taps')
+})
+
 test('the arrow keys lead through all emoji, and more than one can be picked', async ({ page }) => {
   await page.getByRole('button', { name: 'Emoji' }).tap()
   const picker = page.getByRole('dialog', { name: 'Emoji' })
@@ -113,9 +137,7 @@ test('two quick taps on a slow line open one sheet', async ({ page }) => {
     await new Promise(late => setTimeout(late, 500))
     await request.continue()
   })
-  const button = page.getByRole('button', { name: 'Emoji' })
-  await button.tap()
-  await button.tap()
+  await page.getByRole('button', { name: 'Emoji' }).dblclick()
   await expect(page.getByRole('dialog')).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('dialog')).toHaveCount(0)

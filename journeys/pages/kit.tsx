@@ -1,5 +1,6 @@
 // A form and a few buttons: for the checks of the interface kit.
-import { useState } from 'react'
+import { Copy } from 'lucide-react'
+import { useRef, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
@@ -8,6 +9,7 @@ import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
 import { FeedbackBar } from '@/app/widgets/feedback/feedback_bar'
 import { feedbackMessagesProvider } from '@/app/widgets/feedback/feedback_messages'
 import { TextField } from '@/app/widgets/fields/text_field'
+import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { QrScanner } from '@/app/widgets/qr/qr_scanner'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
@@ -37,6 +39,7 @@ function Home() {
       <Button onClick={() => pickEmoji(emoji => setPicked(before => before + emoji))}>Emoji</Button>
       <output>{picked}</output>
       <Button onClick={() => nav.push('/scan')}>Scan</Button>
+      <Message />
       <div style={{ width: 120, margin: '100px auto' }}>
         <PinchZoom
           imageKey="face"
@@ -46,6 +49,22 @@ function Home() {
         </PinchZoom>
       </div>
     </>
+  )
+}
+
+/** In a list that scrolls, as messages are. */
+function Message() {
+  const { showActionSheet } = useDialogs()
+  const message = useRef<HTMLButtonElement>(null)
+  const [taps, setTaps] = useState(0)
+  const actions = [{ label: 'Copy', value: 'copy', icon: Copy }]
+  useLongPress(message, () => void showActionSheet('Message', actions))
+  return (
+    <div style={{ height: 120, overflowY: 'auto', touchAction: 'pan-y' }}>
+      <button ref={message} type="button" style={{ height: 400 }} onClick={() => setTaps(taps + 1)}>
+        Hello, {taps} taps
+      </button>
+    </div>
   )
 }
 

@@ -1,15 +1,18 @@
+import { after } from './timers'
+
 /**
  * The one place that knows whose finger it is. Pull, swipes, pinches and whatever else follows fingers say here what
  * they would take, each for its element:
  *
  * 1. A finger is nobody's until it has moved a little. Then it goes to the innermost gesture that fits the way it
- *    went; who waits at the edge of the screen comes before. All others let go.
+ *    went; who waits at the edge of the screen comes before. All others let go. One that rests instead goes to the
+ *    innermost gesture that `holds`.
  * 2. A second finger ends a gesture of one. Both go to the innermost gesture of two that is around both.
  * 3. What the browser takes, to scroll, is nobody's here. The `touch-action` of the element, and of every scroller in
  *    it, says what it may take; a gesture that `stopsScrolling` takes the finger from the browser as it goes.
  * 4. Who has let go gets nothing more of this touch.
  *
- * A tap is no gesture: buttons hear of it as clicks.
+ * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
  */
 export interface Gesture {
   /** One when absent. 'any': a second one may come and go. */
@@ -20,6 +23,8 @@ export interface Gesture {
   readonly accepts?: (finger: PointerEvent) => boolean
   /** Whether it takes a finger that went this way. */
   readonly fits?: (dx: number, dy: number) => boolean
+  /** Takes a finger that rests where it has landed, and what a mouse or the keyboard asks for a menu with. */
+  readonly holds?: boolean
   readonly stopsScrolling?: boolean
   /** A first finger is down and may yet become this gesture, or not: `end` follows in any case. */
   readonly ready?: (finger: PointerEvent) => void
@@ -40,6 +45,10 @@ interface Entry {
 
 /** In pixels: less is a trembling finger. */
 const slop = 8
+/** In milliseconds. */
+const restTime = 500
+/** In milliseconds: the click of a finger comes this soon after it has left. */
+const clickTime = 400
 
 const entries = new Map<EventTarget, Set<Entry>>()
 const down = new Map<number, PointerEvent>()
@@ -47,6 +56,16 @@ let first: PointerEvent
 /** Who may yet get the finger; who comes first stands first. */
 let waiting: readonly Entry[] = []
 let owner: Entry | undefined
+let stopResting = () => {}
+/** When a finger left that was somebody's. */
+let leftAt = Number.NEGATIVE_INFINITY
+
+/** What a browser does with a finger that rests: it selects text and shows a menu of its own. */
+const stillStyle = [
+  ['user-select', 'none'],
+  ['-webkit-user-select', 'none'],
+  ['-webkit-touch-callout', 'none'],
+] as const
 
 /** Follows fingers on an element by the rules above; returns what ends that. */
 export function followGesture(element: HTMLElement, gesture: Gesture) {
@@ -63,8 +82,10 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
     if (gesture.fingers) element.addEventListener('touchstart', take, options)
     element.addEventListener('touchmove', take, options)
   }
+  if (gesture.holds) for (const [name, value] of stillStyle) element.style.setProperty(name, value)
   return () => {
     listening.abort()
+    if (gesture.holds) for (const [name] of stillStyle) element.style.removeProperty(name)
     here.delete(entry)
     if (here.size === 0) entries.delete(element)
     if (owner !== entry && !waiting.includes(entry)) return
@@ -80,15 +101,24 @@ if (typeof document !== 'undefined') {
   document.addEventListener('pointermove', move, options)
   document.addEventListener('pointerup', leave, options)
   document.addEventListener('pointercancel', leave, options)
+  document.addEventListener('click', leaveNoClick, options)
+  document.addEventListener('contextmenu', askForMenu, options)
+  // A browser would carry pictures and links away with a finger that rests.
+  document.addEventListener('dragstart', event => holderOf(event) && event.preventDefault(), options)
 }
+
+const entriesAround = (event: Event) =>
+  event.composedPath().flatMap(element => [...(entries.get(element) ?? [])])
+const holderOf = (event: Event) => entriesAround(event).find(({ gesture }) => gesture.holds)
 
 function land(event: PointerEvent) {
   if (event.button !== 0) return
-  const around = event.composedPath().flatMap(element => [...(entries.get(element) ?? [])])
+  const around = entriesAround(event)
   if (event.isPrimary) {
     // The end of an earlier touch can get lost with its target.
     down.clear()
     giveTo(undefined)
+    leftAt = Number.NEGATIVE_INFINITY
     first = event
     down.set(event.pointerId, event)
     const able = around.filter(({ gesture: { fingers, edge, accepts } }) => {
@@ -98,6 +128,7 @@ function land(event: PointerEvent) {
     const atEdge = able.filter(({ gesture }) => gesture.edge !== undefined)
     waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
     for (const { gesture } of waiting) gesture.ready?.(event)
+    if (waiting.some(({ gesture }) => gesture.holds)) stopResting = after(restTime, rest)
   } else if (down.size === 1) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
     down.set(event.pointerId, event)
@@ -119,8 +150,31 @@ function move(event: PointerEvent) {
   owner?.gesture.move?.(fingers())
 }
 
+function rest() {
+  const next = waiting.find(({ gesture }) => gesture.holds)
+  if (next) giveTo(next)
+}
+
+/** Phones may ask earlier than we do: each lets people choose how long a finger rests. */
+function askForMenu(event: MouseEvent) {
+  const holder = holderOf(event)
+  if (!holder) return
+  event.preventDefault()
+  if (down.size > 0) return rest()
+  holder.gesture.start?.([event as PointerEvent])
+  holder.gesture.end()
+}
+
+function leaveNoClick(event: MouseEvent) {
+  // That of the keyboard counts nothing.
+  if (event.detail === 0 || event.timeStamp - leftAt > clickTime) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
 function leave(event: PointerEvent) {
   if (!down.delete(event.pointerId)) return
+  if (owner) leftAt = event.timeStamp
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)
 }
@@ -129,6 +183,7 @@ function leave(event: PointerEvent) {
 function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
   const losers = new Set(owner ? [owner, ...waiting] : waiting)
   if (next) losers.delete(next)
+  stopResting()
   waiting = []
   owner = next
   for (const { gesture } of losers) gesture.end(lifted)

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
+import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { useTexts } from '@/core/l10n/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { profilePhotoLocation } from '../profile_locations'
@@ -10,17 +11,15 @@ interface ProfilePhotoTargetProps {
   children: ReactNode
 }
 
-/** Around an avatar: a tap shows the photo as large as the screen. */
+/** Around an avatar: a tap, however long, shows the photo as large as the screen. */
 export function ProfilePhotoTarget({ reference, children }: ProfilePhotoTargetProps) {
   const t = useTexts(photoTexts)
   const { nav } = usePage()
+  const button = useRef<HTMLButtonElement>(null)
+  const open = () => void nav.push(profilePhotoLocation(reference))
+  useLongPress(button, open)
   return (
-    <button
-      type="button"
-      title={t.zoom}
-      aria-label={t.zoom}
-      onClick={() => void nav.push(profilePhotoLocation(reference))}
-    >
+    <button ref={button} type="button" title={t.zoom} aria-label={t.zoom} onClick={open}>
       {children}
     </button>
   )

@@ -1,0 +1,15 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { followGesture } from '@/platform/gestures'
+
+/**
+ * Runs when a finger rests on the element, and for what a mouse or the keyboard asks for a menu with. Null while
+ * there is nothing to be had.
+ */
+export function useLongPress(target: RefObject<HTMLElement | null>, run: (() => void) | null) {
+  const start = useEffectEvent(() => run?.())
+  const isPossible = run !== null
+  useEffect(() => {
+    if (isPossible) return followGesture(target.current!, { holds: true, start: () => start(), end() {} })
+    return undefined
+  }, [target, isPossible])
+}

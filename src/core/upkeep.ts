@@ -70,13 +70,14 @@ export class Upkeep {
     if (!check) return
     this.#lastCheck = performance.now()
     this.#isChecking = true
+    const reason = this.#doubtedAt
     const hasSucceeded = await check().then(
       () => true,
       () => false,
     )
     this.#isChecking = false
-    // After a failure another reason must come: an ill service is not helped by questions.
-    if (hasSucceeded) this.lookAgain()
+    // After a failure another reason must come, or have come meanwhile: an ill service is not helped by questions.
+    if (hasSucceeded || this.#doubtedAt > reason) this.lookAgain()
   }
 }
 

@@ -149,6 +149,7 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
     'b',
     ['first', 'first', 'first'],
   ],
+  ['… or has come meanwhile', ['→ a …', 'news', 'news', '→ 500', '→ b'], 'b', ['first', 'first', 'first']],
   [
     'more does not wait for news',
     ['→ a …', 'news', 'more', '→ a …', '→ b'],

@@ -1,24 +1,18 @@
 import type { MakeArea } from '../../area'
+import { chatControls } from './chat_controls'
+import { chatRoutes } from './chat_routes'
+import { Chats } from './chats'
+import { firstChats } from './first_chats'
+import { talkative } from './talkative'
 
-interface Unread {
-  conversationId: string
-  unreadCount: number
-  unreadRevision: number
-}
-
-const area: MakeArea = () => {
-  const unread = new Map<string, Unread[]>()
+const area: MakeArea = world => {
+  const chats = world.part(Chats)
+  talkative(world, chats)
   return {
-    routes(v1) {
-      v1.get('/chats/unread', async ({ memberId }) => ({ conversations: unread.get(memberId) ?? [] }))
-    },
-    populate({ host, chance }) {
-      const conversations = [3, 1, 24].map(count => ({
-        conversationId: chance.uuid(),
-        unreadCount: count,
-        unreadRevision: count,
-      }))
-      unread.set(host.id, conversations)
+    routes: v1 => chatRoutes(v1, world, chats),
+    controls: control => chatControls(control, world, chats),
+    populate(beginning) {
+      for (const each of firstChats(beginning)) chats.add(each)
     },
   }
 }

@@ -1,0 +1,99 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Service, startService } from '../../service'
+
+let service: Service
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service.close())
+
+interface Member {
+  id: string
+  accessToken: string
+}
+interface Message {
+  id: string
+  text?: string
+  updatedAt: string
+}
+
+const ask = async (method: string, path: string, { as, body }: { as?: Member; body?: object } = {}) => {
+  const answer = await fetch(service.address + path, {
+    method,
+    headers: {
+      ...(as && { authorization: `Bearer ${as.accessToken}` }),
+      ...(body && { 'content-type': 'application/json' }),
+    },
+    ...(body && { body: JSON.stringify(body) }),
+  })
+  return { status: answer.status, body: await answer.json() }
+}
+const join = async (fields: object = {}): Promise<Member> =>
+  (await ask('POST', '/control/members', { body: fields })).body
+
+async function talk() {
+  const [anna, boris] = [await join(), await join()]
+  const { id } = (await ask('POST', '/v1/chats/direct', { as: anna, body: { userId: boris.id } })).body
+  const write = (as: Member, text: string, clientMessageId: string = crypto.randomUUID()) =>
+    ask('POST', `/v1/chats/${id}/messages`, { as, body: { text, clientMessageId } })
+  const see = async (as: Member) => (await ask('GET', `/v1/chats/${id}`, { as })).body
+  return { anna, boris, path: `/v1/chats/${id}`, write, see }
+}
+
+test('a repeated message is one, whatever its key, and ids and versions grow within a millisecond', async () => {
+  const { anna, boris, path, write } = await talk()
+  const again = crypto.randomUUID()
+  const first = await write(anna, 'once', again)
+  expect((await write(anna, 'once', again)).body).toEqual(first.body)
+  await ask('POST', '/control/messages', { body: { from: boris.id, to: anna.id, count: 99 } })
+  const all: Message[] = []
+  for (let before: string | null = ''; before !== null; ) {
+    const page = await ask('GET', `${path}/messages${before && `?before=${before}`}`, { as: boris })
+    all.push(...page.body.items)
+    before = page.body.nextCursor
+  }
+  expect(all).toHaveLength(100)
+  expect([...all].sort((a, b) => (a.id < b.id ? 1 : -1))).toEqual(all)
+  expect(new Set(all.map(each => each.updatedAt)).size).toBe(100)
+})
+
+test('changes go on behind the last one that is known, corrected and deleted ones too', async () => {
+  const { anna, boris, path, write } = await talk()
+  const ids: string[] = await ask('POST', '/control/messages', {
+    body: { from: boris.id, to: anna.id, count: 150 },
+  }).then(({ body }) => body)
+  const { id, updatedAt }: Message = (await write(anna, 'first')).body
+  await ask('DELETE', `${path}/messages/${id}`, { as: anna })
+  const from = async (since: string, after = '') =>
+    (await ask('GET', `${path}/messages/changes?since=${since}&after=${after}`, { as: anna })).body
+  const start = await from('2026-01-01T00:00:00Z')
+  expect(start.items.map((each: Message) => each.id)).toEqual(ids.slice(0, 100))
+  const last: Message = start.items.at(-1)
+  const rest = await from(last.updatedAt, last.id)
+  expect(rest).toMatchObject({ hasMore: false, items: { length: 51 } })
+  expect((await from(updatedAt)).items).toMatchObject([{ id, deletedAt: expect.any(String) }])
+})
+
+test('the read mark only moves forward, and the other side sees it', async () => {
+  const { anna, boris, path, write, see } = await talk()
+  const ids = [(await write(anna, 'one')).body.id, (await write(anna, 'two')).body.id]
+  expect(await see(boris)).toMatchObject({ unreadCount: 2, unreadRevision: 2 })
+  for (const messageId of [ids[1], ids[0]])
+    await ask('POST', `${path}/read`, { as: boris, body: { messageId } })
+  expect(await see(boris)).toMatchObject({ unreadCount: 0, unreadRevision: 3 })
+  expect(await see(anna)).toMatchObject({ peerLastReadMessageId: ids[1] })
+})
+
+test.each<[string, object, object | undefined]>([
+  ['who blocks', {}, { block: true }],
+  ['who reads nobody', { messagesFrom: 'NOBODY' }, undefined],
+  ['who reads those they follow', { messagesFrom: 'FOLLOWING' }, undefined],
+])('a talk with one %s stays readable', async (_, fields, deed) => {
+  const { anna, boris, path, write, see } = await talk()
+  await write(anna, 'hello')
+  if (deed) await ask('PUT', `/v1/blocks/${anna.id}`, { as: boris })
+  else await ask('PATCH', `/control/members/${boris.id}`, { body: fields })
+  expect(await see(anna)).toMatchObject({ canMessage: false, lastMessage: { text: 'hello' } })
+  expect(await write(anna, 'are you there?')).toMatchObject({ status: 403, body: { code: 'cannot_message' } })
+  expect((await ask('GET', `${path}/messages`, { as: anna })).body.items).toHaveLength(1)
+})

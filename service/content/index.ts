@@ -627,6 +627,26 @@ export const photos: Photo[] = [
     blurhash: 'LeHxKHozjbS4_4ocayoft.ofbHs.',
     caption: { en: 'October shows off.', ru: 'Октябрь хвастается.' },
   },
+  {
+    file: 'photos/dunes_all_around.webp',
+    width: 1800,
+    height: 600,
+    blurhash: 'LlMsP{NIt5%1~pt6RlWqo~xZs.WC',
+    caption: {
+      en: 'Turn around slowly. Sand. Sand. Also sand.',
+      ru: 'Медленно повернитесь. Песок. Песок. И вот ещё песок.',
+    },
+  },
+  {
+    file: 'photos/up_to_the_treetops.webp',
+    width: 800,
+    height: 2000,
+    blurhash: 'T1CsQh00004^^h=_00~o^*-Ut8of',
+    caption: {
+      en: 'It did not fit, so I kept tilting the phone.',
+      ru: 'Не влезало, пришлось вести телефон вверх.',
+    },
+  },
 ]
 
 export const clips: Clip[] = [
@@ -707,5 +727,32 @@ export const clips: Clip[] = [
     durationMs: 5000,
     poster: 'clips/snowfall.webp',
     caption: { en: 'It has not stopped since Tuesday.', ru: 'Идёт со вторника.' },
+  },
+  {
+    file: 'clips/from_the_deck.mp4',
+    width: 960,
+    height: 540,
+    blurhash: 'LAM63O8}01~p;FkDo}eo02x[%fMx',
+    durationMs: 5000,
+    poster: 'clips/from_the_deck.webp',
+    caption: { en: 'Wide, as the sea wants to be.', ru: 'Море не помещается по-другому.' },
+  },
+  {
+    file: 'clips/embers.mp4',
+    width: 640,
+    height: 640,
+    blurhash: 'UFGG|G%001IW02WC_KkVXlWCrsxZogj[V@ay',
+    durationMs: 4000,
+    poster: 'clips/embers.webp',
+    caption: { en: 'No sound. There was none.', ru: 'Без звука. Его и не было.' },
+  },
+  {
+    file: 'clips/half_a_minute_of_rain.mp4',
+    width: 540,
+    height: 960,
+    blurhash: 'T9AJK9%M%20fads:0LRjfQ}@o}E2',
+    durationMs: 30000,
+    poster: 'clips/half_a_minute_of_rain.webp',
+    caption: { en: 'Half a minute of doing nothing. Try it.', ru: 'Полминуты ничего не делать. Попробуйте.' },
   },
 ]

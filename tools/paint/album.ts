@@ -7,13 +7,14 @@ const square = { width: 1080, height: 1080 }
 const wide = { width: 1080, height: 720 }
 
 interface Scene extends Partial<Shot> {
+  /** The file in photos/; when absent, it has the photo's name. */
+  scene?: string
   width: number
   height: number
   en: string
   ru: string
 }
 
-/** By the name of its scene in photos/. */
 const scenes: Record<string, Scene> = {
   misty_mountains: { ...upright, en: 'Up before the sun. Worth it.', ru: 'Встали раньше солнца. Не зря.' },
   coffee: { ...square, en: 'First coffee, then the world.', ru: 'Сначала кофе, потом весь мир.' },
@@ -118,12 +119,26 @@ const scenes: Record<string, Scene> = {
     ru: 'Главное — не уронить здесь телефон.',
   },
   autumn_lake: { ...wide, en: 'October shows off.', ru: 'Октябрь хвастается.' },
+  dunes_all_around: {
+    scene: 'dunes',
+    width: 1800,
+    height: 600,
+    en: 'Turn around slowly. Sand. Sand. Also sand.',
+    ru: 'Медленно повернитесь. Песок. Песок. И вот ещё песок.',
+  },
+  up_to_the_treetops: {
+    scene: 'sunlit_forest',
+    width: 800,
+    height: 2000,
+    en: 'It did not fit, so I kept tilting the phone.',
+    ru: 'Не влезало, пришлось вести телефон вверх.',
+  },
 }
 
-export const photos = Object.entries(scenes).map(([name, { en, ru, ...shot }]) => ({
+export const photos = Object.entries(scenes).map(([name, { en, ru, scene = name, ...shot }]) => ({
   file: `photos/${name}.webp`,
   caption: { en, ru },
-  shot: { ...shot, scene: `photos/${name}.glsl` },
+  shot: { ...shot, scene: `photos/${scene}.glsl` },
 }))
 
 interface Moving extends Partial<Shot> {
@@ -131,7 +146,10 @@ interface Moving extends Partial<Shot> {
   seconds: number
   /** From here to there runs the scene's time; 0 to 1 closes the circle where the scene has one. */
   time?: [from: number, to: number]
-  sound: Sound
+  /** So often the circle is gone round. */
+  rounds?: number
+  /** Silent without. */
+  sound?: Sound
   en: string
   ru: string
 }
@@ -201,17 +219,45 @@ const moving: Record<string, Moving> = {
     en: 'It has not stopped since Tuesday.',
     ru: 'Идёт со вторника.',
   },
+  from_the_deck: {
+    scene: 'photos/evening_sea.glsl',
+    width: 960,
+    height: 540,
+    seconds: 5,
+    sound: { rush: { low: 90, high: 1100, swell: 1 } },
+    en: 'Wide, as the sea wants to be.',
+    ru: 'Море не помещается по-другому.',
+  },
+  embers: {
+    scene: 'clips/campfire.glsl',
+    uniforms: { view: [0, -0.28, 0.5] },
+    width: 640,
+    height: 640,
+    seconds: 4,
+    en: 'No sound. There was none.',
+    ru: 'Без звука. Его и не было.',
+  },
+  half_a_minute_of_rain: {
+    scene: 'clips/rain_on_the_window.glsl',
+    uniforms: { variant: 1, view: [0, 0, 0.8] },
+    seconds: 5,
+    rounds: 6,
+    sound: { rush: { low: 700, high: 5200, swell: 4 }, crackle: 40 },
+    en: 'Half a minute of doing nothing. Try it.',
+    ru: 'Полминуты ничего не делать. Попробуйте.',
+  },
 }
 
 const whole: [number, number] = [0, 1]
 
 export const clips = Object.entries(moving).map(
-  ([name, { en, ru, seconds, time = whole, sound, ...shot }]) => ({
+  ([name, { en, ru, seconds, time = whole, rounds = 1, sound, ...shot }]) => ({
     file: `clips/${name}.mp4`,
     poster: `clips/${name}.webp`,
     caption: { en, ru },
     seconds,
     time,
+    rounds,
     sound,
     shot: { width: 540, height: 960, exposures: 2, ...shot },
   }),

@@ -58,10 +58,10 @@ async function still(file: string, shot: Shot, most: number) {
 
 const framesASecond = 24
 const frames = `-v error -y -f image2pipe -framerate ${framesASecond} -i -`
-const samples = '-f f32le -ar 44100 -ac 1 -i'
+const audio = '-c:a aac -b:a 56k'
 const film =
   '-c:v libx264 -preset veryslow -crf 27 -maxrate 330k -bufsize 330k -pix_fmt yuv420p -threads 1 ' +
-  '-c:a aac -b:a 56k -movflags +faststart -fflags +bitexact'
+  '-movflags +faststart -fflags +bitexact'
 
 async function clip({
   file,
@@ -69,6 +69,7 @@ async function clip({
   caption,
   seconds,
   time,
+  rounds,
   sound,
   shot,
 }: (typeof clips)[number]): Promise<Clip> {
@@ -78,23 +79,23 @@ async function clip({
   })
   const first = await still(poster, at(0), 30_000)
   const track = `${folder}${file}.f32`
-  writeFileSync(track, soundtrack(sound, seconds))
-  const encoder = spawn(
-    'ffmpeg',
-    [...frames.split(' '), ...samples.split(' '), track, ...film.split(' '), folder + file],
-    { stdio: ['pipe', 'inherit', 'inherit'] },
-  )
+  if (sound) writeFileSync(track, soundtrack(sound, seconds * rounds))
+  const heard = sound ? ['-f', 'f32le', '-ar', '44100', '-ac', '1', '-i', track, ...audio.split(' ')] : []
+  const encoder = spawn('ffmpeg', [...frames.split(' '), ...heard, ...film.split(' '), folder + file], {
+    stdio: ['pipe', 'inherit', 'inherit'],
+  })
   const done = once(encoder, 'close')
   const count = seconds * framesASecond
-  for (let i = 0; i < count; i++) {
-    const { bytes } = await studio.take(at(i / count))
+  const taken: Buffer[] = []
+  for (let i = 0; i < count * rounds; i++) {
+    const bytes = (taken[i % count] ??= (await studio.take(at(i / count))).bytes)
     if (!encoder.stdin.write(bytes)) await once(encoder.stdin, 'drain')
   }
   encoder.stdin.end()
   const [code] = await done
-  rmSync(track)
+  rmSync(track, { force: true })
   if (code !== 0) throw new Error(`ffmpeg could not write ${file}.`)
-  return { ...first, file, durationMs: seconds * 1000, poster, caption }
+  return { ...first, file, durationMs: seconds * rounds * 1000, poster, caption }
 }
 
 const lists = {

@@ -1,5 +1,6 @@
-import { useEffect, useId, useRef } from 'react'
+import { useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { VideoAttachment } from '../domain/visual_media'
 import { MediaImage } from '../presentation/media_image'
 import styles from './inline_video.module.css'
@@ -19,18 +20,21 @@ const steps = Array.from({ length: 21 }, (_, step) => step / 20)
 export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps) {
   const view = useId()
   const box = useRef<HTMLDivElement>(null)
-  const { report } = useOperations(mostVisibleProvider)
-  const isChosen = useWatch(mostVisibleProvider, chosen => chosen === view)
-  useEffect(() => {
+  const { page } = usePage()
+  const { isPainted } = useLife()
+  const provider = mostVisibleProvider(page.id)
+  const { report } = useOperations(provider)
+  const isChosen = useWatch(provider, chosen => chosen === view)
+  useLayoutEffect(() => {
+    // Behind another page the choice stays as it is: what was stopped there does not start anew.
+    if (!isPainted) return
     const observer = new IntersectionObserver(looks => report(view, areaOf(looks.at(-1)!)), {
       threshold: steps,
     })
     observer.observe(box.current!)
-    return () => {
-      observer.disconnect()
-      report(view, 0)
-    }
-  }, [report, view])
+    return () => observer.disconnect()
+  }, [report, view, isPainted])
+  useEffect(() => () => report(view, 0), [report, view])
   return (
     <div ref={box} className={styles.video}>
       <MediaImage media={video} alt={alt} />

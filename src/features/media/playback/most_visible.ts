@@ -1,10 +1,10 @@
-import { Controller, controllerProvider } from '@/platform/container/container'
+import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 
 /** In milliseconds: while a list rides past, no video starts. */
 const rest = 150
 
-/** Which of the videos in the lists plays: the one that takes most room on the screen. */
+/** Which of the videos of a page plays: the one that takes most room on the screen. */
 export class MostVisible extends Controller<string | undefined> {
   readonly #areas = new Map<string, number>()
   #cancel = () => {}
@@ -34,7 +34,7 @@ export class MostVisible extends Controller<string | undefined> {
   }
 }
 
-export const mostVisibleProvider = controllerProvider('mostVisible', () => new MostVisible())
+export const mostVisibleProvider = controllerFamily('mostVisible', (_, _pageId: number) => new MostVisible())
 
 interface Look {
   readonly intersectionRect: DOMRectReadOnly

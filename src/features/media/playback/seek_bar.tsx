@@ -1,30 +1,23 @@
-import { type ChangeEvent, type CSSProperties, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useEffect, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import styles from './seek_bar.module.css'
+import type { Scrub } from './use_scrub'
 import type { VideoPlayback } from './video_playback'
 
 const barTexts = texts({ en: { video: 'Video' }, ru: { video: 'Видео' } })
 
+interface SeekBarProps {
+  playback: VideoPlayback
+  scrub: Scrub
+}
+
 /** Where the video is, and the way to another place in it. */
-export function SeekBar({ playback }: { playback: VideoPlayback }) {
+export function SeekBar({ playback: { player }, scrub: { target, move, end } }: SeekBarProps) {
   const t = useTexts(barTexts)
-  const { player } = playback
   const [{ position, duration }, setFacts] = useState(() => player?.facts ?? { position: 0, duration: 0 })
   useEffect(() => player?.listen(() => setFacts(player.facts)), [player])
-
-  const [wanted, setWanted] = useState<number>()
-  const goTo = useRef<(position: number) => void>(undefined)
-  const move = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    goTo.current ??= playback.scrub()
-    setWanted(target.valueAsNumber)
-  }
-  const end = () => {
-    if (wanted !== undefined) goTo.current?.(wanted)
-    goTo.current = undefined
-    setWanted(undefined)
-  }
-  const shown = Math.min(wanted ?? position, duration)
+  const shown = Math.min(target ?? position, duration)
   const share = duration > 0 ? shown / duration : 0
   return (
     <input
@@ -37,7 +30,7 @@ export function SeekBar({ playback }: { playback: VideoPlayback }) {
       max={duration || 1}
       step="any"
       value={shown}
-      onChange={move}
+      onChange={event => move(event.target.valueAsNumber)}
       onPointerUp={end}
       onPointerCancel={end}
       onKeyUp={end}

@@ -9,6 +9,7 @@ import { useLife } from '@/platform/navigation/use_page'
 import { hasBroughtSound } from '@/platform/video/element_player'
 import type { VideoAttachment } from '../domain/visual_media'
 import { SeekBar } from './seek_bar'
+import { useScrub } from './use_scrub'
 import { videoAheadProvider } from './video_ahead'
 import styles from './video_layer.module.css'
 import { videoPlaybackProvider } from './video_playback'
@@ -50,6 +51,7 @@ export function VideoLayer({ video, loops = false, onTap, onDoubleTap, onComplet
   const { expect } = useWatch(videoAheadProvider)
   const { isPainted } = useLife()
   const place = useRef<HTMLDivElement>(null)
+  const scrub = useScrub(playback)
   const complete = useEffectEvent(() => onCompleted?.())
 
   // A post that was read again brings the same video under another address.
@@ -86,6 +88,7 @@ export function VideoLayer({ video, loops = false, onTap, onDoubleTap, onComplet
         </div>
       ) : (
         <button
+          ref={scrub.follow}
           type="button"
           className={styles.tap}
           aria-label={onTap ? t.open : isPlaying ? t.pause : t.play}
@@ -98,7 +101,7 @@ export function VideoLayer({ video, loops = false, onTap, onDoubleTap, onComplet
         </span>
       )}
       {!(hasFailed || isPlaying || isWaiting) && <PlayMark />}
-      {hasPicture && <SeekBar playback={playback} />}
+      {hasPicture && <SeekBar playback={playback} scrub={scrub} />}
     </div>
   )
 }

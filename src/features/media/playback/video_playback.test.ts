@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createScope, override } from '@/platform/container/container'
 import type { VideoFacts, VideoPlayer } from '@/platform/video/video_player'
+import { mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
 import { MostVisible } from './most_visible'
-import { PlayerBudget } from './player_budget'
+import { inCallProvider } from './playback_focus'
+import { PlayerBudget, playerBudgetProvider } from './player_budget'
 import { VideoAhead } from './video_ahead'
-import { VideoPlayback } from './video_playback'
+import { VideoPlayback, videoPlaybackProvider } from './video_playback'
 import { WatchProgress } from './watch_progress'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -64,12 +67,12 @@ const video = (id: string): VideoAttachment => ({
 function phone() {
   const players = [new ScriptedPlayer(), new ScriptedPlayer()]
   const budget = new PlayerBudget(players)
-  const world = { isInFront: true, renewals: 0 }
+  const world = { mayPlay: true, renewals: 0 }
   const open = (id: string, onCompleted?: () => void) => {
     const playback = new VideoPlayback({
       budget,
       renewals: { renew: async () => ({ ...video(id), url: `${id} renewed ${++world.renewals}` }) },
-      isInFront: () => world.isInFront,
+      mayPlay: () => world.mayPlay,
     })
     playback.open(video(id), { place: undefined as never, loops: true, onCompleted })
     return { playback, player: players.find(each => each.source === id)! }
@@ -138,11 +141,30 @@ test('what was stopped by another page, the background or another account does n
   playback.toggle()
   expect(player.facts.isPlaying).toBe(true)
   playback.pause()
-  world.isInFront = false
+  world.mayPlay = false
   playback.toggle()
   expect(player.facts.isPlaying).toBe(false)
   budget.clear()
   expect(player.source).toBeUndefined()
+})
+
+test('a call takes the sound, and gives nothing back by itself', () => {
+  const players = [new ScriptedPlayer(), new ScriptedPlayer()]
+  const scope = createScope({
+    overrides: [
+      override(playerBudgetProvider, () => new PlayerBudget(players)),
+      override(mediaRenewalsProvider, () => ({}) as never),
+    ],
+  })
+  const provider = videoPlaybackProvider('view')
+  scope.listen(provider, () => {})
+  scope.read(provider.controller).open(video('a'), { place: undefined as never, loops: true })
+  const { set } = scope.read(inCallProvider.controller)
+  const plays = [false, true, false].map(isInCall => {
+    set(isInCall)
+    return scope.read(provider).isPlaying
+  })
+  expect(plays).toEqual([true, false, false])
 })
 
 test('an address that has run out gets a new one, at the same place; a second refusal there is final', async () => {

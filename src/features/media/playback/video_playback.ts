@@ -1,10 +1,10 @@
-import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { sameData } from '@/core/records/same_data'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import type { VideoFacts } from '@/platform/video/video_player'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
+import { playbackFocusProvider } from './playback_focus'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
 import { WatchProgress } from './watch_progress'
 
@@ -29,7 +29,7 @@ interface PlaybackOptions {
 interface PlaybackNeeds {
   readonly budget: Pick<PlayerBudget, 'take'>
   readonly renewals: Pick<MediaRenewals, 'renew'>
-  readonly isInFront: () => boolean
+  readonly mayPlay: () => boolean
 }
 
 const resting: PlaybackState = {
@@ -92,7 +92,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
 
   play() {
     const player = this.player
-    if (!player || this.#isCovered || !this.needs.isInFront()) return
+    if (!player || this.#isCovered || !this.needs.mayPlay()) return
     if (player.facts.hasEnded) player.seek(0)
     player.play()
   }
@@ -237,8 +237,8 @@ export const videoPlaybackProvider = controllerFamily('videoPlayback', (ref, _vi
   const playback = new VideoPlayback({
     budget: ref.watch(playerBudgetProvider),
     renewals: ref.watch(mediaRenewalsProvider),
-    isInFront: () => ref.read(appForegroundProvider),
+    mayPlay: () => ref.read(playbackFocusProvider),
   })
-  ref.listen(appForegroundProvider, isInFront => isInFront || playback.pause())
+  ref.listen(playbackFocusProvider, mayPlay => mayPlay || playback.pause())
   return playback
 })

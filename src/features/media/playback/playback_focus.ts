@@ -1,0 +1,21 @@
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { Controller, controllerProvider, provider } from '@/platform/container/container'
+
+class InCall extends Controller<boolean> {
+  constructor() {
+    super(false)
+  }
+
+  readonly set = (isInCall: boolean) => {
+    this.state = isInCall
+  }
+}
+
+/** Whether a call has the phone's sound. Calls say so. */
+export const inCallProvider = controllerProvider('inCall', () => new InCall(), { keepAlive: true })
+
+/** Whether anything may play at all. What stops when it ends does not start again by itself. */
+export const playbackFocusProvider = provider(
+  'playbackFocus',
+  ref => ref.watch(appForegroundProvider) && !ref.watch(inCallProvider),
+)

@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const cards = (page: Page) => page.getByRole('article')
+const heart = (page: Page, card = 0) =>
+  cards(page).nth(card).getByRole('button', { name: 'Like', exact: true })
+const isPlaying = (page: Page, from = 0) =>
+  page.evaluate(
+    from => [...document.querySelectorAll('video')].some(each => !each.paused && each.currentTime > from),
+    from,
+  )
+
+async function openHome(page: Page) {
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  await expect(cards(page).first()).toBeVisible()
+}
+
+/** Somebody new, whose feed holds what this journey puts in. */
+async function join(controls: Controls, fields: object = {}) {
+  const { id, username, accessToken } = await controls.ask('POST', 'members', fields)
+  return { id, username, accessToken } as Record<'id' | 'username' | 'accessToken', string>
+}
+
+const publish = (controls: Controls, authorId: string, count: number, kind = 'photo'): Promise<string[]> =>
+  controls.ask('POST', 'posts', { authorId, count, kind })
+
+test('a heart answers at once, also where the network comes and goes, and is there at the next start', async ({
+  page,
+  controls,
+  context,
+}) => {
+  await signIn(page, controls)
+  await openHome(page)
+  await controls.misbehave({ path: '/v1/posts/*', drop: 'after', times: 1 })
+  const confirmed = page.waitForResponse(answer => answer.url().endsWith('/like') && answer.ok())
+  await heart(page).tap()
+  await expect(heart(page)).toHaveAttribute('aria-pressed', 'true', { timeout: 500 })
+  await confirmed
+
+  await context.setOffline(true)
+  await page.mouse.move(200, 500)
+  await page.mouse.wheel(0, 900)
+  await expect(cards(page).nth(1)).toBeVisible()
+  await context.setOffline(false)
+  await controls.misbehave({ path: '/v1/feed/*', delayMs: 60_000 })
+  await page.reload()
+  await expect(heart(page)).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('a feed whose cursor has expired goes on', async ({ page, controls }) => {
+  const me = await join(controls)
+  await publish(controls, me.id, 45)
+  await signIn(page, controls, me.username)
+  await openHome(page)
+  await controls.ask('POST', 'feeds/expire')
+  await page.mouse.move(200, 500)
+  await expect(async () => {
+    await page.mouse.wheel(0, 4000)
+    await expect(page.locator('[aria-posinset="45"]')).toBeVisible({ timeout: 300 })
+  }).toPass({ timeout: 30_000 })
+})
+
+test('a video plays while it is looked at, never behind another page, and recovers when its answer stops', async ({
+  page,
+  controls,
+}) => {
+  const me = await join(controls)
+  const [id] = await publish(controls, me.id, 1, 'video')
+  const headers = { authorization: `Bearer ${me.accessToken}` }
+  const { media } = await (await fetch(`${controls.address}/v1/posts/${id}`, { headers })).json()
+  await controls.misbehave({
+    path: new URL(media[0].url, controls.address).pathname,
+    stallAfter: 60_000,
+    times: 1,
+  })
+  await signIn(page, controls, me.username)
+  await openHome(page)
+  await expect.poll(() => isPlaying(page, 3), { timeout: 60_000 }).toBe(true)
+  await cards(page).getByRole('button', { name: 'Comments', exact: true }).tap()
+  await expect.poll(() => isPlaying(page)).toBe(false)
+  await page.goBack()
+  await expect(page.getByRole('button', { name: 'Open video' })).toBeVisible()
+  expect(await isPlaying(page)).toBe(false)
+})
+
+test('a post of a profile opens with those that follow it', async ({ page, controls }) => {
+  const author = await join(controls, { displayName: 'Vera', username: 'vera.posts' })
+  const ids = await publish(controls, author.id, 30)
+  await signIn(page, controls)
+  await page.evaluate(id => window.open(`/users/${id}`, '_self'), author.id)
+  await page.getByRole('button', { name: 'Post by Vera' }).nth(4).tap()
+  await expect(cards(page).first()).toBeVisible()
+  await heart(page).tap()
+  await expect
+    .poll(async () => (await controls.requests(`/v1/posts/${ids.at(-5)}/like`)).map(each => each.status))
+    .toEqual([200])
+  await page.goBack()
+  await expect(page.getByRole('tab', { name: 'Posts' })).toHaveAttribute('aria-selected', 'true')
+})
+
+test('two accounts meet the same posts, each with their own heart', async ({
+  page,
+  controls,
+  browser,
+  baseURL,
+}) => {
+  const [one, other] = [await join(controls), await join(controls)]
+  const [id] = await publish(controls, one.id, 1)
+  const openPost = async (phone: Page, username: string) => {
+    await signIn(phone, controls, username)
+    await phone.goto(`/posts/${id}`)
+    await expect(cards(phone)).toBeVisible()
+  }
+  await openPost(page, one.username)
+  await heart(page).tap()
+  await expect(page.getByRole('button', { name: 'Likes: 1' })).toBeVisible()
+  const context = await browser.newContext({ baseURL: baseURL!, hasTouch: true })
+  const theirs = await context.newPage()
+  await openPost(theirs, other.username)
+  await expect(heart(theirs)).toHaveAttribute('aria-pressed', 'false')
+  await heart(theirs).tap()
+  await expect(theirs.getByRole('button', { name: 'Likes: 2' })).toBeVisible()
+  await context.close()
+})

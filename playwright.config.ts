@@ -8,10 +8,11 @@ export default defineConfig({
   workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   // Long, for a busy machine: they only end what hangs. Nothing is tried twice: what fails now and then is a fault.
   timeout: 180_000,
-  expect: { timeout: 30_000 },
+  expect: { timeout: 30_000, toPass: { timeout: 60_000 } },
   // The summary of `npm test` reads the second one.
   reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['list'], ['json']] : 'list',
   use: {
+    actionTimeout: 60_000,
     ...devices['Pixel 7'],
     viewport: { width: 390, height: 844 },
     launchOptions: {

@@ -48,8 +48,10 @@ test('what needs a file that cannot be loaded does not end in silence', async ({
   await signIn(page, controls)
   await button(page, 'Home').tap()
   await button(page, 'Accounts').tap()
-  await expect(message(page)).toHaveText('Something went wrong. Please try again')
-  await expect(message(page)).toHaveCount(0)
+  const sheet = page.getByRole('dialog')
+  await expect(sheet.getByRole('alert')).toContainText('couldn’t be loaded')
+  await page.goBack()
+  await expect(sheet).toHaveCount(0)
 
   await button(page, 'Profile').tap()
   await button(page, 'Change photo').tap()

@@ -60,6 +60,7 @@ test('a pull while the posts are on their way brings everything anew, once', asy
   await controls.misbehave({ path: feed, times: 1, delayMs: 5000 })
   await tab(page, 'Home').tap()
   await expect(page.getByRole('img', { name: 'Loading content' }).last()).toBeVisible()
+  await expect.poll(async () => (await controls.requests(feed)).length).toBe(1)
   await controls.ask('DELETE', 'requests')
   await pull(page)
   await expect(posts(page).first()).toBeVisible()

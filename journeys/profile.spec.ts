@@ -22,7 +22,10 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
   await tab(page, 'Home').tap()
   const post = page
     .getByRole('article')
-    .filter({ hasNot: page.getByRole('link', { name: 'mira' }) })
+    .filter({
+      hasNot: page.getByRole('link', { name: 'mira' }),
+      has: page.getByRole('paragraph').getByRole('link'),
+    })
     .first()
   const username = (await post.getByRole('link').first().textContent())!
   const id = await idOf(controls, username)

@@ -3,5 +3,7 @@ import type { Route } from '@/platform/navigation/page'
 import { notificationsLocation } from './notifications_locations'
 
 export const notificationsRoutes: readonly Route[] = [
-  screen(notificationsLocation, () => import('./presentation/notifications_screen')),
+  screen(notificationsLocation, () => import('./presentation/notifications_screen'), {
+    title: { en: 'Notifications', ru: 'Уведомления' },
+  }),
 ]

@@ -9,6 +9,10 @@ export const peopleRoutes: readonly Route[] = [
   screen(followingLocation, () => import('./presentation/connections_screen'), {
     more: { kind: 'following' },
   }),
-  screen(requestsLocation, () => import('./presentation/requests_screen')),
-  screen(blockedLocation, () => import('./presentation/blocked_screen')),
+  screen(requestsLocation, () => import('./presentation/requests_screen'), {
+    title: { en: 'Requests', ru: 'Заявки' },
+  }),
+  screen(blockedLocation, () => import('./presentation/blocked_screen'), {
+    title: { en: 'Blocked', ru: 'Заблокированные' },
+  }),
 ]

@@ -8,8 +8,14 @@ import {
 } from './settings_locations'
 
 export const settingsRoutes: readonly Route[] = [
-  screen(settingsLocation, () => import('./presentation/settings_screen')),
+  screen(settingsLocation, () => import('./presentation/settings_screen'), {
+    title: { en: 'Settings', ru: 'Настройки' },
+  }),
   plannedScreen(notificationSettingsLocation, 'Notifications', 'Уведомления'),
-  screen(languageLocation, () => import('./presentation/language_screen')),
-  screen(licencesLocation, () => import('./presentation/licences_screen')),
+  screen(languageLocation, () => import('./presentation/language_screen'), {
+    title: { en: 'Language', ru: 'Язык' },
+  }),
+  screen(licencesLocation, () => import('./presentation/licences_screen'), {
+    title: { en: 'Open source licenses', ru: 'Лицензии компонентов' },
+  }),
 ]

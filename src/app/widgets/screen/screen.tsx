@@ -1,13 +1,12 @@
 import type { ComponentType } from 'react'
-import { useTexts } from '@/core/l10n/react'
 import type { Texts } from '@/core/l10n/texts'
 import type { LocationMaker, ParamNames } from '@/platform/navigation/location'
 import type { PageKind, Route } from '@/platform/navigation/page'
 import { late } from '../late/late'
-import { TopBar } from '../top_bar/top_bar'
+import { ScreenTitle, TopBar } from '../top_bar/top_bar'
 
 interface ScreenOptions<More> extends Pick<Route, 'kind'> {
-  /** Stands in the bar until the screen itself is there. */
+  /** Stands in the screen's bar, also before the screen itself is there. */
   title?: Texts<string>
   /** The page that lies below when the app is opened here. */
   over?: LocationMaker
@@ -21,10 +20,14 @@ export function screen<Path extends string, const More extends object = object>(
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
   { title, over, more, ...options }: ScreenOptions<More> = {},
 ): Route {
-  const Screen = lateScreen(load, title)
+  const Screen = lateScreen(load)
   return {
     path,
-    build: ({ params }) => <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />,
+    build: ({ params }) => (
+      <ScreenTitle value={title}>
+        <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />
+      </ScreenTitle>
+    ),
     prepare: Screen.prepare,
     ...(over && { over: over.path }),
     ...options,
@@ -32,13 +35,10 @@ export function screen<Path extends string, const More extends object = object>(
 }
 
 /** A whole page whose file comes when it is needed. The way back is there before. */
-export const lateScreen = <Props extends object>(
-  load: () => Promise<{ default: ComponentType<Props> }>,
-  title?: Texts<string>,
-) =>
+export const lateScreen = <Props extends object>(load: () => Promise<{ default: ComponentType<Props> }>) =>
   late(load, wait => (
     <>
-      {title ? <TitledBar title={title} /> : <TopBar />}
+      <TopBar />
       {wait}
     </>
   ))
@@ -50,9 +50,10 @@ export function plannedScreen(
   ru: string,
   kind: PageKind = 'page',
 ): Route {
-  return { path, kind, build: () => <TitledBar title={{ en, ru }} /> }
-}
-
-function TitledBar({ title }: { title: Texts<string> }) {
-  return <TopBar title={useTexts(title)} />
+  const build = () => (
+    <ScreenTitle value={{ en, ru }}>
+      <TopBar />
+    </ScreenTitle>
+  )
+  return { path, kind, build }
 }

@@ -1,7 +1,7 @@
-import type { ReactNode } from 'react'
+import { createContext, type ReactNode, use } from 'react'
 import { BackIcon, CloseIcon } from '@/core/icons/action_icons'
-import { useTexts } from '@/core/l10n/react'
-import { texts } from '@/core/l10n/texts'
+import { useLocalizations } from '@/core/l10n/react'
+import { type Texts, texts } from '@/core/l10n/texts'
 import { usePage } from '@/platform/navigation/use_page'
 import { IconButton } from '../button/icon_button'
 import styles from './top_bar.module.css'
@@ -11,9 +11,21 @@ const barTexts = texts({
   ru: { back: 'Назад', close: 'Закрыть' },
 })
 
+/** What the route calls its screen. */
+export const ScreenTitle = createContext<Texts<string> | undefined>(undefined)
+
+interface TopBarProps {
+  /** For what has no name of its own until it is loaded. */
+  title?: ReactNode
+  children?: ReactNode
+}
+
 /** The bar above a screen: the way back, what the screen is, and what can be done with it. */
-export function TopBar({ title, children }: { title?: ReactNode; children?: ReactNode }) {
-  const t = useTexts(barTexts)
+export function TopBar({ title, children }: TopBarProps) {
+  const l10n = useLocalizations()
+  const t = l10n.of(barTexts)
+  const ownTitle = use(ScreenTitle)
+  const heading = title ?? (ownTitle && l10n.of(ownTitle))
   const { nav, page } = usePage()
   const isDialog = page.kind === 'fullscreen'
   return (
@@ -25,7 +37,7 @@ export function TopBar({ title, children }: { title?: ReactNode; children?: Reac
           onClick={() => nav.dismiss(page)}
         />
       )}
-      {title !== undefined && <h1 className={styles.title}>{title}</h1>}
+      {heading !== undefined && <h1 className={styles.title}>{heading}</h1>}
       <div className={styles.actions}>{children}</div>
     </header>
   )

@@ -1,7 +1,7 @@
 import { Keyboard, ScanQrCode, UsersRound } from 'lucide-react'
-import { lazy, Suspense } from 'react'
 import { BrandLogo } from '@/app/widgets/brand/brand'
 import { Button } from '@/app/widgets/button/button'
+import { late } from '@/app/widgets/late/late'
 import { sessionProvider } from '@/core/auth/session'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -17,10 +17,10 @@ import { useAccountSwitcher } from './account_switcher'
 import styles from './welcome_screen.module.css'
 
 // Few start with an invitation in hand, and everybody waits for what is in this file.
-const InvitationCard = lazy(async () => {
-  const { InvitationCard } = await import('@/features/invites/presentation/invitation_card')
-  return { default: InvitationCard }
-})
+const InvitationCard = late(
+  async () => ({ default: (await import('@/features/invites/presentation/invitation_card')).InvitationCard }),
+  wait => <div className={styles.arriving}>{wait}</div>,
+)
 
 const welcomeTexts = texts({
   en: {
@@ -104,13 +104,7 @@ export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeV
             {reason}
           </p>
         )}
-        {value ? (
-          <Suspense fallback={joining}>
-            <InvitationCard invitation={value} push={push} />
-          </Suspense>
-        ) : (
-          joining
-        )}
+        {value ? <InvitationCard invitation={value} push={push} /> : joining}
         <Button kind="text" onClick={() => push(emailLocation())}>
           {t.signIn}
         </Button>

@@ -10,15 +10,14 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 
 const notificationTexts = texts({
-  en: { title: 'Notifications', requests: 'Requests' },
-  ru: { title: 'Уведомления', requests: 'Заявки' },
+  en: { requests: 'Requests' },
+  ru: { requests: 'Заявки' },
 })
 
 export default function NotificationsScreen() {
-  const t = useTexts(notificationTexts)
   return (
     <>
-      <TopBar title={t.title} />
+      <TopBar />
       <RequestsEntry count={useWatch(followRequestCountProvider).value ?? 0} />
     </>
   )

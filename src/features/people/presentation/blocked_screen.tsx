@@ -11,8 +11,8 @@ import { useRelationActions } from './use_relation_actions'
 import { UserTile } from './user_tile'
 
 const blockedTexts = texts({
-  en: { title: 'Blocked', empty: "You haven't blocked anyone" },
-  ru: { title: 'Заблокированные', empty: 'Вы никого не заблокировали' },
+  en: { empty: "You haven't blocked anyone" },
+  ru: { empty: 'Вы никого не заблокировали' },
 })
 
 /** Whom the member has blocked. */
@@ -20,7 +20,7 @@ export default function BlockedScreen() {
   const t = useTexts(blockedTexts)
   return (
     <>
-      <TopBar title={t.title} />
+      <TopBar />
       <PagedView
         state={useWatch(blockedProvider)}
         controller={useOperations(blockedProvider)}

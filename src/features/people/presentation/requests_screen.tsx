@@ -11,8 +11,8 @@ import { useRelationActions } from './use_relation_actions'
 import { UserTile } from './user_tile'
 
 const requestTexts = texts({
-  en: { title: 'Requests', empty: 'No follow requests. They come in when your account is private' },
-  ru: { title: 'Заявки', empty: 'Запросов на подписку нет. Они приходят, когда аккаунт закрыт' },
+  en: { empty: 'No follow requests. They come in when your account is private' },
+  ru: { empty: 'Запросов на подписку нет. Они приходят, когда аккаунт закрыт' },
 })
 
 /** Who waits to be let in by a private account. */
@@ -20,7 +20,7 @@ export default function RequestsScreen() {
   const t = useTexts(requestTexts)
   return (
     <>
-      <TopBar title={t.title} />
+      <TopBar />
       <PagedView
         state={useWatch(followRequestsProvider)}
         controller={useOperations(followRequestsProvider)}

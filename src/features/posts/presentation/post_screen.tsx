@@ -12,16 +12,15 @@ import { postLoaderProvider, postProvider } from './post_provider'
 import { PostSkeleton } from './post_skeleton'
 
 const postTexts = texts({
-  en: { post: 'Post', gone: "This post isn't available" },
-  ru: { post: 'Публикация', gone: 'Публикация недоступна' },
+  en: { gone: "This post isn't available" },
+  ru: { gone: 'Публикация недоступна' },
 })
 
 /** One post alone. */
 export default function PostScreen({ id }: { id: string }) {
-  const t = useTexts(postTexts)
   return (
     <>
-      <TopBar title={t.post} />
+      <TopBar />
       <ScrollFill>
         <Content id={id} />
       </ScrollFill>

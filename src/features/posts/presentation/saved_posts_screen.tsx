@@ -10,8 +10,8 @@ import { savedPostsProvider } from './post_lists'
 import { PostTile } from './post_tile'
 
 const savedTexts = texts({
-  en: { saved: 'Saved', none: 'Your saved posts will appear here' },
-  ru: { saved: 'Сохранённое', none: 'Здесь будут сохранённые публикации' },
+  en: { none: 'Your saved posts will appear here' },
+  ru: { none: 'Здесь будут сохранённые публикации' },
 })
 
 const cell = (id: string) => <PostTile id={id} locationOf={postLocation} />
@@ -21,7 +21,7 @@ export default function SavedPostsScreen() {
   const t = useTexts(savedTexts)
   return (
     <>
-      <TopBar title={t.saved} />
+      <TopBar />
       <PagedView
         state={useWatch(savedPostsProvider)}
         controller={useOperations(savedPostsProvider)}

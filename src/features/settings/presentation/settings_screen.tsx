@@ -15,10 +15,9 @@ import styles from './settings.module.css'
 import { settingsTexts } from './settings_texts'
 
 export default function SettingsScreen() {
-  const t = useTexts(settingsTexts)
   return (
     <>
-      <TopBar title={t.title} />
+      <TopBar />
       <div className={styles.body}>
         <AppSettings />
         <PrivacySettings />

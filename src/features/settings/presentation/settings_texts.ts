@@ -2,7 +2,6 @@ import { texts } from '@/core/l10n/texts'
 
 export const settingsTexts = texts({
   en: {
-    title: 'Settings',
     app: 'App',
     licences: {
       title: 'Open source licenses',
@@ -11,7 +10,6 @@ export const settingsTexts = texts({
     },
   },
   ru: {
-    title: 'Настройки',
     app: 'Приложение',
     licences: {
       title: 'Лицензии компонентов',

@@ -14,7 +14,7 @@ const core = /^src\/core\//
 const kit = /^src\/app\/(widgets|theme)\//
 const domain = /^src\/features\/\w+\/domain\//
 const data = /^src\/features\/\w+\/data\//
-const presentation = /^src\/features\/\w+\/presentation\//
+const presentation = /^src\/features\/(\w+\/presentation|media\/playback)\//
 const locations = /^src\/features\/\w+\/\w+_locations\.ts$/
 const routes = /^src\/features\/\w+\/\w+_routes\.tsx?$/
 
@@ -86,4 +86,9 @@ test('what changes while views watch it is made in presentation, not in data', (
     /import [^;]*?\b(Controller|controllerProvider|controllerFamily)\b[^;]*?container\/container'/
   const wrong = files.filter(file => data.test(file) && makesController.test(readFileSync(file, 'utf8')))
   expect(wrong).toEqual([])
+})
+
+test('screens are reached by their locations, which the compiler knows, and not by texts', () => {
+  const written = /\b(?:nav|router)\.(?:push|replace|go)(?:<.*?>)?\(\s*['"`]/
+  expect(files.filter(file => !platform.test(file) && written.test(readFileSync(file, 'utf8')))).toEqual([])
 })

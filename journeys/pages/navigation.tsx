@@ -36,11 +36,10 @@ const drawRow = (i: number) => <Row i={i} />
 
 /** As long lists are in the app. */
 function LongList({ length }: { length: number }) {
-  const scroller = useRef<HTMLDivElement>(null)
   const [items] = useState(() => places.slice(0, length))
   return (
-    <div ref={scroller} className="fill list">
-      <Rows items={items} keyOf={keyOf} row={drawRow} scroller={scroller} />
+    <div className="fill list">
+      <Rows items={items} keyOf={keyOf} row={drawRow} />
     </div>
   )
 }

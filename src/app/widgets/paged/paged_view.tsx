@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useMemo, useRef } from 'react'
+import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
@@ -8,6 +8,7 @@ import { prefersStillness } from '@/platform/motion'
 import { Spinner } from '../button/button'
 import { SkeletonRows } from '../skeleton/skeleton'
 import { ErrorRetry } from '../states/states'
+import type { ListStart } from './held_place'
 import { LoadMore } from './load_more'
 import styles from './paged.module.css'
 import { PullToRefresh } from './pull_to_refresh'
@@ -27,6 +28,8 @@ interface PagedViewProps<T> {
   controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'look' | 'refresh' | 'retry' | 'retryMore'>
   /** The same function each time spares the rows that are there from being drawn again. */
   row: (item: T) => ReactNode
+  /** Where the list opens; see `Rows`. */
+  start?: ListStart
   /** Items side by side in one row: more than one makes a grid of equal cells. */
   columns?: number
   /** Shown when the list is complete and has no rows. */
@@ -72,16 +75,14 @@ export function PagedRows<T>({
   state,
   controller,
   row,
-  columns = 1,
   empty,
   loading,
   scroller,
+  ...layout
 }: PagedRowsProps<T>) {
   const t = useTexts(pagedTexts)
   const { value, error, busy } = state
-  useRowsAtRest(scroller, value, ({ first, end }) =>
-    controller.look({ first: first * columns, end: end * columns }),
-  )
+  useRowsAtRest(scroller, value, view => controller.look(view))
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
   if (!value)
     return (
@@ -97,11 +98,7 @@ export function PagedRows<T>({
     return <div className={styles.fill}>{failure || empty}</div>
   return (
     <>
-      {columns === 1 ? (
-        <Rows items={items} keyOf={controller.keyOf} row={row} scroller={scroller} />
-      ) : (
-        <Grid items={items} keyOf={controller.keyOf} cell={row} columns={columns} scroller={scroller} />
-      )}
+      <Rows items={items} keyOf={controller.keyOf} row={row} {...layout} />
       {failure ||
         (nextCursor !== undefined && (
           <div className={styles.foot} role="progressbar" aria-label={t.loadingMore}>
@@ -111,36 +108,4 @@ export function PagedRows<T>({
       <LoadMore onEnd={() => controller.loadMore()} within={ahead} shown={value} />
     </>
   )
-}
-
-interface GridProps<T> {
-  items: readonly T[]
-  keyOf: (item: T) => string
-  cell: (item: T) => ReactNode
-  columns: number
-  scroller: RefObject<HTMLDivElement | null>
-}
-
-function Grid<T>({ items, keyOf, cell, columns, scroller }: GridProps<T>) {
-  const rows = useMemo(
-    () =>
-      Array.from({ length: Math.ceil(items.length / columns) }, (_, row) =>
-        items.slice(row * columns, (row + 1) * columns),
-      ),
-    [items, columns],
-  )
-  const { keyOfRow, row } = useMemo(
-    () => ({
-      keyOfRow: (some: readonly T[]) => keyOf(some[0]!),
-      row: (some: readonly T[]) => (
-        <div className={styles.cells} style={{ gridTemplateColumns: `repeat(${columns}, 1fr)` }}>
-          {some.map(item => (
-            <div key={keyOf(item)}>{cell(item)}</div>
-          ))}
-        </div>
-      ),
-    }),
-    [keyOf, cell, columns],
-  )
-  return <Rows items={rows} keyOf={keyOfRow} row={row} scroller={scroller} />
 }

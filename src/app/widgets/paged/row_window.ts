@@ -17,50 +17,62 @@ export interface View {
 /** How many screens are ready on either side of the visible one. */
 const margin = 2
 
-/** Moves the window of a long list. A row that was in the page once is remembered by its size, others are guessed. */
+/**
+ * Moves the window of a long list. A row that was in the page once is remembered by its size, others are guessed.
+ * In a grid, the window holds whole lines.
+ */
 export class RowSizes {
   readonly #known = new Map<string, number>()
   #sum = 0
+
+  constructor(readonly columns = 1) {}
 
   set(key: string, size: number) {
     this.#sum += size - (this.#known.get(key) ?? 0)
     this.#known.set(key, size)
   }
 
-  /** For a new list, or one whose rows changed: what is in the page and still in the list stays. */
-  carryOver(last: RowWindow | undefined, keys: readonly string[]): RowWindow {
+  /** For a new list, which opens at a place, or one whose rows changed: what is in the page and still in the list stays. */
+  carryOver(last: RowWindow | undefined, keys: readonly string[], opening = 0): RowWindow {
     const places = new Map(keys.map((key, place) => [key, place]))
     const there = last?.keys.slice(last.first, last.end) ?? []
     const kept = there.flatMap(key => places.get(key) ?? []).sort((a, b) => a - b)
-    if (kept.length === 0) return this.#window(keys, 0, Math.min(2, keys.length))
+    if (kept.length === 0) {
+      const first = Math.max(0, Math.min(opening, keys.length - 2))
+      return this.#window(keys, first, first + 2)
+    }
     // One that went far away does not take all rows between with it.
     const middle = kept[kept.length >> 1]!
     const near = kept.filter(place => Math.abs(place - middle) <= there.length)
     // Who waits at the end sees the first of the new rows at once.
     const more = last?.end === last?.keys.length ? 1 : 0
-    return this.#window(keys, near[0]!, Math.min(keys.length, near.at(-1)! + 1 + more))
+    return this.#window(keys, near[0]!, near.at(-1)! + 1 + more)
   }
 
   /**
    * What can be seen comes at once; the rest follows little by little, so that no frame waits for many rows.
    * The same window when nothing is left to do.
    */
-  next(now: RowWindow, { start, size }: View): RowWindow {
+  next(now: RowWindow, view: View): RowWindow {
     const { keys } = now
+    const { size } = view
     if (keys.length === 0 || size === 0) return now
     const starts = this.#starts(keys)
-    const rowAt = (offset: number) =>
-      Math.min(
-        keys.length - 1,
-        Math.max(
-          0,
-          starts.findLastIndex(each => each <= offset),
-        ),
-      )
-    const seen = { first: rowAt(start), end: rowAt(start + size) + 1 }
+    // The room before the first row was guessed at when it came: since then, sizes became known.
+    const start = view.start - now.before + starts[now.first]!
+    /** The first one of its line. */
+    const rowAt = (offset: number) => {
+      const place = starts.findLastIndex(each => each <= offset)
+      return this.#lineOf(Math.min(keys.length - 1, Math.max(0, place)))
+    }
+    const seenFrom = (from: number) => ({ first: rowAt(from), end: rowAt(from + size) + 1 })
+    const seen = seenFrom(start)
     const wanted = { first: rowAt(start - margin * size), end: rowAt(start + (1 + margin) * size) + 1 }
 
-    if (now.end < seen.first || now.first > seen.end) return this.#window(keys, seen.first, seen.end)
+    if (now.end < seen.first || now.first > seen.end) {
+      const { first, end } = seenFrom(view.start)
+      return this.#window(keys, first, end)
+    }
     // Rows that are not wanted any more go when others come: each change costs a frame.
     if (now.first <= wanted.first && now.end >= wanted.end) return now
     let first = Math.min(seen.first, Math.max(now.first, wanted.first))
@@ -73,16 +85,25 @@ export class RowSizes {
     return this.#window(keys, first, end)
   }
 
-  #window(keys: readonly string[], first: number, end: number): RowWindow {
+  #lineOf = (place: number) => place - (place % this.columns)
+
+  #window(keys: readonly string[], from: number, to: number): RowWindow {
     const starts = this.#starts(keys)
+    const first = this.#lineOf(from)
+    const end = Math.min(keys.length, this.#lineOf(to + this.columns - 1))
     return { keys, first, end, before: starts[first]!, after: starts[keys.length]! - starts[end]! }
   }
 
-  /** Where each row starts, and where the last one ends. */
+  /** Where each row starts, and where the last line ends. */
   #starts(keys: readonly string[]): number[] {
     const usual = this.#known.size > 0 ? this.#sum / this.#known.size : 160
-    const starts = [0]
-    for (const [place, key] of keys.entries()) starts.push(starts[place]! + (this.#known.get(key) ?? usual))
-    return starts
+    const starts: number[] = []
+    let end = 0
+    for (const [place, key] of keys.entries()) {
+      const isNewLine = place % this.columns === 0
+      starts.push(isNewLine ? end : starts[place - 1]!)
+      if (isNewLine) end += this.#known.get(key) ?? usual
+    }
+    return [...starts, end]
   }
 }

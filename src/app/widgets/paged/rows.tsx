@@ -1,14 +1,5 @@
-import {
-  memo,
-  type ReactNode,
-  type RefObject,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { memo, type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { HeldPlace, type ListStart } from './held_place'
 import styles from './paged.module.css'
 import { RowSizes } from './row_window'
 
@@ -17,26 +8,33 @@ interface RowsProps<T> {
   /** The same function each time, as `row` should be. */
   keyOf: (item: T) => string
   row: (item: T) => ReactNode
-  scroller: RefObject<HTMLElement | null>
+  start?: ListStart
+  /** More than one make a grid of equal cells. */
+  columns?: number
 }
 
 /**
- * Rows of any size, of which only those near the visible part are in the page. They lie in the normal flow, so the
- * browser itself holds the place when something above it changes.
+ * Rows of any size, of which only those near the visible part are in the page. These are the rules:
+ *
+ * - They lie in the normal flow, directly in the element that scrolls. Beside them there may be others.
+ * - Whatever comes, goes or changes its size above the line under the eye, also before it was ever measured, that line
+ *   stays. Only who is at the top of a list that opens there sees what comes above.
+ * - Who is at the end of a list that opens there stays at the end, also when the keyboard takes half of the screen.
+ * - Where a list opens is asked once; another list needs another `key`.
  */
-export function Rows<T>({ items, keyOf, row, scroller }: RowsProps<T>) {
-  const [sizes] = useState(() => new RowSizes())
+export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsProps<T>) {
+  const [sizes] = useState(() => new RowSizes(columns))
   const keys = useMemo(() => items.map(keyOf), [items, keyOf])
-  const [shown, setShown] = useState(() => sizes.carryOver(undefined, keys))
-  if (shown.keys !== keys) setShown(sizes.carryOver(shown, keys))
+  const [shown, setShown] = useState(() => sizes.carryOver(undefined, keys, placeOf(start, keys)))
+  if (shown.keys !== keys) setShown(sizes.carryOver(shown, keys, placeOf(start, keys)))
 
-  const before = useRef<HTMLLIElement>(null)
-  const after = useRef<HTMLLIElement>(null)
+  const list = useRef<HTMLUListElement>(null)
+  const place = useRef<HeldPlace>(null)
   const follow = useRef(() => {})
   useLayoutEffect(() => {
     follow.current = () => {
-      const { scrollTop, clientHeight } = scroller.current!
-      setShown(sizes.next(shown, { start: scrollTop - before.current!.offsetTop, size: clientHeight }))
+      const size = list.current!.parentElement!.clientHeight
+      setShown(sizes.next(shown, { start: place.current!.offset, size }))
     }
   })
 
@@ -48,25 +46,43 @@ export function Rows<T>({ items, keyOf, row, scroller }: RowsProps<T>) {
           const key = rowKeys.get(target)
           if (key !== undefined) sizes.set(key, borderBoxSize[0]!.blockSize)
         }
+        place.current!.hold()
         follow.current()
       }),
   )
-  useEffect(() => {
-    const box = scroller.current!
+  const opening = useRef(start)
+  useLayoutEffect(() => {
+    const rows = list.current!
+    const box = rows.parentElement!
+    const held = new HeldPlace(rows, opening.current)
+    place.current = held
+    const { current } = opening
+    if (typeof current === 'object')
+      for (const each of rows.children) if (rowKeys.get(each) === current.key) held.open(each as HTMLElement)
+
+    const stop = held.follow()
     const scrolled = () => follow.current()
     box.addEventListener('scroll', scrolled, { passive: true })
-    observer.observe(box)
-    observer.observe(before.current!)
-    observer.observe(after.current!)
+    const { firstElementChild: before, lastElementChild: after } = rows
+    for (const each of [box, ...box.children, before!, after!]) observer.observe(each)
     return () => {
+      stop()
       box.removeEventListener('scroll', scrolled)
       observer.disconnect()
     }
-  }, [scroller, observer])
+  }, [observer])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows may move those in view.
+  useLayoutEffect(() => place.current!.hold(), [shown])
 
+  const isGrid = columns > 1
+  const gridTemplateColumns = `repeat(${columns}, minmax(0, 1fr))`
   return (
-    <ul className={styles.rows}>
-      <li ref={before} className={styles.gap} style={{ height: shown.before }} aria-hidden="true" />
+    <ul
+      ref={list}
+      className={isGrid ? `${styles.rows} ${styles.grid}` : styles.rows}
+      style={isGrid ? { gridTemplateColumns } : undefined}
+    >
+      <li className={styles.gap} style={{ height: shown.before }} aria-hidden="true" />
       {items.slice(shown.first, shown.end).map((item, i) => {
         const place = shown.first + i
         return (
@@ -75,9 +91,14 @@ export function Rows<T>({ items, keyOf, row, scroller }: RowsProps<T>) {
           </Row>
         )
       })}
-      <li ref={after} className={styles.gap} style={{ height: shown.after }} aria-hidden="true" />
+      <li className={styles.gap} style={{ height: shown.after }} aria-hidden="true" />
     </ul>
   )
+}
+
+const placeOf = (start: ListStart, keys: readonly string[]) => {
+  if (start === 'top') return 0
+  return start === 'end' ? keys.length : keys.indexOf(start.key)
 }
 
 const rowKeys = new WeakMap<Element, string>()

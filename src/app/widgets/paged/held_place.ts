@@ -1,0 +1,124 @@
+import { whenScrollRests } from '@/platform/scroll_rest'
+
+/** Where a list opens: at its first row, at its last one, or with the row of this key at the top of the screen. */
+export type ListStart = 'top' | 'end' | { readonly key: string }
+
+/**
+ * Keeps the line under the eye where it is while rows above it come, go and change their size. Safari does not do that
+ * before version 27, and no browser does it at the very top, or when many rows come at once: so it is done here for all.
+ *
+ * While a finger or its swing moves the list, an iPhone does not let anybody else scroll it: until it rests, the rows
+ * are shifted instead.
+ */
+export class HeldPlace {
+  readonly #box: HTMLElement
+  /** The rows that were in view, and how far each of them lay below the start of what scrolls. */
+  #rows: readonly (readonly [row: HTMLElement, place: number])[] = []
+  #isAtEnd: boolean
+  #isMoving = false
+  /** What has been done since then to keep them in view: scrolled by so much, and shifted by so much. */
+  #scrolled = 0
+  #shift = 0
+  /** Less than a pixel, which some browsers cannot scroll by: kept, since many of them would add up. */
+  #owed = 0
+  /** Where we have scrolled to ourselves, until the browser tells of it. */
+  #own: number | undefined
+
+  constructor(
+    readonly list: HTMLElement,
+    readonly start: ListStart,
+  ) {
+    this.#box = list.parentElement!
+    // The browser would help, and hold on to what lies below the rows.
+    this.#box.style.overflowAnchor = 'none'
+    this.#isAtEnd = start === 'end'
+  }
+
+  /** From the first row to the top of what can be seen, in pixels. */
+  get offset() {
+    return this.#box.scrollTop + this.#shift - this.list.offsetTop
+  }
+
+  /** Puts a row at the top of the screen. */
+  open(row: HTMLElement) {
+    this.#rows = [[row, this.#box.scrollTop]]
+    this.hold()
+  }
+
+  /** To be called after each change, before the browser paints it. */
+  readonly hold = () => {
+    if (this.#isAtEnd) {
+      this.#put(0)
+      this.#scrollTo(this.#box.scrollHeight)
+      return this.#note()
+    }
+    const held = this.#rows.find(([row]) => row.isConnected)
+    if (!held) return this.#note()
+    const [row, place] = held
+    const missing = this.#placeOf(row) + this.#shift - place - this.#scrolled
+    this.#owed = 0
+    if (this.#isMoving) return this.#put(missing)
+    this.#put(0)
+    this.#scrolled += this.#scrollTo(this.#box.scrollTop + missing)
+    // A list that is shorter than the screen cannot scroll.
+    const rest = this.#placeOf(row) - place - this.#scrolled
+    if (rest >= 1) this.#put(rest)
+    else if (rest > -1) this.#owed = rest
+  }
+
+  /** Follows the member's finger. Returns what ends it. */
+  follow() {
+    const box = this.#box
+    const scrolled = () => {
+      const isOwn = box.scrollTop === this.#own
+      this.#own = undefined
+      if (isOwn) return
+      this.#isMoving = true
+      this.#note()
+    }
+    box.addEventListener('scroll', scrolled, { passive: true })
+    const stop = whenScrollRests(box, () => {
+      this.#isMoving = false
+      this.hold()
+    })
+    return () => {
+      box.removeEventListener('scroll', scrolled)
+      stop()
+    }
+  }
+
+  #placeOf(row: HTMLElement) {
+    return row.getBoundingClientRect().top - this.#box.getBoundingClientRect().top + this.#box.scrollTop
+  }
+
+  /** Gives by how much the scroller has moved. */
+  #scrollTo(to: number) {
+    const before = this.#box.scrollTop
+    this.#box.scrollTop = to
+    const moved = this.#box.scrollTop - before
+    if (moved) this.#own = before + moved
+    return moved
+  }
+
+  #put(shift: number) {
+    if (shift === this.#shift) return
+    this.#shift = shift
+    this.list.style.translate = shift ? `0 ${-shift}px` : ''
+  }
+
+  #note() {
+    const { scrollTop, clientHeight, scrollHeight } = this.#box
+    this.#isAtEnd = this.start === 'end' && scrollTop + clientHeight >= scrollHeight - 1
+    this.#scrolled = 0
+    this.#rows = []
+    // Who is at the top of a list that opens there sees what comes above.
+    if (this.start === 'top' && scrollTop <= 0 && !this.#shift) return
+    const rows: [HTMLElement, number][] = []
+    for (const row of this.list.querySelectorAll<HTMLElement>(':scope > :not([aria-hidden])')) {
+      const place = this.#placeOf(row)
+      if (place >= scrollTop + clientHeight) break
+      if (place + row.offsetHeight > scrollTop) rows.push([row, place - this.#owed])
+    }
+    this.#rows = rows
+  }
+}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { AppSheetHeader } from '../dialogs/sheet_page'
@@ -20,34 +20,47 @@ const pickerTexts = texts({
   },
 })
 
+/** What somebody offers beside the emoji, in a tab before theirs. */
+export interface ExtraTab {
+  label: string
+  content: ReactNode
+}
+
 interface EmojiPickerProps {
   onEmoji: (emoji: string) => void
   done: () => void
+  extra?: ExtraTab | undefined
 }
 
-export function EmojiPicker({ onEmoji, done }: EmojiPickerProps) {
+export function EmojiPicker({ onEmoji, done, extra }: EmojiPickerProps) {
   const t = useTexts(pickerTexts)
-  const [group, setGroup] = useState(0)
+  const [group, setGroup] = useState<number | 'extra'>(0)
+  const tabs = t.groups.map((label, place) => ({ label, place: place as number | 'extra' }))
+  if (extra) tabs.unshift({ label: extra.label, place: 'extra' })
   return (
     <div className={styles.picker}>
       <AppSheetHeader title={t.emoji} actionLabel={t.done} onAction={done} />
       <div className={styles.groups}>
-        {t.groups.map((name, i) => (
+        {tabs.map(({ label, place }) => (
           <button
-            key={name}
+            key={label}
             type="button"
-            aria-pressed={i === group}
+            aria-pressed={place === group}
             onClick={({ currentTarget }) => {
-              setGroup(i)
+              setGroup(place)
               currentTarget.scrollIntoView({ inline: 'center', block: 'nearest' })
             }}
           >
-            {name}
+            {label}
           </button>
         ))}
       </div>
-      {/* Another group begins at its top. */}
-      <EmojiGrid key={group} emoji={emojiTable[group]!} onEmoji={onEmoji} />
+      {group === 'extra' ? (
+        extra?.content
+      ) : (
+        // Another group begins at its top.
+        <EmojiGrid key={group} emoji={emojiTable[group]!} onEmoji={onEmoji} />
+      )}
     </div>
   )
 }

@@ -12,7 +12,9 @@ interface LoadMoreProps {
 /** A fast ride must not have to wait at the end: more is wanted when it is so many milliseconds away. */
 const inTime = 500
 
-/** The last child of a scroller: it calls when the member comes near. */
+/**
+ * At the end of a scroller, or first in one that grows upwards: it calls when the member comes near.
+ */
 export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
   const mark = useRef<HTMLDivElement>(null)
   const call = useEffectEvent(onEnd)
@@ -38,12 +40,15 @@ export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
   }, [within, shown])
   useEffect(() => {
     const scroller = mark.current!.parentElement!
-    let last = { place: scroller.scrollTop, time: performance.now() }
+    const isAtTop = scroller.firstElementChild === mark.current
+    const wayLeft = () =>
+      isAtTop ? scroller.scrollTop : scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop
+    let last = { left: wayLeft(), time: performance.now() }
     const ride = ({ timeStamp: time }: Event) => {
-      const { scrollTop: place, scrollHeight, clientHeight } = scroller
-      const speed = (place - last.place) / (time - last.time)
-      last = { place, time }
-      if (speed > 0 && scrollHeight - clientHeight - place < speed * inTime) call()
+      const left = wayLeft()
+      const speed = (last.left - left) / (time - last.time)
+      last = { left, time }
+      if (speed > 0 && left < speed * inTime) call()
     }
     scroller.addEventListener('scroll', ride, { passive: true })
     return () => scroller.removeEventListener('scroll', ride)

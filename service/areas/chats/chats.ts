@@ -18,15 +18,15 @@ export interface MessageContent {
   replyToId?: string
 }
 
-export interface Message extends MessageContent {
+export interface Message extends Readonly<MessageContent> {
   /** Later ones are greater, as text. */
-  id: string
-  senderId: string
-  clientMessageId: string
-  createdAt: Moment
-  updatedAt: Moment
-  editedAt?: Moment
-  deletedAt?: Moment
+  readonly id: string
+  readonly senderId: string
+  readonly clientMessageId: string
+  readonly createdAt: Moment
+  readonly updatedAt: Moment
+  readonly editedAt?: Moment
+  readonly deletedAt?: Moment
 }
 
 interface Reader {
@@ -146,9 +146,10 @@ export class Chats {
     if (this.now() - message.createdAt > editHours * 3600 * 1e6)
       throw new Refusal(409, 'edit_window_over', { hours: editHours })
     const at = this.now()
-    Object.assign(message, { text, editedAt: at, updatedAt: at })
-    this.#tellOf(conversation, 'message:updated', message)
-    return message
+    const edited = { ...message, text, editedAt: at, updatedAt: at }
+    this.#replace(conversation, edited)
+    this.#tellOf(conversation, 'message:updated', edited)
+    return edited
   }
 
   delete(conversation: Conversation, memberId: string, id: string) {
@@ -157,7 +158,7 @@ export class Chats {
     const { clientMessageId, createdAt, senderId } = message
     const at = this.now()
     const rest: Message = { id, senderId, clientMessageId, createdAt, updatedAt: at, deletedAt: at }
-    conversation.messages[conversation.messages.indexOf(message)] = rest
+    this.#replace(conversation, rest)
     for (const each of conversation.readers.keys())
       this.world.realtime.emit(each, 'message:deleted', { conversationId: conversation.id, messageId: id })
     this.#tellIfLast(conversation, rest)
@@ -198,6 +199,10 @@ export class Chats {
     const message = this.message(conversation, id)
     if (message.senderId !== memberId) throw new Refusal(403, 'forbidden')
     return message
+  }
+
+  #replace({ messages }: Conversation, message: Message) {
+    messages[messages.findIndex(each => each.id === message.id)] = message
   }
 
   #nextId({ messages }: Conversation) {

@@ -1,6 +1,6 @@
 import type { Beginning } from '../../area'
 import { idEpoch, languageOf } from '../../kit/first_content'
-import { type Chance, datedId } from '../../kit/random'
+import { datedId } from '../../kit/random'
 import type { Conversation, Message } from './chats'
 
 const minute = 60_000
@@ -12,7 +12,7 @@ const lines = {
     'Почти. Ещё две остановки',
     'Купи хлеб, если не поздно',
     'Поздно 😅',
-    'Смотри, что нашла: https://tavo.test/u/eva.chernova',
+    'Смотри, что нашла: https://tavo.test/u/ID',
     'Ого',
     'В субботу едем? Обещают солнце, но зонты всё равно возьмём',
     'Едем!',
@@ -43,36 +43,45 @@ const lines = {
   ],
 }
 
-const idsOf = (chance: Chance) => {
-  const end = chance.uuid().slice(0, -6)
-  let made = 0
-  return { uuid: () => `${end}${(++made).toString(16).padStart(6, '0')}` }
-}
+const talks = new Map<string, readonly Message[]>()
 
-/** Half a sentence a minute, until a while ago. */
+/** Drawn once: each journey begins with a new world, and ten thousand messages take their time. */
 function talk(
-  chance: Chance,
-  [one, other]: [string, string],
+  peerId: string,
+  hostId: string,
   language: 'ru' | 'en',
   count: number,
   age: number,
+  unread: number,
 ) {
+  const known = talks.get(peerId)
+  if (known) return known
   const words = lines[language]
   const begin = Date.now() - age - count * minute
-  const ids = idsOf(chance)
-  return Array.from({ length: count }, (_, i): Message => {
+  let made = 0
+  const ids = { uuid: () => peerId.slice(0, -6) + (++made).toString(16).padStart(6, '0') }
+  const messages = Array.from({ length: count }, (_, i): Message => {
     const id = datedId(idEpoch - age - (count - i) * minute, ids)
     const at = (begin + i * minute) * 1000
-    const text = words[i % words.length]!
-    // A word of one, and now and then two in a row.
-    const senderId = i % 5 === 3 || i % 2 === 0 ? one : other
-    return { id, senderId, clientMessageId: id, createdAt: at, updatedAt: at, text }
+    const text = words[i % words.length]!.replace('ID', hostId)
+    // A word each, and now and then two in a row.
+    const isTheirs = i % 5 === 3 || i % 2 === 0 || i >= count - unread
+    return {
+      id,
+      senderId: isTheirs ? peerId : hostId,
+      clientMessageId: id,
+      createdAt: at,
+      updatedAt: at,
+      text,
+    }
   })
+  talks.set(peerId, messages)
+  return messages
 }
 
 /** The host's talks: of every length, and in both languages. */
 export function firstChats({ host, friends, chance }: Beginning): Conversation[] {
-  const talks: [username: string | undefined, count: number, unread: number][] = [
+  const lengths: [username: string | undefined, count: number, unread: number][] = [
     ['vera.sokolova', 58, 3],
     ['tom.hale', 24, 1],
     ['sofia.marques', 10_000, 0],
@@ -85,23 +94,18 @@ export function firstChats({ host, friends, chance }: Beginning): Conversation[]
       .slice(20, 42)
       .map((each): [string, number, number] => [each.username, 2 + chance.below(30), 0]),
   ]
-  return talks.map(([username, count, unread], place) => {
+  return lengths.map(([username, count, unread], place) => {
     const peer = friends.find(each => each.username === username)
     const peerId = peer?.id ?? chance.uuid()
     const age = 4 * minute + place ** 2 * 0.2 * day
-    // Whoever has the last word has not read what came after it.
-    const messages = talk(chance, [peerId, host.id], peer ? languageOf(peer) : 'ru', count, age)
-    for (const each of messages.slice(count - unread)) each.senderId = peerId
-    const lastRead = messages.at(-1 - unread)?.id
-    const mine = { unreadCount: unread, unreadRevision: unread, ...(lastRead && { lastReadId: lastRead }) }
-    const theirs = {
-      unreadCount: 0,
-      unreadRevision: 0,
-      lastReadId: messages.at(place % 3 === 1 ? -3 : -1)?.id,
+    const messages = [...talk(peerId, host.id, peer ? languageOf(peer) : 'ru', count, age, unread)]
+    const readUpTo = (last: number) => {
+      const lastReadId = messages.at(-1 - last)?.id
+      return lastReadId === undefined ? {} : { lastReadId }
     }
     const readers = new Map([
-      [host.id, mine],
-      [peerId, { ...theirs, lastReadId: theirs.lastReadId ?? messages[0]!.id }],
+      [host.id, { unreadCount: unread, unreadRevision: unread, ...readUpTo(unread) }],
+      [peerId, { unreadCount: 0, unreadRevision: 0, ...readUpTo(place % 3 === 1 ? 2 : 0) }],
     ])
     return { id: chance.uuid(), messages, readers }
   })

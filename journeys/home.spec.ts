@@ -133,7 +133,9 @@ test('what is news on the air and in the inboxes shows by itself', async ({ page
   await signIn(page, controls)
   await openHome(page)
   const { id: memberId } = await me
-  const [{ id: streamId, host }] = (await live).items as [{ id: string; host: { displayName: string } }]
+  const [{ id: streamId, host }] = (await live).items as [
+    { id: string; host: { id: string; displayName: string } },
+  ]
   const tell = (name: string, payload: object) => controls.ask('POST', 'events', { memberId, name, payload })
 
   const circle = page.getByRole('button', { name: `${host.displayName}, LIVE` })
@@ -142,6 +144,6 @@ test('what is news on the air and in the inboxes shows by itself', async ({ page
   await expect(circle).toHaveCount(0)
   await tell('notification:inbox_v3_changed', { unread: 3 })
   await expect(page.getByRole('button', { name: 'Notifications: 3' })).toBeVisible()
-  await tell('chat:updated', { conversation: { id: 'new', unreadCount: 100, unreadRevision: 1 } })
+  await controls.ask('POST', 'messages', { from: host.id, to: memberId, count: 100 })
   await expect(page.getByRole('button', { name: 'Messages: 99+' })).toBeVisible()
 })

@@ -14,6 +14,7 @@ import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
 import { localStoreProvider } from './core/storage/account_stores'
+import { chatOutboxProvider } from './features/chat/presentation/chat_outbox'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { createScope, override } from './platform/container/container'
@@ -40,6 +41,7 @@ const duties = [
   localStoreProvider,
   keptPicturesProvider,
   presenceReportingProvider,
+  chatOutboxProvider,
 ]
 for (const duty of duties) scope.subscribe(duty, () => {})
 

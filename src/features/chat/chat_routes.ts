@@ -1,8 +1,10 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { chatLocation, chatsLocation } from './chat_locations'
 
 export const chatRoutes: readonly Route[] = [
-  plannedScreen(chatsLocation, 'Messages', 'Сообщения'),
-  plannedScreen(chatLocation, 'Conversation', 'Переписка'),
+  screen(chatsLocation, () => import('./presentation/chats_screen'), {
+    title: { en: 'Messages', ru: 'Сообщения' },
+  }),
+  screen(chatLocation, () => import('./presentation/chat_screen'), { over: chatsLocation }),
 ]

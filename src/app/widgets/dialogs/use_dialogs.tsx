@@ -1,10 +1,8 @@
 import { Circle, CircleDot } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
-import { Button } from '../button/button'
 import { ActionList, ActionSheet, type SheetAction } from './action_sheet'
 import { ConfirmDialog, type Question } from './confirm_dialog'
-import { Dialog } from './dialog'
 import { AppSheetHeader, SheetPage } from './sheet_page'
 
 /** What a screen asks the member. Each answer comes as a promise: of nothing when it was dismissed. */
@@ -47,16 +45,6 @@ export function useDialogs() {
       return answer === true
     }
 
-    /** Something to read, and the button that closes it. */
-    const showMessageDialog = (title: string, message: string, understood: string) =>
-      nav.open('popup', dialog => (
-        <Dialog title={title} message={message}>
-          <Button kind="text" onClick={() => nav.close(dialog)}>
-            {understood}
-          </Button>
-        </Dialog>
-      ))
-
-    return { showAppSheet, showActionSheet, showChoice, showConfirmDialog, showMessageDialog }
+    return { showAppSheet, showActionSheet, showChoice, showConfirmDialog }
   }, [nav, page])
 }

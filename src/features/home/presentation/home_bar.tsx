@@ -4,6 +4,7 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { chatsLocation } from '@/features/chat/chat_locations'
+import { badgeCountText } from '@/features/chat/presentation/badge_count'
 import { notificationsLocation } from '@/features/notifications/notifications_locations'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { usePage } from '@/platform/navigation/use_page'
@@ -74,7 +75,7 @@ interface UnreadButtonProps {
 
 function UnreadButton({ icon, label, unread: { count, cap }, location }: UnreadButtonProps) {
   const { nav } = usePage()
-  const shown = count < cap ? String(count) : `${cap - 1}+`
+  const shown = badgeCountText(count, cap)
   return (
     <div className={styles.unread}>
       <IconButton

@@ -4,6 +4,7 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { MessageButton } from '@/features/chat/presentation/message_button'
 import type { Relationship } from '@/features/people/domain/relationship'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UnblockButton } from '@/features/people/presentation/unblock_button'
@@ -74,6 +75,7 @@ export function ProfileActions({ profile, relationship, running, run }: ProfileA
       >
         {follow === 'none' && followsYou ? t.back : t[follow]}
       </Button>
+      <MessageButton userId={profile.user.id} />
       {followsYou && follow !== 'following' && <p>{t.followsYou}</p>}
     </div>
   )

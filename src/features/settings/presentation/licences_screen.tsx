@@ -1,6 +1,5 @@
 import licences from 'virtual:licences'
 import { ChevronDown } from 'lucide-react'
-import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import styles from './licences_screen.module.css'
 
@@ -8,7 +7,7 @@ export default function LicencesScreen() {
   return (
     <>
       <TopBar />
-      <ScrollBody>
+      <div className={styles.body}>
         {licences.map(({ components, text }) => (
           <details key={components} className={styles.licence}>
             <summary>
@@ -18,7 +17,7 @@ export default function LicencesScreen() {
             <p lang="en">{text}</p>
           </details>
         ))}
-      </ScrollBody>
+      </div>
     </>
   )
 }

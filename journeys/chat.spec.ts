@@ -1,0 +1,248 @@
+import type { Page } from '@playwright/test'
+import { test as base, type Controls, expect, signIn } from './tavo'
+
+/** `page` is the phone of Mira. Beside it lies that of Tom. */
+const test = base.extend<{ toms: Page }>({
+  toms: async ({ browser, controls }, use, { slow }) => {
+    slow()
+    const context = await browser.newContext()
+    const page = await context.newPage()
+    await signIn(page, controls, 'tom.hale')
+    await use(page)
+    await context.close()
+  },
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message…' })
+const bubble = (page: Page, text: string) =>
+  page.getByRole('listitem').filter({ has: page.getByText(text, { exact: true }) })
+
+async function write(page: Page, text: string) {
+  await field(page).fill(text)
+  await button(page, 'Send').tap()
+  await expect(field(page)).toHaveValue('')
+}
+
+/** The last words in the conversation, each bubble's own. */
+const lastWords = (page: Page, count: number) =>
+  page.evaluate(
+    count =>
+      [...document.querySelectorAll('li[aria-posinset]')]
+        .filter(row => !row.closest('[inert]'))
+        .slice(-count)
+        .map(row => row.querySelector('p')!.textContent),
+    count,
+  )
+
+async function idOf(controls: Controls, username: string): Promise<string> {
+  const { accessToken } = await controls.ask('POST', 'members')
+  const answer = await fetch(`${controls.address}/v1/profiles/${username}`, {
+    headers: { authorization: `Bearer ${accessToken}` },
+  })
+  return (await answer.json()).id
+}
+
+async function openChat(page: Page, name: string) {
+  await page.goto('/chats')
+  await page.getByRole('button', { name }).tap()
+  await field(page).waitFor()
+}
+
+async function hold(page: Page, text: string) {
+  await bubble(page, text).getByText(text).click({ button: 'right' })
+}
+
+test('two members write to each other while the line of one comes and goes', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.goto('/users/tom.hale')
+  await button(page, 'Message').tap()
+  await openChat(toms, 'Мира Левина')
+  await write(page, 'Are you there?')
+  await expect(bubble(toms, 'Are you there?')).toBeVisible()
+  await expect(bubble(page, 'Are you there?').getByRole('img', { name: 'Read' })).toBeVisible()
+
+  await field(toms).pressSequentially('Yes')
+  await expect(page.getByText('typing…')).toBeVisible()
+  await toms.context().setOffline(true)
+  await controls.ask('POST', 'sockets', { memberId: await idOf(controls, 'tom.hale'), cut: true })
+  await button(toms, 'Send').tap()
+  await write(toms, 'In a tunnel')
+  await expect(bubble(toms, 'In a tunnel').getByRole('img', { name: 'Sending' })).toBeVisible()
+  for (const text of ['Hello?', 'Tom?']) await write(page, text)
+
+  // Out of the tunnel the app starts anew, and has forgotten nothing.
+  await toms.context().setOffline(false)
+  await toms.reload()
+  for (const phone of [page, toms]) {
+    await expect(bubble(phone, 'In a tunnel').getByRole('img', { name: 'Sending' })).toHaveCount(0)
+    await expect
+      .poll(() => lastWords(phone, 5))
+      .toEqual(['Are you there?', 'Hello?', 'Tom?', 'Yes', 'In a tunnel'])
+  }
+})
+
+test('a refused message waits between two good ones, and goes when it may', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await write(page, 'One')
+  await expect(bubble(page, 'One').getByRole('img', { name: 'Sent' })).toBeVisible()
+  await controls.misbehave({
+    path: '/v1/chats/*',
+    method: 'POST',
+    status: 403,
+    body: { code: 'cannot_message' },
+  })
+  await write(page, 'Two')
+  await expect(bubble(page, 'Two')).toContainText("Not sent: You can't message this person")
+  await controls.behave()
+  await write(page, 'Three')
+  await expect(bubble(page, 'Three').getByRole('img', { name: 'Sent' })).toBeVisible()
+  expect(await lastWords(page, 3)).toEqual(['One', 'Three', 'Two'])
+  await page.reload()
+  await bubble(page, 'Two').getByRole('button').tap()
+  await expect(bubble(page, 'Two').getByRole('img', { name: 'Sent' })).toBeVisible()
+})
+
+test('a correction and a deletion show on both sides', async ({ page, toms, controls }) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await openChat(toms, 'Мира Левина')
+  await write(page, 'See you at fife')
+  await expect(bubble(toms, 'See you at fife')).toBeVisible()
+  await hold(page, 'See you at fife')
+  await button(page, 'Edit').tap()
+  await expect(field(page)).toHaveValue('See you at fife')
+  await expect(field(page)).toBeFocused()
+  await write(page, 'See you at five')
+  for (const phone of [page, toms]) await expect(bubble(phone, 'See you at five')).toContainText('edited')
+  await hold(toms, 'See you at five')
+  await expect(button(toms, 'Copy')).toBeVisible()
+  await expect(button(toms, 'Delete for everyone')).toHaveCount(0)
+
+  await hold(page, 'See you at five')
+  await button(page, 'Delete for everyone').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  for (const phone of [page, toms]) await expect.poll(() => lastWords(phone, 1)).toEqual(['Message deleted'])
+})
+
+test('a long history is read while new messages come in', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openChat(page, 'Sofia Marques')
+  const scroller = page.locator('ul:has(li[aria-posinset])').last().locator('..')
+  const rows = page.locator('li[aria-posinset]')
+  // Far back: each ride brings older pages.
+  for (let ride = 0; ride < 12; ride++) {
+    await scroller.evaluate(box => box.scrollBy(0, -2500))
+    await expect.poll(() => scroller.evaluate(box => box.scrollTop)).toBeGreaterThan(300)
+  }
+  const firstInView = () =>
+    scroller.evaluate(box => {
+      const { top } = box.getBoundingClientRect()
+      const row = [...box.querySelectorAll('li[aria-posinset]')].find(
+        each => each.getBoundingClientRect().top >= top,
+      )!
+      return `${row.textContent} at ${Math.round(row.getBoundingClientRect().top)}`
+    })
+  await expect.poll(firstInView).toBe(await firstInView())
+  const before = await firstInView()
+  const [from, to] = [await idOf(controls, 'sofia.marques'), await idOf(controls, 'mira')]
+  await controls.ask('POST', 'messages', { from, to, count: 30, text: 'News' })
+  await expect.poll(() => rows.first().getAttribute('aria-setsize')).not.toBe(null)
+  await expect(page.getByText('News 30')).toHaveCount(0)
+  expect(await firstInView()).toBe(before)
+  expect(await rows.count()).toBeLessThan(80)
+  await scroller.evaluate(box => box.scrollTo(0, box.scrollHeight))
+  await expect(bubble(page, 'News 30')).toBeVisible()
+})
+
+test('without a network the conversations stand there, and in each what waits to be sent', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await write(page, 'Arrived')
+  await expect(bubble(page, 'Arrived').getByRole('img', { name: 'Sent' })).toBeVisible()
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.context().setOffline(true)
+  await write(page, 'Not yet')
+  await page.reload()
+  await expect.poll(() => lastWords(page, 2)).toEqual(['Arrived', 'Not yet'])
+  await page.goto('/chats')
+  const chats = page.getByRole('listitem')
+  await expect(chats.first()).toContainText('You: Arrived')
+  await expect(chats.nth(1)).toContainText('Вера Соколова')
+  await page.context().setOffline(false)
+  await expect(chats.first()).toContainText('You: Not yet')
+})
+
+test('only what was seen is read, and a burst with one request', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  const reads = async () =>
+    (await controls.requests('/v1/chats/*')).filter(({ path }) => path.endsWith('/read'))
+  await expect.poll(async () => (await reads()).length).toBe(1)
+  const [from, to] = [await idOf(controls, 'tom.hale'), await idOf(controls, 'mira')]
+  const say = (text: string) => controls.ask('POST', 'messages', { from, to, count: 8, text })
+
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  await page.getByRole('heading', { name: 'Tom Hale' }).waitFor()
+  await say('Unseen')
+  await page.goto('/chats')
+  await expect(page.getByRole('listitem').first()).toContainText('8')
+  expect(await reads()).toHaveLength(1)
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  await expect.poll(async () => (await reads()).length).toBe(2)
+  await say('Seen')
+  await expect(bubble(page, 'Seen 8')).toBeVisible()
+  await expect.poll(async () => (await reads()).length).toBe(3)
+  await button(page, 'Back').tap()
+  await expect(page.getByRole('listitem').first()).not.toContainText('8')
+})
+
+test('what one account has not sent yet shows to no other, and goes out when its writer returns', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await controls.misbehave({ path: '/v1/chats/*', method: 'POST', status: 503 })
+  await write(page, 'A secret')
+  await signIn(page, controls, 'vera.sokolova')
+  await page.goto('/chats')
+  await expect(page.getByRole('button', { name: 'Мира Левина' })).toBeVisible()
+  await controls.behave()
+  await page.getByRole('button', { name: 'Мира Левина' }).tap()
+  await field(page).waitFor()
+  await expect(page.getByText('A secret')).toHaveCount(0)
+  expect(
+    (await controls.requests('/v1/chats/*')).filter(
+      ({ path, status }) => path.endsWith('/messages') && status === 200,
+    ),
+  ).not.toContainEqual(expect.objectContaining({ method: 'POST' }))
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await expect(bubble(page, 'A secret').getByRole('img', { name: 'Sent' })).toBeVisible()
+})
+
+test('"Send" tapped twice is one message, and a moving picture goes with Tavo+', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await field(page).fill('Once')
+  const send = button(page, 'Send')
+  await Promise.all([send.dispatchEvent('click'), send.dispatchEvent('click')])
+  await expect(bubble(page, 'Once').getByRole('img', { name: 'Sent' })).toBeVisible()
+  await expect(bubble(page, 'Once')).toHaveCount(1)
+  await button(page, 'Emoji').tap()
+  await button(page, 'GIFs').tap()
+  await button(page, 'Accordion').tap()
+  await expect(page.getByRole('listitem').last().getByRole('img', { name: 'Accordion' })).toBeVisible()
+})

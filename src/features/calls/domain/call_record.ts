@@ -1,0 +1,76 @@
+import { type Json, present } from '@/core/json'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
+
+const kinds = ['audio', 'video'] as const
+const statuses = ['ringing', 'active', 'ended', 'missed', 'declined', 'cancelled'] as const
+
+/** What a conversation remembers of a call. */
+export interface CallRecord {
+  readonly callId: string
+  readonly kind: (typeof kinds)[number]
+  readonly status: (typeof statuses)[number]
+  readonly callerId: string
+  readonly durationSeconds?: number
+}
+
+export const readCallRecord = (json: Json): CallRecord =>
+  present({
+    callId: json.text('callId'),
+    kind: json.enum('kind', kinds),
+    status: json.enum('status', statuses),
+    callerId: json.text('callerId'),
+    durationSeconds: json.optional.integer('durationSeconds'),
+  })
+
+/** `outgoing`: the member made the call. */
+export function callRecordTitle(
+  l10n: AppLocalizations,
+  { kind, status }: Pick<CallRecord, 'kind' | 'status'>,
+  outgoing: boolean,
+): string {
+  const { noAnswer, missed, ...t } = l10n.of(titleTexts)[kind]
+  if (status === 'declined') return t.declined
+  if (status === 'missed') return outgoing ? noAnswer : missed
+  if (status === 'cancelled') return outgoing ? t.cancelled : missed
+  return outgoing ? t.outgoing : t.incoming
+}
+
+const titleTexts = texts({
+  en: {
+    audio: {
+      outgoing: 'Outgoing call',
+      incoming: 'Incoming call',
+      noAnswer: 'No answer',
+      missed: 'Missed call',
+      cancelled: 'Cancelled call',
+      declined: 'Declined call',
+    },
+    video: {
+      outgoing: 'Outgoing video call',
+      incoming: 'Incoming video call',
+      noAnswer: 'No answer',
+      missed: 'Missed video call',
+      cancelled: 'Cancelled video call',
+      declined: 'Declined video call',
+    },
+  },
+  ru: {
+    audio: {
+      outgoing: 'Исходящий звонок',
+      incoming: 'Входящий звонок',
+      noAnswer: 'Без ответа',
+      missed: 'Пропущенный звонок',
+      cancelled: 'Отменённый звонок',
+      declined: 'Отклонённый звонок',
+    },
+    video: {
+      outgoing: 'Исходящий видеозвонок',
+      incoming: 'Входящий видеозвонок',
+      noAnswer: 'Без ответа',
+      missed: 'Пропущенный видеозвонок',
+      cancelled: 'Отменённый видеозвонок',
+      declined: 'Отклонённый видеозвонок',
+    },
+  },
+})

@@ -1,0 +1,34 @@
+import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { type ChatMessage, readChatMessage } from '../domain/chat_message'
+import { type Conversation, readConversation } from '../domain/conversation'
+
+export type ChatEvent =
+  /** New, corrected or deleted. */
+  | { readonly kind: 'message'; readonly conversationId: string; readonly message: ChatMessage }
+  | { readonly kind: 'deleted'; readonly conversationId: string; readonly messageId: string }
+  | { readonly kind: 'typing'; readonly conversationId: string }
+  | { readonly kind: 'conversation'; readonly conversationId: string; readonly conversation: Conversation }
+
+const readMessageEvent = (json: Parameters<typeof readChatMessage>[0]): ChatEvent => {
+  const message = json.object('message', readChatMessage)
+  return { kind: 'message', conversationId: message.conversationId, message }
+}
+
+export const chatEventsProvider = realtimeEvents<ChatEvent>('chatEvents', {
+  'message:new': readMessageEvent,
+  'message:updated': readMessageEvent,
+  'message:deleted': json => ({
+    kind: 'deleted',
+    conversationId: json.text('conversationId'),
+    messageId: json.text('messageId'),
+  }),
+  // The service tells it to the other one only, so nobody need compare who it was.
+  'chat:typing': json => {
+    json.text('userId')
+    return { kind: 'typing', conversationId: json.text('conversationId') }
+  },
+  'chat:updated': json => {
+    const conversation = json.object('conversation', readConversation)
+    return { kind: 'conversation', conversationId: conversation.id, conversation }
+  },
+})

@@ -1,0 +1,107 @@
+import { type Json, present } from '@/core/json'
+import type { ApiClient } from '@/core/network/api_client'
+import { path } from '@/core/network/api_path'
+import { type Page, readKnownItems } from '@/core/network/page'
+import { apiClientProvider } from '@/core/providers'
+import { provider } from '@/platform/container/container'
+import { wireIdOf } from '../domain/chat_gif'
+import { type ChatMessage, readChatMessage, readVersion } from '../domain/chat_message'
+import { type Conversation, readConversation } from '../domain/conversation'
+import type { OutgoingMessage } from '../domain/outgoing_message'
+import { type KeptChats, keptChatsProvider } from './kept_chats'
+
+/** Up to where the changes of a conversation are known. */
+export interface ChangesMark {
+  /** The service's own words. */
+  readonly since: string
+  /** The last message of that time that is known. */
+  readonly after?: string
+}
+
+export interface Changes {
+  readonly items: readonly ChatMessage[]
+  /** By the last entry, also when the app could not read it. Absent when there was none. */
+  readonly upTo?: ChangesMark
+  readonly hasMore: boolean
+}
+
+export class ChatRepository {
+  constructor(
+    private readonly api: ApiClient,
+    private readonly kept: KeptChats,
+  ) {}
+
+  readonly #conversation = (json: Json): Conversation => {
+    const conversation = readConversation(json)
+    this.kept.hearConversation(json.raw)
+    return conversation
+  }
+
+  readonly #message = (json: Json): ChatMessage => {
+    const message = readChatMessage(json)
+    this.kept.hearMessage(json.raw)
+    return message
+  }
+
+  readonly conversations = (cursor?: string): Promise<Page<Conversation>> =>
+    this.api.getPage(path`/chats`, this.#conversation, { query: { cursor } })
+
+  readonly conversation = (id: string): Promise<Conversation> =>
+    this.api.getObject(path`/chats/${id}`, this.#conversation)
+
+  /** Found or made. */
+  readonly directConversation = (userId: string): Promise<Conversation> =>
+    this.api.send('POST', path`/chats/direct`, { body: { userId }, read: this.#conversation })
+
+  /** The newest first. */
+  readonly messages = (id: string, before?: string): Promise<Page<ChatMessage>> =>
+    this.api.getPage(path`/chats/${id}/messages`, this.#message, { query: { before } })
+
+  readonly changes = (id: string, { since, after }: ChangesMark): Promise<Changes> =>
+    this.api.getObject(
+      path`/chats/${id}/messages/changes`,
+      json => {
+        const last = json.list('items', each => each).at(-1)
+        return present({
+          items: readKnownItems(json, 'items', this.#message),
+          upTo: last && { since: readVersion(last), after: last.text('id') },
+          hasMore: json.boolean('hasMore'),
+        })
+      },
+      { query: { since, after } },
+    )
+
+  readonly send = ({ conversationId, ...message }: OutgoingMessage): Promise<ChatMessage> => {
+    const { clientMessageId, text, postId, liveId, replyToId, photoId, gif } = message
+    return this.api.send('POST', path`/chats/${conversationId}/messages`, {
+      body: present({
+        clientMessageId,
+        text,
+        postId,
+        liveId,
+        replyToId,
+        photoId,
+        gifId: gif && wireIdOf(gif),
+      }),
+      read: this.#message,
+    })
+  }
+
+  readonly edit = (message: ChatMessage, text: string): Promise<ChatMessage> =>
+    this.api.send('PATCH', pathOf(message), { body: { text }, read: this.#message })
+
+  readonly delete = (message: ChatMessage): Promise<void> => this.api.send('DELETE', pathOf(message))
+
+  readonly markRead = (id: string, messageId: string): Promise<void> =>
+    this.api.send('POST', path`/chats/${id}/read`, { body: { messageId } })
+
+  readonly tellTyping = (id: string): Promise<void> =>
+    this.api.send('POST', path`/chats/${id}/typing`, { retry: false })
+}
+
+const pathOf = ({ conversationId, id }: ChatMessage) => path`/chats/${conversationId}/messages/${id}`
+
+export const chatRepositoryProvider = provider(
+  'chatRepository',
+  ref => new ChatRepository(ref.watch(apiClientProvider), ref.watch(keptChatsProvider)),
+)

@@ -1,0 +1,99 @@
+import { isJsonObject, Json, type JsonObject, readList } from '@/core/json'
+import type { ApiClient } from '@/core/network/api_client'
+import { apiClientProvider } from '@/core/providers'
+import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { provider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { type ChatMessage, newerCopy, readChatMessage } from '../domain/chat_message'
+import { type Conversation, readConversation } from '../domain/conversation'
+
+type Records = readonly JsonObject[]
+
+const mostMessages = 40
+const mostConversations = 100
+
+/**
+ * What the phone shows of the chats before the network has spoken. It follows all that is read of them, also while
+ * nobody looks, so that a start without a network shows what was there last. There may be gaps between its messages.
+ */
+export class KeptChats {
+  readonly #api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>
+  readonly #turns = new Turns()
+  /** Heard, and not yet written: a page is written at once. */
+  readonly #heard = new Map<string, JsonObject[]>()
+
+  constructor(api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>) {
+    this.#api = api
+  }
+
+  async messages(conversationId: string): Promise<readonly ChatMessage[]> {
+    return readList(await this.#read(messagesOf(conversationId)), readChatMessage)
+  }
+
+  async conversations(): Promise<readonly Conversation[]> {
+    return readList(await this.#read(allConversations), readConversation)
+  }
+
+  hearMessage(message: JsonObject) {
+    this.#hear(messagesOf(String(message.conversationId)), message, messages =>
+      newestFirst(messages, each => String(each.id)).slice(0, mostMessages),
+    )
+  }
+
+  hearConversation(conversation: JsonObject) {
+    if (!isJsonObject(conversation.lastMessage)) return
+    this.#hear(allConversations, conversation, conversations =>
+      newestFirst(conversations, each => String((each.lastMessage as JsonObject).createdAt)).slice(
+        0,
+        mostConversations,
+      ),
+    )
+  }
+
+  #hear(key: string, record: JsonObject, tidy: (records: Records) => Records) {
+    const waiting = this.#heard.get(key)
+    if (waiting) return void waiting.push(record)
+    this.#heard.set(key, [record])
+    void this.#turns.take(key, async () => {
+      const records = new Map((await this.#read(key)).map(each => [each.id, each]))
+      const heard = this.#heard.get(key)!
+      this.#heard.delete(key)
+      for (const each of heard) records.set(each.id, newerRecord(records.get(each.id), each))
+      await this.#api.keepAnswer(key, { items: tidy([...records.values()]) })
+    })
+  }
+
+  async #read(key: string): Promise<Records> {
+    return (await this.#api.keptAnswer(key, json => json.list('items', each => each.raw))) ?? []
+  }
+}
+
+const allConversations = 'chats'
+const messagesOf = (conversationId: string) => `chats.${conversationId}`
+
+const newestFirst = (records: Records, keyOf: (record: JsonObject) => string) =>
+  [...records].sort((a, b) => (keyOf(a) < keyOf(b) ? 1 : -1))
+
+function newerRecord(known: JsonObject | undefined, other: JsonObject): JsonObject {
+  if (!known) return other
+  if ('unreadRevision' in other)
+    return Number(known.unreadRevision) > Number(other.unreadRevision) ? known : other
+  const copy = readChatMessage(Json.of(known))
+  return newerCopy(copy, readChatMessage(Json.of(other))) === copy ? known : other
+}
+
+const eventsProvider = realtimeEvents<(kept: KeptChats) => void>('keptChatEvents', {
+  'message:new': json => kept => kept.hearMessage(json.object('message').raw),
+  'message:updated': json => kept => kept.hearMessage(json.object('message').raw),
+  'chat:updated': json => kept => kept.hearConversation(json.object('conversation').raw),
+})
+
+export const keptChatsProvider = provider(
+  'keptChats',
+  ref => {
+    const kept = new KeptChats(ref.watch(apiClientProvider))
+    ref.onDispose(ref.watch(eventsProvider).listen(tell => tell(kept)))
+    return kept
+  },
+  { keepAlive: true },
+)

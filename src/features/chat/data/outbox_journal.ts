@@ -1,0 +1,70 @@
+import { reporter } from '@/core/errors/reporter'
+import { FormatError, isJsonObject, Json, type JsonObject } from '@/core/json'
+import type { LocalStore } from '@/core/storage/local_store'
+import { type OutgoingMessage, readOutgoingMessage, writeOutgoingMessage } from '../domain/outgoing_message'
+
+const key = 'durable:chat.outbox'
+/** Where older versions of the app kept the same. */
+const oldKey = 'chat.outbox'
+/** What this version cannot read: it stops nobody, and nothing is thrown away. */
+const asideKey = 'durable:chat.outbox.aside'
+
+/** What waits to be sent, in its order, across restarts. */
+export class OutboxJournal {
+  constructor(private readonly store: LocalStore) {}
+
+  write(messages: readonly OutgoingMessage[]): Promise<void> {
+    return this.store.write(key, { messages: messages.map(writeOutgoingMessage) }, { durable: true })
+  }
+
+  async read(): Promise<readonly OutgoingMessage[]> {
+    const old = await this.#entries(oldKey)
+    const entries = [...(await this.#entries(key)), ...old]
+    const messages = new Map<string, OutgoingMessage>()
+    const unreadable: unknown[] = []
+    let isChanged = old.length > 0
+    for (const entry of entries) {
+      if (isJsonObject(entry) && isOfNoUse(entry)) {
+        isChanged = true
+        await this.#deleteVoice(entry)
+        continue
+      }
+      try {
+        const message = readOutgoingMessage(Json.of(entry))
+        if (!messages.has(message.clientMessageId)) messages.set(message.clientMessageId, message)
+      } catch (error) {
+        reporter.reportError(error, 'queued message set aside')
+        unreadable.push(entry)
+      }
+    }
+    if (unreadable.length > 0) {
+      const aside = [...(await this.#entries(asideKey)), ...unreadable]
+      await this.store.write(asideKey, { messages: aside }, { durable: true })
+    }
+    const waiting = [...messages.values()]
+    if (isChanged || unreadable.length > 0) await this.write(waiting)
+    if (old.length > 0) await this.store.remove(oldKey)
+    return waiting
+  }
+
+  async #entries(from: string): Promise<readonly unknown[]> {
+    try {
+      const messages = (await this.store.read(from))?.messages
+      return Array.isArray(messages) ? messages : []
+    } catch (error) {
+      if (!(error instanceof FormatError)) throw error
+      reporter.reportError(error, 'chat outbox damaged')
+      return []
+    }
+  }
+
+  /** Its own recording, and no other file, whatever the entry names. */
+  async #deleteVoice({ voice, clientMessageId }: JsonObject) {
+    const name = isJsonObject(voice) ? String(voice.path).split('/').at(-1)! : ''
+    if (name.startsWith(`chat-voice-${clientMessageId}`)) await this.store.deleteKeptFile(name)
+  }
+}
+
+/** Older versions sent voice notes and places. */
+const isOfNoUse = (entry: JsonObject) =>
+  [entry.voice, entry.mediaId, entry.location].some(each => each !== undefined && each !== null)

@@ -1,0 +1,108 @@
+import { type Json, parseTime, present } from '@/core/json'
+import { findByApiName } from '@/core/network/api_enum'
+import type { ApiException } from '@/core/network/api_exception'
+import { type CallRecord, readCallRecord } from '@/features/calls/domain/call_record'
+import { type ImageAttachment, readImageAttachment } from '@/features/media/domain/visual_media'
+import { type ChatGif, chatGifs } from './chat_gif'
+
+/** Anything else that the service may send one day is a text with something around it. */
+const kinds = ['text', 'postShare', 'liveShare', 'storyReply', 'call'] as const
+
+export interface ChatMessage {
+  /** Of two messages the greater id, in plain text order, is the newer one. */
+  readonly id: string
+  readonly conversationId: string
+  readonly senderId: string
+  /** Given by the sender's phone: the message waits under it, and arrives with it. */
+  readonly clientMessageId: string
+  readonly createdAt: Date
+  /** As the service wrote it: it counts microseconds, which a `Date` does not know. */
+  readonly updatedAt?: string
+  readonly kind: (typeof kinds)[number]
+  readonly text?: string
+  readonly gif?: ChatGif
+  readonly photo?: ImageAttachment
+  readonly record?: CallRecord
+  readonly replyToId?: string
+  readonly editedAt?: Date
+  readonly deletedAt?: Date
+  readonly status: 'sending' | 'sent' | 'failed'
+  /** Why the service refused it. */
+  readonly failure?: ApiException
+}
+
+export const readChatMessage = (json: Json): ChatMessage =>
+  present({
+    id: json.text('id'),
+    conversationId: json.text('conversationId'),
+    senderId: json.text('senderId'),
+    clientMessageId: json.text('clientMessageId'),
+    createdAt: json.time('createdAt'),
+    updatedAt: readVersion(json),
+    kind: findByApiName(kinds, json.raw.kind) ?? 'text',
+    text: json.optional.text('text'),
+    gif: json.optional.enum('gifId', chatGifs),
+    photo: json.optional.object('photo', readImageAttachment),
+    record: json.optional.object('record', readCallRecord),
+    replyToId: json.optional.text('replyToId'),
+    editedAt: json.optional.time('editedAt'),
+    deletedAt: json.optional.time('deletedAt'),
+    status: 'sent' as const,
+  })
+
+export const readVersion = (json: Json): string =>
+  json.value('updatedAt', 'date and time', value => (parseTime(value) ? (value as string) : undefined))
+
+/** What is left of a message that was deleted. */
+export const deletedCopy = ({
+  id,
+  conversationId,
+  senderId,
+  clientMessageId,
+  createdAt,
+}: ChatMessage): ChatMessage => ({
+  id,
+  conversationId,
+  senderId,
+  clientMessageId,
+  createdAt,
+  kind: 'text',
+  deletedAt: new Date(),
+  status: 'sent',
+})
+
+/** Of two copies of one message the one that is true: a deletion for ever, else the later version. */
+export function newerCopy(known: ChatMessage, other: ChatMessage): ChatMessage {
+  if (known.deletedAt && !other.deletedAt) return known
+  if (other.deletedAt && !known.deletedAt) return other
+  return compareVersions(known.updatedAt, other.updatedAt) > 0 ? known : other
+}
+
+/** Above 0 when the first is the later one. What has no version was made here, and is the older one. */
+export function compareVersions(a: string | undefined, b: string | undefined): number {
+  if (a === undefined || b === undefined) return Number(a !== undefined) - Number(b !== undefined)
+  const [first, second] = [a, b].map(each => `${fraction(each)}`.padEnd(9, '0'))
+  return wholeSeconds(a) - wholeSeconds(b) || Number(first) - Number(second)
+}
+
+const wholeSeconds = (time: string) => Math.floor(Date.parse(time) / 1000)
+
+const fraction = (time: string) => time.match(/\.(\d+)/)?.[1] ?? ''
+
+/** Puts messages into a list that runs from the newest to the oldest. What stays the same stays the same object. */
+export function withMessages(
+  list: readonly ChatMessage[],
+  news: readonly ChatMessage[],
+): readonly ChatMessage[] {
+  const known = new Map(news.map(each => [each.id, each]))
+  const merged = list.map(each => {
+    const other = known.get(each.id)
+    known.delete(each.id)
+    return other ? newerCopy(each, other) : each
+  })
+  if (known.size === 0) return merged.some((each, i) => each !== list[i]) ? merged : list
+  return [...merged, ...known.values()].sort((a, b) => (a.id < b.id ? 1 : -1))
+}
+
+export const isReadUpTo = (messageId: string, readMark: string | undefined) =>
+  readMark !== undefined && messageId <= readMark

@@ -1,0 +1,2 @@
+/** Up to a cap a badge counts, and then it says that there are many. */
+export const badgeCountText = (count: number, cap: number) => (count < cap ? String(count) : `${cap - 1}+`)

@@ -1,0 +1,21 @@
+import { provider } from '@/platform/container/container'
+import { type ChatRepository, chatRepositoryProvider } from '../data/chat_repository'
+import { type KeptChats, keptChatsProvider } from '../data/kept_chats'
+
+class ChatActions {
+  constructor(
+    private readonly chats: ChatRepository,
+    private readonly kept: KeptChats,
+  ) {}
+
+  /** The conversation with this member: one that the phone knows, or what the service finds or makes. */
+  async directConversationId(userId: string): Promise<string> {
+    const known = (await this.kept.conversations()).find(({ peer }) => peer?.id === userId)
+    return (known ?? (await this.chats.directConversation(userId))).id
+  }
+}
+
+export const chatActionsProvider = provider(
+  'chatActions',
+  ref => new ChatActions(ref.watch(chatRepositoryProvider), ref.watch(keptChatsProvider)),
+)

@@ -1,0 +1,252 @@
+import fc from 'fast-check'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
+import { ApiException } from '@/core/network/api_exception'
+import { wait } from '@/platform/timers'
+import type { ChangesMark } from '../data/chat_repository'
+import type { ChatMessage } from '../domain/chat_message'
+import { chatTimeline, rowKeyOf } from '../domain/chat_timeline'
+import { compose, type OutgoingMessage } from '../domain/outgoing_message'
+import { ChatHistory } from './chat_history'
+import { ChatOutbox } from './chat_outbox'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  collectReports()
+})
+afterEach(() => void vi.useRealTimers())
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+type Fault = 'lost before' | 'lost after' | 'busy'
+
+/** The truth: one conversation between me and a friend, and a line that fails as told. */
+class Service {
+  messages: readonly ChatMessage[] = []
+  readonly faults: Fault[] = []
+  phone: { hear(message: ChatMessage): void } | undefined
+  #clock = 0
+
+  /** Two changes in a row may have the same time. */
+  #now = () => `2026-01-01T00:00:00.${String(Math.floor(++this.#clock / 2)).padStart(6, '0')}Z`
+
+  store({ clientMessageId, text }: Pick<OutgoingMessage, 'clientMessageId' | 'text'>, senderId: string) {
+    const known = this.messages.find(each => each.clientMessageId === clientMessageId)
+    if (known) return known
+    const id = `m${String(this.messages.length).padStart(5, '0')}`
+    return this.#tell({
+      id,
+      conversationId: 'chat',
+      senderId,
+      clientMessageId,
+      createdAt: new Date(),
+      updatedAt: this.#now(),
+      kind: 'text',
+      ...(text !== undefined && { text }),
+      status: 'sent',
+    })
+  }
+
+  change(place: number, change: 'correct' | 'delete') {
+    const message = this.messages[place % Math.max(1, this.messages.length)]
+    if (!message || message.deletedAt) return
+    const { text, ...rest } = message
+    const changed = change === 'delete' ? { ...rest, deletedAt: new Date() } : { ...rest, text: `${text}!` }
+    this.#tell({ ...changed, updatedAt: this.#now() })
+  }
+
+  #tell(message: ChatMessage) {
+    this.messages = [...this.messages.filter(({ id }) => id !== message.id), message].sort((a, b) =>
+      a.id < b.id ? -1 : 1,
+    )
+    const { phone } = this
+    void wait(this.messages.length % 3 ? 20 : 70).then(
+      () => phone && phone === this.phone && phone.hear(message),
+    )
+    return message
+  }
+
+  /** What is asked is answered as it is at that moment, but comes late. */
+  async answer<T>(work: () => T): Promise<T> {
+    await wait(20)
+    const fault = this.faults.shift()
+    if (!this.phone || fault === 'lost before') throw new ApiException({})
+    if (fault === 'busy') throw new ApiException({ statusCode: 503 })
+    const answer = work()
+    await wait(40)
+    if (fault === 'lost after') throw new ApiException({})
+    return answer
+  }
+
+  page = (before = 'n') => {
+    const older = this.messages.filter(({ id }) => id < before).reverse()
+    const items = older.slice(0, 5)
+    return older.length > 5 ? { items, nextCursor: items.at(-1)!.id } : { items }
+  }
+
+  changes = ({ since, after }: ChangesMark) => {
+    const keyOf = ({ updatedAt, id }: ChatMessage) => `${updatedAt} ${id}`
+    const all = [...this.messages].sort((a, b) => (keyOf(a) < keyOf(b) ? -1 : 1))
+    const from = all.filter(each => (after ? keyOf(each) > `${since} ${after}` : each.updatedAt! >= since))
+    const items = from.slice(0, 3)
+    const last = items.at(-1)
+    const upTo = last && { upTo: { since: last.updatedAt!, after: last.id } }
+    return { items, ...upTo, hasMore: from.length > 3 }
+  }
+}
+
+/** My phone, with what it has stored. */
+class Phone {
+  stored: readonly OutgoingMessage[] = []
+  kept: readonly ChatMessage[] = []
+  outbox!: ChatOutbox
+  history!: ChatHistory
+  /** What I wrote, in this order, and what has been on the screen since. */
+  readonly written: string[] = []
+  readonly seen = new Set<string>()
+  readonly sent = new Map<string, string>()
+  /** They left the queue before they were among the others. */
+  readonly blinks: ChatMessage[] = []
+
+  constructor(private readonly service: Service) {
+    this.start()
+  }
+
+  start() {
+    const { service } = this
+    let isOn = true
+    const journal = {
+      read: async () => this.stored,
+      write: async (messages: readonly OutgoingMessage[]) => {
+        await wait(1)
+        if (!isOn) throw new Error('The app has closed')
+        this.stored = messages
+      },
+    }
+    const outbox = new ChatOutbox(
+      journal,
+      message => service.answer(() => service.store(message, 'me')),
+      'me',
+    )
+    const history = new ChatHistory({
+      fetchPage: before => service.answer(() => service.page(before)),
+      fetchChanges: mark => service.answer(() => service.changes(mark)),
+      keptMessages: async () => this.kept,
+      arrived: messages => {
+        if (!isOn) return
+        this.kept = [...this.kept.filter(({ id }) => !messages.some(each => each.id === id)), ...messages]
+        void outbox.arrived(messages)
+      },
+      edit: async message => message,
+      delete: async () => {},
+    })
+    outbox.delivered.listen(message => {
+      const isWaiting = ({ clientMessageId }: OutgoingMessage) => clientMessageId === message.clientMessageId
+      if (!outbox.state.some(isWaiting) && !this.has(message)) this.blinks.push(message)
+      history.put([message])
+    })
+    this.turnOff = () => {
+      isOn = false
+      outbox.dispose()
+      history.dispose()
+    }
+    Object.assign(this, { outbox, history })
+    this.connect()
+  }
+
+  turnOff = () => {}
+
+  has = ({ id }: ChatMessage) => this.history.state.value?.items.some(each => each.id === id) ?? true
+
+  connect() {
+    const { service, outbox, history } = this
+    service.phone = {
+      hear: message => (message.deletedAt ? history.remove(message.id) : history.put([message])),
+    }
+    outbox.hurry()
+    history.lineIsBack()
+    history.upkeep.mayHaveChanged()
+  }
+
+  async write(text: string) {
+    this.written.push(text)
+    const message = compose('chat', { text })
+    this.sent.set(message.clientMessageId, text)
+    await this.outbox.add(message)
+    this.seen.add(text)
+  }
+
+  rows = () => chatTimeline('chat', 'me', this.history.state.value?.items ?? [], this.outbox.state)
+}
+
+const step = fc.oneof(
+  { weight: 5, arbitrary: fc.constant('I write' as const) },
+  { weight: 4, arbitrary: fc.constant('friend writes' as const) },
+  fc.constantFrom('the line breaks', 'the line is back', 'the phone starts anew', 'older ones', 'wait'),
+  fc.record({ place: fc.nat(50), change: fc.constantFrom('correct', 'delete') }),
+  fc.record({ fault: fc.constantFrom<Fault>('lost before', 'lost after', 'busy') }),
+)
+
+test('whatever becomes of the line and the phone, every message is there once, in order, and never blinks', async () => {
+  await fc.assert(
+    fc.asyncProperty(
+      fc.nat(12),
+      fc.array(fc.record({ step, pause: fc.nat(150) }), { maxLength: 60 }),
+      async (before, steps) => {
+        const service = new Service()
+        const friendWrites = () =>
+          service.store({ clientMessageId: crypto.randomUUID(), text: 'hi' }, 'friend')
+        for (let i = 0; i < before; i++) friendWrites()
+        const phone = new Phone(service)
+        await pass(0)
+        const look = () => {
+          const rows = phone.rows()
+          expect(new Set(rows.map(rowKeyOf)).size).toBe(rows.length)
+          if (!phone.history.state.value) return
+          const loaded = rows[0]?.id ?? ''
+          const texts = new Set(rows.map(({ text }) => text?.replace(/!+$/, '')))
+          const missing = [...phone.seen].filter(text => {
+            const stored = service.messages.find(each => each.text?.replace(/!+$/, '') === text)
+            const isGone = !stored && !phone.stored.some(each => each.text === text)
+            return !texts.has(text) && !isGone && !(stored && stored.id < loaded)
+          })
+          expect(missing).toEqual([])
+        }
+        for (const { step, pause } of steps) {
+          if (step === 'I write') phone.write(`text ${phone.written.length}`).catch(() => {})
+          else if (step === 'friend writes') friendWrites()
+          else if (step === 'the line breaks') service.phone = undefined
+          else if (step === 'the line is back') phone.connect()
+          else if (step === 'the phone starts anew') {
+            phone.turnOff()
+            phone.start()
+            await pass(0)
+          } else if (step === 'older ones') void phone.history.loadMore()
+          else if (step === 'wait') await pass(2_000)
+          else if ('fault' in step) service.faults.push(step.fault)
+          else service.change(step.place, step.change)
+          for (let i = 0; i < pause; i += 15) {
+            await pass(15)
+            look()
+          }
+        }
+        service.faults.length = 0
+        phone.connect()
+        await pass(120_000)
+        while (phone.history.state.value!.nextCursor) {
+          void phone.history.retryMore()
+          await pass(100)
+        }
+        const shown = (messages: readonly ChatMessage[]) =>
+          messages.map(({ id, text, deletedAt }) => `${id} ${deletedAt ? 'deleted' : text}`)
+        expect(phone.stored).toEqual([])
+        expect(phone.blinks).toEqual([])
+        expect(shown(phone.rows())).toEqual(shown(service.messages))
+        const mine = service.messages.filter(({ senderId }) => senderId === 'me')
+        const inOrder = phone.written.filter(text => phone.seen.has(text))
+        expect(mine.map(({ clientMessageId }) => phone.sent.get(clientMessageId))).toEqual(inOrder)
+      },
+    ),
+    { numRuns: 200 },
+  )
+}, 120_000)

@@ -1,0 +1,233 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
+import { Events } from '@/core/events'
+import { ApiException } from '@/core/network/api_exception'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import { localStoreProvider } from '@/core/storage/account_stores'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
+import { after } from '@/platform/timers'
+import { Turns } from '@/platform/turns'
+import { chatEventsProvider } from '../data/chat_events'
+import { chatRepositoryProvider } from '../data/chat_repository'
+import { OutboxJournal } from '../data/outbox_journal'
+import type { ChatMessage } from '../domain/chat_message'
+import type { OutgoingMessage } from '../domain/outgoing_message'
+
+/** In milliseconds. Who has reason to hope need not wait so long: see `hurry`. */
+const pause = 30_000
+/** So many conversations are written to at once. */
+const most = 4
+
+type Queue = readonly OutgoingMessage[]
+
+/**
+ * Every message of the member from the tap until the service has it, in the order of the taps. It is stored first,
+ * shown second and sent third, so nothing that was once on the screen is lost; and each goes under the id that it was
+ * given here, so none arrives twice. A conversation's messages leave one by one. One that the service refuses waits for
+ * the member and holds up no other.
+ */
+export class ChatOutbox extends Controller<Queue> {
+  /** The service has it. Told before it leaves the queue, so that it never blinks. */
+  readonly delivered = new Events<ChatMessage>()
+  readonly #journal: Pick<OutboxJournal, 'read' | 'write'>
+  readonly #send: (message: OutgoingMessage) => Promise<ChatMessage>
+  readonly #myId: string | undefined
+  readonly #turns = new Turns()
+  #restored: Promise<void> | undefined
+  /** The conversations that something is on its way to. */
+  readonly #sending = new Set<string>()
+  /** Messages that failed for a reason that passes, with what ends their pause. */
+  readonly #resting = new Map<string, () => void>()
+  #hurries = 0
+
+  constructor(
+    journal: Pick<OutboxJournal, 'read' | 'write'>,
+    send: (message: OutgoingMessage) => Promise<ChatMessage>,
+    myId: string | undefined,
+  ) {
+    super([])
+    this.#myId = myId
+    this.#journal = journal
+    this.#send = send
+    void this.#start()
+  }
+
+  /** Settles once it is stored. */
+  add(message: OutgoingMessage): Promise<void> {
+    const isThere = (queue: Queue) =>
+      queue.some(({ clientMessageId }) => clientMessageId === message.clientMessageId)
+    return this.#change(queue => (isThere(queue) ? queue : [...queue, message]))
+  }
+
+  /** Sends a refused one again. */
+  async retry(id: string): Promise<void> {
+    await this.#change(queue =>
+      queue.map(message => {
+        if (message.clientMessageId !== id) return message
+        const { failure: _, ...again } = message
+        return again
+      }),
+    )
+    this.hurry()
+  }
+
+  discard(id: string): Promise<void> {
+    return this.#change(queue => queue.filter(each => each.clientMessageId !== id))
+  }
+
+  /** The service has these, whoever said so: an answer may be lost, and its message be there all the same. */
+  async arrived(messages: readonly ChatMessage[]): Promise<void> {
+    if (this.state.length === 0) return
+    const ours = new Set(
+      messages.filter(each => each.senderId === this.#myId).map(each => each.clientMessageId),
+    )
+    if (!this.state.some(each => ours.has(each.clientMessageId))) return
+    // If it stays, it is sent once more, and the service answers with the same message.
+    await this.#change(queue => queue.filter(each => !ours.has(each.clientMessageId))).catch(() => {})
+  }
+
+  /** There is reason to hope for an answer: nothing rests any longer. */
+  hurry() {
+    this.#hurries++
+    for (const wake of this.#resting.values()) wake()
+    this.#resting.clear()
+    void this.#start()
+  }
+
+  override dispose() {
+    for (const wake of this.#resting.values()) wake()
+  }
+
+  async #start() {
+    try {
+      await this.#restore()
+      this.#pump()
+    } catch (error) {
+      reporter.reportError(error, 'chat outbox not restored')
+      this.#rest('the queue')
+    }
+  }
+
+  #restore(): Promise<void> {
+    this.#restored ??= this.#turns.take('queue', async () => {
+      try {
+        const stored = await this.#journal.read()
+        if (this.isCurrent) this.state = stored
+      } catch (error) {
+        this.#restored = undefined
+        throw asStorageFailure(error)
+      }
+    })
+    return this.#restored
+  }
+
+  async #change(change: (queue: Queue) => Queue) {
+    await this.#restore()
+    await this.#turns.take('queue', async () => {
+      const next = change(this.state)
+      if (next === this.state) return
+      try {
+        await this.#journal.write(next)
+      } catch (error) {
+        throw asStorageFailure(error)
+      }
+      // The store of an ended session takes nothing, and says nothing.
+      if (!this.isCurrent) throw new LocalStorageUnavailable()
+      this.state = next
+    })
+    this.#pump()
+  }
+
+  #pump() {
+    if (!this.isCurrent) return
+    const seen = new Set<string>()
+    for (const message of this.state) {
+      const { conversationId, clientMessageId, failure } = message
+      if (failure || seen.has(conversationId)) continue
+      seen.add(conversationId)
+      const isBusy = this.#sending.has(conversationId) || this.#resting.has(clientMessageId)
+      if (!isBusy && this.#sending.size < most) void this.#attempt(message)
+    }
+  }
+
+  async #attempt(message: OutgoingMessage) {
+    const { conversationId, clientMessageId } = message
+    const hurries = this.#hurries
+    this.#sending.add(conversationId)
+    const isSettled = await this.#deliver(message).catch(error => {
+      if (this.isCurrent) reporter.reportError(error, 'chat message not sent yet')
+      return false
+    })
+    this.#sending.delete(conversationId)
+    if (!this.isCurrent) return
+    if (!isSettled && hurries === this.#hurries) this.#rest(clientMessageId)
+    this.#pump()
+  }
+
+  /** False when it is worth another attempt. */
+  async #deliver(message: OutgoingMessage): Promise<boolean> {
+    const { clientMessageId: id } = message
+    try {
+      const stored = await this.#send(message)
+      if (!this.isCurrent) return true
+      this.delivered.tell(stored)
+      await this.discard(id)
+      return true
+    } catch (error) {
+      if (!this.isCurrent) return true
+      if (!(error instanceof ApiException)) throw error
+      if (willPass(error)) {
+        reporter.recordMessage(`message waits for the network: ${error}`)
+        return false
+      }
+      await this.#change(queue =>
+        queue.map(each => (each.clientMessageId === id ? { ...each, failure: error } : each)),
+      )
+      return true
+    }
+  }
+
+  #rest(id: string) {
+    this.#resting.get(id)?.()
+    const wake = after(pause, () => {
+      this.#resting.delete(id)
+      void this.#start()
+    })
+    this.#resting.set(id, wake)
+  }
+}
+
+function asStorageFailure(error: unknown): unknown {
+  if (!(error instanceof FileError)) return error
+  reporter.reportError(error, 'chat outbox storage unavailable')
+  return new LocalStorageUnavailable()
+}
+
+/** Says nothing against the message: the service is busy or still at it, or the app or its session is too old. */
+const willPass = ({ statusCode, code }: ApiException) =>
+  statusCode === undefined ||
+  statusCode >= 500 ||
+  [401, 408, 426, 429].includes(statusCode) ||
+  code === 'request_in_progress'
+
+export const chatOutboxProvider = controllerProvider(
+  'chatOutbox',
+  ref => {
+    const outbox = new ChatOutbox(
+      new OutboxJournal(ref.watch(localStoreProvider)),
+      ref.watch(chatRepositoryProvider).send,
+      ref.watch(sessionUserIdProvider),
+    )
+    ref.listen(catchUpProvider, () => outbox.hurry())
+    ref.onDispose(
+      ref.watch(chatEventsProvider).listen(event => {
+        if (event.kind === 'message') void outbox.arrived([event.message])
+      }),
+    )
+    return outbox
+  },
+  // What was sent goes out, whatever the member looks at.
+  { keepAlive: true },
+)

@@ -1,0 +1,72 @@
+import { Spinner } from '@/app/widgets/button/button'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { ChatHeader } from './chat_header'
+import { chatHistoryProvider } from './chat_history'
+import styles from './chat_screen.module.css'
+import { conversationProvider } from './current_conversation'
+import { MessageComposer } from './message_composer'
+import { MessageList } from './message_list'
+import { useDraft } from './use_draft'
+import { useReading } from './use_reading'
+import { useTimeline } from './use_timeline'
+
+const chatTexts = texts({
+  en: { closed: "You can't send messages in this chat" },
+  ru: { closed: 'Вы не можете писать в этот чат' },
+})
+
+/** One conversation. */
+export default function ChatScreen({ id }: { id: string }) {
+  const { value: conversation } = useWatch(conversationProvider(id))
+  return (
+    <>
+      <TopBar title={conversation && <ChatHeader conversation={conversation} />} />
+      <Content id={id} />
+    </>
+  )
+}
+
+function Content({ id }: { id: string }) {
+  const t = useTexts(chatTexts)
+  const { value: conversation, error } = useWatch(conversationProvider(id))
+  const record = useOperations(conversationProvider(id))
+  const history = useOperations(chatHistoryProvider(id))
+  const timeline = useTimeline(id)
+  const draft = useDraft(id)
+  useReading(id, timeline)
+
+  const { rows } = timeline
+  if (!conversation || !rows) {
+    const failure = conversation ? timeline.error : error
+    const retry = () => Promise.all([record.refreshQuietly(), history.retry()])
+    return (
+      <div className={styles.wait}>
+        {failure === undefined ? (
+          <Spinner size={28} stroke={2.5} />
+        ) : (
+          <ErrorRetry error={failure} onRetry={retry} />
+        )}
+      </div>
+    )
+  }
+  return (
+    <>
+      <MessageList
+        {...timeline}
+        rows={rows}
+        conversation={conversation}
+        edit={draft.edit}
+        history={history}
+      />
+      {conversation.canMessage ? (
+        <MessageComposer draft={draft} />
+      ) : (
+        <p className={styles.closed}>{t.closed}</p>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,99 @@
+import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
+import type { Ref } from 'react'
+import { useHandler } from '@/core/errors/react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { isBigEmojiText } from '../domain/big_emoji'
+import type { ChatMessage } from '../domain/chat_message'
+import { ChatGifImage } from './chat_gif_image'
+import styles from './message_bubble.module.css'
+import { messageLine } from './message_line'
+import { MessageText } from './message_text'
+
+const bubbleTexts = texts({
+  en: {
+    edited: 'edited',
+    sending: 'Sending',
+    sent: 'Sent',
+    read: 'Read',
+    failed: 'Not sent',
+    retry: 'Tap to try again',
+    retryUnknown: 'Not sent. Tap to try again',
+  },
+  ru: {
+    edited: 'изм.',
+    sending: 'Отправляется',
+    sent: 'Отправлено',
+    read: 'Прочитано',
+    failed: 'Не отправлено',
+    retry: 'Нажмите, чтобы повторить',
+    retryUnknown: 'Не отправлено. Нажмите, чтобы повторить',
+  },
+})
+
+interface MessageBubbleProps {
+  ref?: Ref<HTMLDivElement>
+  message: ChatMessage
+  isMine: boolean
+  isRead: boolean
+  /** Null unless it was refused. */
+  retry: (() => unknown) | null
+}
+
+export function MessageBubble({ ref, message, isMine, isRead, retry }: MessageBubbleProps) {
+  const l10n = useLocalizations()
+  const t = l10n.of(bubbleTexts)
+  const again = useHandler(retry ?? undefined)
+  const { status, failure, editedAt, createdAt, record } = message
+  return (
+    <div ref={ref} className={styles.bubble} data-mine={isMine || undefined}>
+      <Content message={message} isMine={isMine} />
+      <p className={styles.meta}>
+        <time>
+          {editedAt && `${t.edited} `}
+          {l10n.formatDateTime(createdAt)}
+        </time>
+        {isMine && !record && <Status status={status === 'sent' && isRead ? 'read' : status} />}
+      </p>
+      {again && (
+        <button type="button" className={styles.failure} onClick={again}>
+          {failure ? `${t.failed}: ${failure.text(l10n)}\n${t.retry}` : t.retryUnknown}
+        </button>
+      )}
+    </div>
+  )
+}
+
+function Content({ message, isMine }: { message: ChatMessage; isMine: boolean }) {
+  const l10n = useLocalizations()
+  const { kind, text, gif, photo, record, deletedAt, senderId } = message
+  const line = messageLine(l10n, message, isMine ? senderId : undefined)
+  if (deletedAt) return <p className={styles.deleted}>{line}</p>
+  if (gif) return <ChatGifImage gif={gif} className={styles.gif} />
+  if (photo || record || kind === 'storyReply' || text === undefined) return <p>{line}</p>
+  const words = (
+    <p className={styles.text} data-big={isBigEmojiText(text) || undefined}>
+      <MessageText text={text} />
+    </p>
+  )
+  if (kind === 'text') return words
+  return (
+    <>
+      <p className={styles.shared}>{line}</p>
+      {words}
+    </>
+  )
+}
+
+const icons = {
+  sending: Clock,
+  sent: Check,
+  read: CheckCheck,
+  failed: CircleAlert,
+} satisfies Record<string, LucideIcon>
+
+function Status({ status }: { status: keyof typeof icons }) {
+  const t = useTexts(bubbleTexts)
+  const Icon = icons[status]
+  return <Icon size={14} className={styles.status} data-status={status} role="img" aria-label={t[status]} />
+}

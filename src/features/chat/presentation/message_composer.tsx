@@ -1,0 +1,100 @@
+import { Check, FaceSlightlySmiling, Pencil, Send } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
+import { useFieldHeight } from '@/app/widgets/fields/use_field_height'
+import { CloseIcon } from '@/core/icons/action_icons'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { useWatch } from '@/platform/container/react'
+import type { ChatGif } from '../domain/chat_gif'
+import { chatLimitsProvider } from '../domain/chat_limits'
+import { shorten } from '../domain/shorten'
+import { GifGrid } from './gif_grid'
+import styles from './message_composer.module.css'
+import type { Draft } from './use_draft'
+
+const composerTexts = texts({
+  en: {
+    hint: 'Message…',
+    emoji: 'Emoji',
+    gifs: 'GIFs',
+    send: 'Send',
+    editing: 'Editing',
+    stopEditing: 'Cancel editing',
+  },
+  ru: {
+    hint: 'Написать сообщение…',
+    emoji: 'Смайлики',
+    gifs: 'Гифки',
+    send: 'Отправить',
+    editing: 'Редактирование',
+    stopEditing: 'Отменить редактирование',
+  },
+})
+
+export function MessageComposer({ draft }: { draft: Draft }) {
+  const hasTavoPlus = useWatch(myAccountProvider, ({ value }) => value?.hasTavoPlus === true)
+  const { messageMax } = useWatch(chatLimitsProvider)
+  return <MessageComposerView draft={draft} canSendGifs={hasTavoPlus} longest={messageMax} />
+}
+
+interface MessageComposerViewProps {
+  draft: Draft
+  canSendGifs: boolean
+  /** In signs as people see them. */
+  longest: number
+}
+
+export function MessageComposerView({ draft, canSendGifs, longest }: MessageComposerViewProps) {
+  const t = useTexts(composerTexts)
+  const pickEmoji = useEmojiPicker()
+  const { text, editing, field, send } = draft
+  useFieldHeight(field, text)
+
+  const insert = (emoji: string) => {
+    const { value, selectionStart, selectionEnd } = field.current!
+    const next = value.slice(0, selectionStart) + emoji + value.slice(selectionEnd)
+    if (shorten(next, longest) !== next) return
+    // By the field itself: so it knows where to go on.
+    field.current!.setRangeText(emoji, selectionStart, selectionEnd, 'end')
+    draft.write(next)
+  }
+  const openEmoji = async () => {
+    const gifs = (close: (gif: ChatGif) => void) => ({ label: t.gifs, content: <GifGrid choose={close} /> })
+    const gif = await pickEmoji(insert, canSendGifs && !editing ? gifs : undefined)
+    if (gif) await draft.sendGif(gif)
+  }
+
+  return (
+    <div className={styles.composer}>
+      {editing && (
+        <div className={styles.editing}>
+          <Pencil size={16} aria-hidden="true" />
+          {t.editing}
+          <IconButton icon={CloseIcon} label={t.stopEditing} size={18} onClick={draft.stopEditing} />
+        </div>
+      )}
+      <div className={styles.line}>
+        <IconButton icon={FaceSlightlySmiling} label={t.emoji} onClick={openEmoji} />
+        <textarea
+          ref={field}
+          className={styles.field}
+          aria-label={t.hint}
+          placeholder={t.hint}
+          autoCapitalize="sentences"
+          value={text}
+          onChange={({ target }) => draft.write(shorten(target.value, longest))}
+        />
+        <IconButton
+          icon={editing ? Check : Send}
+          label={t.send}
+          disabled={!send}
+          // The field keeps the focus, and the phone its keyboard.
+          onPointerDown={event => event.preventDefault()}
+          onClick={send ?? undefined}
+        />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,100 @@
+import { Copy, Pencil, RotateCw, Trash2 } from 'lucide-react'
+import { useRef } from 'react'
+import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useLongPress } from '@/app/widgets/long_press/use_long_press'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useHandler } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { copyText } from '@/platform/clipboard'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { type ChatMessage, isReadUpTo } from '../domain/chat_message'
+import { chatHistoryProvider } from './chat_history'
+import { chatOutboxProvider } from './chat_outbox'
+import { MessageBubble } from './message_bubble'
+
+const rowTexts = texts({
+  en: {
+    message: 'Message',
+    copy: 'Copy',
+    edit: 'Edit',
+    deleteForAll: 'Delete for everyone',
+    deleteQuestion: {
+      title: 'Delete message?',
+      message: 'It will disappear for the other person too.',
+      confirm: 'Delete',
+    },
+    sendAgain: 'Send again',
+    delete: 'Delete',
+  },
+  ru: {
+    message: 'Сообщение',
+    copy: 'Копировать',
+    edit: 'Изменить',
+    deleteForAll: 'Удалить у всех',
+    deleteQuestion: {
+      title: 'Удалить сообщение?',
+      message: 'Оно исчезнет и у собеседника.',
+      confirm: 'Удалить',
+    },
+    sendAgain: 'Отправить ещё раз',
+    delete: 'Удалить',
+  },
+})
+
+interface MessageRowProps {
+  message: ChatMessage
+  /** How far the other side has read. */
+  readUpTo: string | undefined
+  /** Null where the member may not write. */
+  edit: ((message: ChatMessage) => void) | null
+}
+
+type Action = SheetAction<() => unknown>
+
+/** A message, and what can be done with it: more than a tap does, when a finger rests on it. */
+export function MessageRow({ message, readUpTo, edit }: MessageRowProps) {
+  const t = useTexts(rowTexts)
+  const { showActionSheet, showConfirmDialog } = useDialogs()
+  const outbox = useOperations(chatOutboxProvider)
+  const history = useOperations(chatHistoryProvider(message.conversationId))
+  const isMine = useWatch(sessionUserIdProvider) === message.senderId
+  const { clientMessageId, status, text, gif, photo } = message
+
+  const actions: Action[] = []
+  if (status === 'failed')
+    actions.push(
+      { icon: RotateCw, label: t.sendAgain, value: () => outbox.retry(clientMessageId) },
+      { icon: Trash2, label: t.delete, destructive: true, value: () => outbox.discard(clientMessageId) },
+    )
+  else if (status === 'sent' && !message.deletedAt && !message.record) {
+    const words = gif || photo ? undefined : text
+    if (words !== undefined) actions.push({ icon: Copy, label: t.copy, value: () => copyText(words) })
+    if (isMine && words !== undefined && edit)
+      actions.push({ icon: Pencil, label: t.edit, value: () => edit(message) })
+    if (isMine)
+      actions.push({
+        icon: Trash2,
+        label: t.deleteForAll,
+        destructive: true,
+        value: async () => {
+          if (await showConfirmDialog(t.deleteQuestion)) await history.delete(message)
+        },
+      })
+  }
+
+  const bubble = useRef<HTMLDivElement>(null)
+  // At once, within the tap: phones neither copy nor open the keyboard later.
+  const choose = useHandler(async () => (await showActionSheet(t.message, actions))?.())
+  useLongPress(bubble, actions.length > 0 ? choose! : null)
+  return (
+    <MessageBubble
+      ref={bubble}
+      message={message}
+      isMine={isMine}
+      isRead={isReadUpTo(message.id, readUpTo)}
+      retry={status === 'failed' ? () => outbox.retry(clientMessageId) : null}
+    />
+  )
+}

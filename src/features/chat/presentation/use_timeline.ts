@@ -1,0 +1,38 @@
+import { useMemo } from 'react'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useWatch } from '@/platform/container/react'
+import type { ChatMessage } from '../domain/chat_message'
+import { chatTimeline } from '../domain/chat_timeline'
+import { chatHistoryProvider } from './chat_history'
+import { chatOutboxProvider } from './chat_outbox'
+
+export interface Timeline {
+  /** The oldest first. Undefined as long as there is nothing to show. */
+  readonly rows: readonly ChatMessage[] | undefined
+  readonly error?: unknown
+  /** Older ones are still to come. */
+  readonly hasMore: boolean
+  readonly loadMoreError?: unknown
+  /** Something may be missing among them. */
+  readonly isCatchingUp: boolean
+}
+
+/** A conversation's messages: those that the service has, and those that wait to be sent. */
+export function useTimeline(conversationId: string): Timeline {
+  const myId = useWatch(sessionUserIdProvider) ?? ''
+  const queue = useWatch(chatOutboxProvider)
+  const { value, error, busy } = useWatch(chatHistoryProvider(conversationId))
+  const items = value?.items
+  const rows = useMemo(
+    () => chatTimeline(conversationId, myId, items ?? [], queue),
+    [conversationId, myId, items, queue],
+  )
+  return {
+    // What waits shows also where nothing else is known yet.
+    rows: items || rows.length > 0 ? rows : undefined,
+    error,
+    hasMore: value?.nextCursor !== undefined,
+    loadMoreError: value?.loadMoreError,
+    isCatchingUp: busy,
+  }
+}

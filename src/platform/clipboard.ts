@@ -1,0 +1,2 @@
+/** Within a tap only. */
+export const copyText = (text: string): Promise<void> => navigator.clipboard.writeText(text)

@@ -44,7 +44,7 @@ test('a block parts two members and takes the traces of one off the posts of the
     location: null,
     tagIds: ['boris'],
     likes: new Set(['boris', 'clara']),
-    comments: [{ id: '2', authorId: 'boris', text: 'Hi', createdAt: 0 }],
+    comments: [{ id: '2', authorId: 'boris', text: 'Hi', createdAt: 0, likes: new Set<string>() }],
     saves: new Set<string>(),
     sharesCount: 0,
     viewsCount: 0,

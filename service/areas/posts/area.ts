@@ -1,5 +1,7 @@
 import type { MakeArea } from '../../area'
+import { commentControls, commentRoutes } from './comment_routes'
 import { feeds } from './feeds'
+import { firstConversations } from './first_comments'
 import { firstPosts } from './first_posts'
 import { postControls } from './post_controls'
 import { postRoutes } from './post_routes'
@@ -12,12 +14,18 @@ const area: MakeArea = world => {
     routes(v1) {
       feed.routes(v1)
       postRoutes(v1, posts)
+      commentRoutes(v1, world)
     },
     controls(control) {
       feed.controls(control)
       postControls(control, world)
+      commentControls(control, world)
     },
-    populate: beginning => posts.add(...firstPosts(beginning)),
+    populate(beginning) {
+      const first = firstPosts(beginning)
+      firstConversations(first, posts.hasVideo, beginning)
+      posts.add(...first)
+    },
   }
 }
 export default area

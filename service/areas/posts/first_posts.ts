@@ -100,6 +100,7 @@ function postsOf(author: Member, { chance, album, crowd, friends }: Beginning): 
         authorId: chance.pick(others),
         text: chance.pick(comments[language]),
         createdAt: now - chance.below(age),
+        likes: new Set(),
       })),
       saves: new Set(crowd.slice(likers, likers + chance.below(20))),
       sharesCount: chance.below(12),

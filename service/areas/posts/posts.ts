@@ -1,12 +1,6 @@
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
-
-interface Comment {
-  id: string
-  authorId: string
-  text: string
-  createdAt: number
-}
+import { type Comment, without } from './comment'
 
 export interface Post {
   /** Sorts by the time of publication. */
@@ -43,6 +37,10 @@ export class Posts {
 
   add(...posts: Post[]) {
     this.#all = [...this.#all, ...posts].sort((a, b) => (a.id < b.id ? 1 : -1))
+  }
+
+  get all(): readonly Post[] {
+    return this.#all
   }
 
   of(authorId: string) {
@@ -145,7 +143,8 @@ export class Posts {
   #wipe(memberId: string, authorId: string) {
     for (const post of this.of(authorId)) {
       post.likes.delete(memberId)
-      post.comments = post.comments.filter(each => each.authorId !== memberId)
+      post.comments = without(post.comments, each => each.authorId === memberId)
+      for (const { likes } of post.comments) likes.delete(memberId)
       post.tagIds = post.tagIds.filter(each => each !== memberId)
     }
   }

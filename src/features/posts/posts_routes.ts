@@ -16,6 +16,8 @@ import {
 
 export const reelsTab = plannedScreen(reelsLocation, 'Reels', 'Ролики')
 
+const likes = { en: 'Likes', ru: 'Отметки «Нравится»' }
+
 export const postsRoutes: readonly Route[] = [
   plannedScreen(hashtagLocation, 'Hashtag', 'Хештег'),
   screen(savedPostsLocation, () => import('./presentation/saved_posts_screen'), {
@@ -26,9 +28,20 @@ export const postsRoutes: readonly Route[] = [
     title: { en: 'Post', ru: 'Публикация' },
   }),
   plannedScreen(editPostLocation, 'Edit post', 'Редактирование публикации', 'fullscreen'),
-  plannedScreen(postCommentsLocation, 'Comments', 'Комментарии'),
-  plannedScreen(postLikesLocation, 'Likes', 'Отметки «Нравится»'),
+  screen(postCommentsLocation, () => import('./presentation/comments/comments_sheet'), {
+    kind: 'sheet',
+    title: { en: 'Comments', ru: 'Комментарии' },
+  }),
+  screen(postLikesLocation, () => import('./presentation/likers_sheet'), {
+    kind: 'sheet',
+    title: likes,
+    more: { kind: 'post' },
+  }),
   plannedScreen(sharePostLocation, 'Share', 'Поделиться'),
-  plannedScreen(commentLikesLocation, 'Likes', 'Отметки «Нравится»'),
+  screen(commentLikesLocation, () => import('./presentation/likers_sheet'), {
+    kind: 'sheet',
+    title: likes,
+    more: { kind: 'comment' },
+  }),
   screen(memberPostsLocation, () => import('./presentation/member_posts_screen')),
 ]

@@ -151,6 +151,14 @@ export function controllerProvider<C extends Controller<unknown>>(
 }
 
 /** One provider for each key; keys are compared by value. */
+export function family<K, T>(
+  name: string,
+  build: (ref: Ref, key: K) => T,
+  options?: Options,
+): (key: K) => Provider<T> {
+  return keyed(key => provider(name, ref => build(ref, key), options))
+}
+
 export function asyncFamily<K, T>(
   name: string,
   build: (ref: Ref, key: K) => Promise<T>,

@@ -1,5 +1,6 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
+import { sha256 } from '../sha256'
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoCrop, PhotoOrder } from './photos'
 
 type Picture = ImageBitmap | OffscreenCanvas
@@ -39,10 +40,10 @@ function preview(): ImageBitmap {
 async function develop({ crop, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
   const main = shrink(opened, size.shortSide, crop)
   const file = await print(main, size.quality)
-  const sha256 = await digest(file.content)
-  if (!thumbnail) return { file, sha256 }
+  const hash = await sha256(await file.content.arrayBuffer())
+  if (!thumbnail) return { file, sha256: hash }
   const small = shrink(main, thumbnail.shortSide)
-  return { file, sha256, thumbnail: await print(small, thumbnail.quality), blurhash: coloursOf(small) }
+  return { file, sha256: hash, thumbnail: await print(small, thumbnail.quality), blurhash: coloursOf(small) }
 }
 
 /** Upright, whichever way the phone was held. */
@@ -105,11 +106,6 @@ async function print(canvas: OffscreenCanvas, quality: number) {
     content = await writeWebp(canvas.getContext('2d')!.getImageData(0, 0, width, height), quality)
   }
   return { content, width, height }
-}
-
-async function digest(content: Blob): Promise<string> {
-  const hash = await crypto.subtle.digest('SHA-256', await content.arrayBuffer())
-  return Array.from(new Uint8Array(hash), byte => byte.toString(16).padStart(2, '0')).join('')
 }
 
 function coloursOf(picture: Picture): string {

@@ -4,11 +4,19 @@ import { usePage } from '@/platform/navigation/use_page'
 import { Button } from '../button/button'
 import styles from './dialogs.module.css'
 
+interface SheetPageProps {
+  /** As high as a sheet may be, for what scrolls by itself. */
+  isTall?: boolean
+  children: ReactNode
+}
+
 /** A bottom sheet: around the screen of a location of kind 'sheet', and of what screens open themselves. */
-export function SheetPage({ children }: { children: ReactNode }) {
+export function SheetPage({ isTall, children }: SheetPageProps) {
   return (
     <Sheet>
-      <div className={styles.sheet}>{children}</div>
+      <div className={styles.sheet} data-tall={isTall || undefined}>
+        {children}
+      </div>
     </Sheet>
   )
 }

@@ -25,7 +25,9 @@ const ahead = 800
 
 interface PagedViewProps<T> {
   state: Loaded<Paged<T>>
-  controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'look' | 'refresh' | 'retry' | 'retryMore'>
+  /** Without `retry`, a first page that fails is only told of. */
+  controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'look' | 'refresh' | 'retryMore'> &
+    Partial<Pick<PagedController<T>, 'retry'>>
   /** The same function each time spares the rows that are there from being drawn again. */
   row: (item: T) => ReactNode
   /** Where the list opens; see `Rows`. */
@@ -87,7 +89,7 @@ export function PagedRows<T>({
   if (!value)
     return (
       <div className={styles.fill}>
-        <ErrorRetry error={error} onRetry={() => controller.retry()} />
+        <ErrorRetry error={error} {...(controller.retry && { onRetry: () => controller.retry!() })} />
       </div>
     )
   const { items, nextCursor, loadMoreError } = value

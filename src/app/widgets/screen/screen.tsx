@@ -1,12 +1,14 @@
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
+import { useLocalizations } from '@/core/l10n/react'
 import type { Texts } from '@/core/l10n/texts'
 import type { LocationMaker, ParamNames } from '@/platform/navigation/location'
 import type { PageKind, Route } from '@/platform/navigation/page'
+import { AppSheetHeader, SheetPage } from '../dialogs/sheet_page'
 import { late } from '../late/late'
 import { ScreenTitle, TopBar } from '../top_bar/top_bar'
 
 interface ScreenOptions<More> extends Pick<Route, 'kind'> {
-  /** Stands in the screen's bar, also before the screen itself is there. */
+  /** Stands in the screen's bar, or over a sheet, also before the screen itself is there. */
   title?: Texts<string>
   /** The page that lies below when the app is opened here. */
   over?: LocationMaker
@@ -20,13 +22,15 @@ export function screen<Path extends string, const More extends object = object>(
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
   { title, over, more, ...options }: ScreenOptions<More> = {},
 ): Route {
-  const Screen = lateScreen(load)
+  const isSheet = options.kind === 'sheet'
+  const Screen = isSheet ? late(load) : lateScreen(load)
+  const Frame = isSheet ? TitledSheet : ScreenTitle
   return {
     path,
     build: ({ params }) => (
-      <ScreenTitle value={title}>
+      <Frame value={title}>
         <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />
-      </ScreenTitle>
+      </Frame>
     ),
     prepare: Screen.prepare,
     ...(over && { over: over.path }),
@@ -56,4 +60,14 @@ export function plannedScreen(
     </ScreenTitle>
   )
   return { path, kind, build }
+}
+
+function TitledSheet({ value, children }: { value: Texts<string> | undefined; children: ReactNode }) {
+  const l10n = useLocalizations()
+  return (
+    <SheetPage isTall>
+      {value && <AppSheetHeader title={l10n.of(value)} />}
+      {children}
+    </SheetPage>
+  )
 }

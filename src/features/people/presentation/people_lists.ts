@@ -27,32 +27,34 @@ export const connectionsProvider = controllerFamily(
     const people = ref.watch(peopleRepositoryProvider)
     const isOwn = ref.watch(sessionUserIdProvider) === userId
     let typed: Promise<AbortSignal> | undefined
-    const list = accountList<Connection>(
-      ref,
-      {
-        keyOf: ({ user }) => user.id,
-        async fetchPage(cursor) {
-          if (text !== '') typed ??= debouncedSearch(ref, async signal => signal)
-          return people.connections(kind, userId, text, cursor, await typed)
-        },
-      },
-      relationNewsProvider,
-    )
-
+    const fetchPage = async (cursor?: string) => {
+      if (text !== '') typed ??= debouncedSearch(ref, async signal => signal)
+      return people.connections(kind, userId, text, cursor, await typed)
+    }
     /** Whom the member follows no more, or who follows the member no more, has no place in the member's own list. */
     const isGone = ({ outcome }: RelationChange) =>
       isOwn && (kind === 'following' ? outcome.follow === 'none' : outcome.followsYou === false)
-    followRelations(ref, change =>
-      list.update(rows =>
-        rows.flatMap(row => {
-          if (row.user.id !== change.userId) return row
-          return isGone(change) ? [] : { ...row, relationship: { ...row.relationship, ...change.outcome } }
-        }),
-      ),
-    )
-    return list
+    return connectionList(ref, fetchPage, isGone)
   },
 )
+
+/** Members, and how the signed-in one stands to them. What that one changes shows at once. */
+export function connectionList(
+  ref: Ref,
+  fetchPage: (cursor?: string) => Promise<Page<Connection>>,
+  isGone: (change: RelationChange) => boolean = () => false,
+) {
+  const list = accountList<Connection>(ref, { keyOf: ({ user }) => user.id, fetchPage }, relationNewsProvider)
+  followRelations(ref, change =>
+    list.update(rows =>
+      rows.flatMap(row => {
+        if (row.user.id !== change.userId) return row
+        return isGone(change) ? [] : { ...row, relationship: { ...row.relationship, ...change.outcome } }
+      }),
+    ),
+  )
+  return list
+}
 
 /** Members who are in the signed-in member's list until one of these things is done to them. */
 function listUntil(

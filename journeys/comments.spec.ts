@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { test as base, type Controls, expect, signIn } from './tavo'
+
+/** `page` is the phone of Mira. Beside it lies that of Hana; both look at a video of Eva's. */
+const test = base.extend<{ hanas: Page; postId: string }>({
+  hanas: async ({ browser, controls }, use) => {
+    const context = await browser.newContext()
+    const page = await context.newPage()
+    await signIn(page, controls, 'hana.novak')
+    await use(page)
+    await context.close()
+  },
+  postId: async ({ controls }, use) => {
+    const { id } = await controls.ask('POST', 'members', { displayName: 'Eva' })
+    const [postId] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'video' })
+    await use(postId)
+  },
+})
+
+const comment = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text }).last()
+const box = (page: Page) => page.getByRole('textbox', { name: 'Add a comment…' })
+const send = (page: Page) => page.getByRole('button', { name: 'Send', exact: true })
+
+async function write(page: Page, text: string) {
+  await box(page).fill(text)
+  await send(page).tap()
+  await expect(box(page)).toHaveValue('')
+}
+
+const sent = async (controls: Controls, postId: string) =>
+  (await controls.requests(`/v1/posts/${postId}/comments`)).filter(({ method }) => method === 'POST')
+
+test('two members talk under a video, and see who likes what', async ({ page, hanas, controls, postId }) => {
+  await signIn(page, controls)
+  for (const phone of [page, hanas]) await phone.goto(`/posts/${postId}/comments`)
+  await expect(page.getByText('No comments yet — be the first to comment')).toBeVisible()
+  await write(page, 'Where is this?')
+
+  await hanas.reload()
+  await comment(hanas, 'Where is this?').getByRole('button', { name: 'Reply' }).tap()
+  await expect(hanas.getByText('Replying to mira')).toBeVisible()
+  await write(hanas, 'By the sea')
+  await comment(hanas, 'Where is this?').getByRole('button', { name: 'Like', exact: true }).tap()
+
+  await page.reload()
+  await page.getByRole('button', { name: 'View replies (1)' }).tap()
+  await comment(page, 'By the sea').getByRole('button', { name: 'Reply' }).tap()
+  await write(page, 'Take me there')
+  await expect(comment(page, 'Take me there')).toBeVisible()
+  await page.getByRole('button', { name: 'Likes: 1' }).tap()
+  await expect(page.getByRole('dialog').last().getByText('@hana.novak')).toBeVisible()
+  await page.goBack()
+
+  // Her comment takes the answers along.
+  await comment(page, 'Where is this?').getByText('Where is this?').click({ button: 'right' })
+  await page.getByRole('button', { name: 'Delete' }).tap()
+  await expect(page.getByText('Its replies will be deleted too.')).toBeVisible()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await expect(page.getByText('No comments yet — be the first to comment')).toBeVisible()
+})
+
+test('a comment whose answers get lost is there once, and its text stays until then', async ({
+  page,
+  controls,
+  postId,
+}) => {
+  await signIn(page, controls)
+  await page.goto(`/posts/${postId}`)
+  await page.getByRole('button', { name: 'Comments' }).tap()
+  await controls.misbehave({ path: `/v1/posts/${postId}/comments`, method: 'POST', drop: 'after', times: 50 })
+  await box(page).fill('Only once')
+  await send(page).tap()
+  // Who has left the comments hears that it failed, and finds the text again.
+  await page.goBack()
+  await expect(page.getByText("Can't reach the server")).toBeVisible()
+  await controls.behave()
+  await page.getByRole('button', { name: 'Comments' }).tap()
+  await expect(box(page)).toHaveValue('Only once')
+  await page.reload()
+  await page.goto(`/posts/${postId}/comments`)
+  await write(page, 'Only once')
+  await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(1)
+  await page.reload()
+  await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(1)
+  const keys = new Set((await sent(controls, postId)).map(({ headers }) => headers['idempotency-key']))
+  expect(keys.size).toBe(1)
+})

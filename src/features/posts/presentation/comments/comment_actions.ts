@@ -1,0 +1,96 @@
+import type { Events } from '@/core/events'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { type CommentEvent, commentEventsProvider } from '../../data/comment_events'
+import { type CommentsRepository, commentsRepositoryProvider } from '../../data/comments_repository'
+import type { Comment } from '../../domain/comment'
+
+export interface Draft {
+  readonly text: string
+  readonly replyTo?: Comment | undefined
+}
+
+/**
+ * What the signed-in member does to comments. The state holds the hearts on their way to the service, by comment, to
+ * be shown in place of what it knows.
+ */
+export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
+  /** One thing after the other under each post. */
+  readonly #turns = new Turns()
+  readonly #running = new Map<string, Promise<void>>()
+  readonly #unsent = new Map<string, Draft>()
+
+  constructor(
+    private readonly comments: CommentsRepository,
+    private readonly events: Events<CommentEvent>,
+  ) {
+    super(new Map())
+  }
+
+  /** The same words to the same place are sent once, however often one taps. */
+  add(postId: string, { text, replyTo }: Draft): Promise<void> {
+    return this.#once(`${postId} ${replyTo?.id} ${text}`, postId, async () => {
+      this.#unsent.set(postId, { text, replyTo })
+      const { comment, parentRepliesCount } = await this.comments.send(postId, text, replyTo?.id)
+      this.#unsent.delete(postId)
+      this.#tell({ kind: 'written', comment })
+      this.#tellReplies(comment.parentId, parentRepliesCount)
+    })
+  }
+
+  /** What was not sent when the member had left already: for them to find it again. */
+  unsent(postId: string): Draft | undefined {
+    return this.#unsent.get(postId)
+  }
+
+  delete(comment: Comment): Promise<void> {
+    return this.#once(comment.id, comment.postId, async () => {
+      const { parentId, parentRepliesCount } = await this.comments.delete(comment)
+      this.#tell({ kind: 'removed', id: comment.id })
+      this.#tellReplies(parentId, parentRepliesCount)
+    })
+  }
+
+  /** Shows at once. A tap while the last one is on its way does nothing. */
+  async toggleLike({ id, liked }: Comment) {
+    if (this.state.has(id)) return
+    this.state = new Map(this.state).set(id, !liked)
+    try {
+      this.#tell({ kind: 'changed', id, fields: await this.comments.setLiked(id, !liked) })
+    } finally {
+      this.state = new Map([...this.state].filter(([each]) => each !== id))
+    }
+  }
+
+  #tellReplies(parentId: string | null | undefined, repliesCount: number | null) {
+    if (parentId == null) return
+    // The comment above has gone meanwhile.
+    if (repliesCount === null) this.#tell({ kind: 'removed', id: parentId })
+    else this.#tell({ kind: 'changed', id: parentId, fields: { repliesCount } })
+  }
+
+  /** Nobody is told of what an earlier session wanted. */
+  #tell(event: CommentEvent) {
+    if (this.isCurrent) this.events.tell(event)
+  }
+
+  #once(name: string, postId: string, work: () => Promise<void>): Promise<void> {
+    let running = this.#running.get(name)
+    if (!running) {
+      running = this.#turns
+        .take(postId, async () => {
+          if (this.isCurrent) await work()
+        })
+        .finally(() => this.#running.delete(name))
+      this.#running.set(name, running)
+    }
+    return running
+  }
+}
+
+export const commentActionsProvider = controllerProvider(
+  'commentActions',
+  ref => new CommentActions(ref.watch(commentsRepositoryProvider), ref.watch(commentEventsProvider)),
+  // What the member wrote is sent, also when they leave the page at once.
+  { keepAlive: true },
+)

@@ -1,0 +1,68 @@
+import { SendHorizontal, X } from 'lucide-react'
+import type { Ref } from 'react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import styles from './comment_box.module.css'
+
+const boxTexts = texts({
+  en: {
+    hint: 'Add a comment…',
+    send: 'Send',
+    replyingTo: (name: string) => `Replying to ${name}`,
+    cancelReply: 'Cancel reply',
+  },
+  ru: {
+    hint: 'Добавить комментарий…',
+    send: 'Отправить',
+    replyingTo: name => `Ответ ${name}`,
+    cancelReply: 'Не отвечать',
+  },
+})
+
+interface CommentBoxProps {
+  value: string
+  onChanged: (text: string) => void
+  maxLength: number
+  /** Whom the comment answers. */
+  replyTo?: UserSummary | undefined
+  onCancelReply: () => void
+  /** Null while something is being sent. */
+  onSend: (() => unknown) | null
+  ref: Ref<HTMLTextAreaElement>
+}
+
+/** Where comments are written: below their list, above the keyboard. */
+export function CommentBox(props: CommentBoxProps) {
+  const { value, onChanged, maxLength, replyTo, onCancelReply, onSend, ref } = props
+  const t = useTexts(boxTexts)
+  return (
+    <div className={styles.bar}>
+      {replyTo && (
+        <div className={styles.target}>
+          <p>{t.replyingTo(replyTo.username ?? replyTo.displayName)}</p>
+          <IconButton icon={X} size={18} label={t.cancelReply} onClick={onCancelReply} />
+        </div>
+      )}
+      <div className={styles.line}>
+        <textarea
+          ref={ref}
+          rows={2}
+          aria-label={t.hint}
+          placeholder={t.hint}
+          autoCapitalize="sentences"
+          maxLength={maxLength}
+          value={value}
+          onChange={event => onChanged(event.target.value)}
+        />
+        <IconButton
+          icon={SendHorizontal}
+          label={t.send}
+          disabled={onSend === null}
+          onClick={onSend ?? undefined}
+        />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,105 @@
+import type { Page, Paged } from '@/core/network/page'
+import { accountList } from '@/core/paging/account_list'
+import { Controller, controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
+import { type CommentEvent, commentEventsProvider, withNews } from '../../data/comment_events'
+import { commentsRepositoryProvider } from '../../data/comments_repository'
+import type { Comment } from '../../domain/comment'
+
+/** `isNewer`: what was just written belongs here, at the end that the list has for it. */
+function commentList(
+  ref: Ref,
+  fetchPage: (cursor?: string) => Promise<Page<Comment>>,
+  withWritten: (comments: readonly Comment[], written: Comment) => readonly Comment[],
+) {
+  const list = accountList<Comment>(ref, { keyOf: ({ id }) => id, fetchPage })
+  const hear = (event: CommentEvent) =>
+    list.update(comments =>
+      event.kind === 'written' ? withWritten(comments, event.comment) : withNews(comments, event),
+    )
+  ref.onDispose(ref.watch(commentEventsProvider).listen(hear))
+  return list
+}
+
+/** The comments of a post without their replies, newest first. */
+export const topCommentsProvider = controllerFamily('topComments', (ref, postId: string) => {
+  const comments = ref.watch(commentsRepositoryProvider)
+  return commentList(
+    ref,
+    cursor => comments.page(postId, cursor),
+    (all, written) => (written.postId === postId && written.parentId === undefined ? [written, ...all] : all),
+  )
+})
+
+/** The replies to a comment, oldest first. */
+export const repliesProvider = controllerFamily('replies', (ref, commentId: string) => {
+  const comments = ref.watch(commentsRepositoryProvider)
+  return commentList(
+    ref,
+    cursor => comments.replies(commentId, cursor),
+    (all, written) => (written.parentId === commentId ? [...all, written] : all),
+  )
+})
+
+interface Threads {
+  /** The comments whose replies the member has asked for. */
+  readonly open: ReadonlySet<string>
+  /** The member's own replies show also where the others do not. */
+  readonly written: readonly Comment[]
+}
+
+class CommentThreads extends Controller<Threads> {
+  constructor() {
+    super({ open: new Set(), written: [] })
+  }
+
+  open(commentId: string) {
+    this.state = { ...this.state, open: new Set(this.state.open).add(commentId) }
+  }
+
+  hear(event: CommentEvent) {
+    const { written } = this.state
+    const isReply = event.kind === 'written' && event.comment.parentId !== undefined
+    this.state = { ...this.state, written: isReply ? [...written, event.comment] : withNews(written, event) }
+  }
+}
+
+/** Which threads under a post are open: as long as its comments are on the screen. */
+export const commentThreadsProvider = controllerFamily('commentThreads', (ref, _postId: string) => {
+  const threads = new CommentThreads()
+  ref.onDispose(ref.watch(commentEventsProvider).listen(event => threads.hear(event)))
+  return threads
+})
+
+/** Leads to replies that do not show yet. */
+export interface MoreReplies {
+  readonly moreOf: Comment
+  readonly remaining: number
+  readonly isOpen: boolean
+}
+
+export type CommentRow = Comment | MoreReplies
+
+export const keyOfRow = (row: CommentRow) => ('moreOf' in row ? `${row.moreOf.id} more` : row.id)
+
+/** The comments of a post with what shows of their threads, one below the other. */
+export const commentRowsProvider = family('commentRows', (ref, postId: string): Loaded<Paged<CommentRow>> => {
+  const { value, ...rest } = ref.watch(topCommentsProvider(postId))
+  const { open, written } = ref.watch(commentThreadsProvider(postId))
+  if (!value) return rest
+  const items = value.items.flatMap((comment): CommentRow[] => {
+    const isOpen = open.has(comment.id)
+    const thread = isOpen ? ref.watch(repliesProvider(comment.id)).value : undefined
+    const own = written.filter(({ parentId }) => parentId === comment.id)
+    const replies = inOrder([...own, ...(thread?.items ?? [])])
+    const remaining = comment.repliesCount - replies.length
+    const isComplete = thread !== undefined && thread.nextCursor === undefined
+    if (remaining <= 0 || isComplete) return [comment, ...replies]
+    return [comment, ...replies, { moreOf: comment, remaining, isOpen: thread !== undefined }]
+  })
+  return { ...rest, value: { ...value, items } }
+})
+
+function inOrder(replies: readonly Comment[]): readonly Comment[] {
+  const byId = new Map(replies.map(each => [each.id, each]))
+  return [...byId.values()].sort((a, b) => (a.id < b.id ? -1 : 1))
+}

@@ -1,0 +1,158 @@
+import { Copy, Heart, Trash2 } from 'lucide-react'
+import { useRef } from 'react'
+import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useLongPress } from '@/app/widgets/long_press/use_long_press'
+import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
+import { useUserActions } from '@/core/errors/react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { UserNameSpan } from '@/features/people/presentation/user_name'
+import { copyText } from '@/platform/clipboard'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Comment } from '../../domain/comment'
+import { commentLikesLocation } from '../../posts_locations'
+import { commentActionsProvider } from './comment_actions'
+import styles from './comment_tile.module.css'
+
+const tileTexts = texts({
+  en: {
+    reply: 'Reply',
+    like: 'Like',
+    unlike: 'Unlike',
+    likes: 'Likes',
+    more: 'More',
+    copy: 'Copy',
+    delete: 'Delete',
+    deleteTitle: 'Delete comment?',
+    withReplies: 'Its replies will be deleted too.',
+  },
+  ru: {
+    reply: 'Ответить',
+    like: 'Нравится',
+    unlike: 'Убрать лайк',
+    likes: 'Отметки «Нравится»',
+    more: 'Ещё',
+    copy: 'Копировать',
+    delete: 'Удалить',
+    deleteTitle: 'Удалить комментарий?',
+    withReplies: 'Ответы на него тоже удалятся.',
+  },
+})
+
+interface CommentTileProps {
+  comment: Comment
+  onReply: (comment: Comment) => void
+}
+
+/** A comment, or a reply to one. What else can be done with it, a long press tells. */
+export function CommentTile({ comment, onReply }: CommentTileProps) {
+  const t = useTexts(tileTexts)
+  const l10n = useLocalizations()
+  const openProfile = useOpenProfile()
+  const tile = useRef<HTMLElement>(null)
+  useLongPress(tile, useCommentMenu(comment))
+  const { author, text, createdAt, parentId } = comment
+  const highlight = author.commentHighlight
+  return (
+    <article ref={tile} className={styles.tile} data-reply={parentId !== undefined || undefined}>
+      <PremiumCommentFrame color={highlight}>
+        <div className={styles.row} data-framed={highlight !== undefined || undefined}>
+          <button
+            type="button"
+            className={styles.face}
+            aria-hidden="true"
+            tabIndex={-1}
+            onClick={() => openProfile(author)}
+          >
+            <UserAvatar user={author} size={32} />
+          </button>
+          <div className={styles.words}>
+            <p>
+              <b style={highlight && { color: tavoPlusTones[highlight].light }}>
+                <UserNameSpan user={author} text={author.username} isLink />
+              </b>{' '}
+              {text}
+            </p>
+            <div className={styles.below}>
+              <time dateTime={createdAt.toISOString()}>
+                <span aria-hidden="true">{l10n.formatShortAge(createdAt)}</span>
+                <span className={styles.spoken}>{l10n.formatDateTime(createdAt)}</span>
+              </time>
+              <button type="button" data-touch-target onClick={() => onReply(comment)}>
+                {t.reply}
+              </button>
+            </div>
+          </div>
+          <CommentReactions comment={comment} />
+        </div>
+      </PremiumCommentFrame>
+    </article>
+  )
+}
+
+function CommentReactions({ comment }: { comment: Comment }) {
+  const t = useTexts(tileTexts)
+  const l10n = useLocalizations()
+  const { nav } = usePage()
+  const { runUserAction } = useUserActions()
+  const actions = useOperations(commentActionsProvider)
+  const wish = useWatch(commentActionsProvider, hearts => hearts.get(comment.id))
+  const liked = wish ?? comment.liked
+  const likesCount = comment.likesCount + Number(liked) - Number(comment.liked)
+  return (
+    <div className={styles.reactions}>
+      <button
+        type="button"
+        className={styles.heart}
+        aria-pressed={liked}
+        aria-label={t.like}
+        title={liked ? t.unlike : t.like}
+        onClick={() => void runUserAction(() => actions.toggleLike(comment))}
+      >
+        <Heart aria-hidden="true" />
+      </button>
+      {likesCount > 0 && (
+        <button
+          type="button"
+          className={styles.likers}
+          aria-label={`${t.likes}: ${l10n.formatCount(likesCount)}`}
+          title={`${t.likes}: ${l10n.formatCount(likesCount)}`}
+          onClick={() => void nav.push(commentLikesLocation(comment.id))}
+        >
+          {l10n.formatCompactCount(likesCount)}
+        </button>
+      )}
+    </div>
+  )
+}
+
+/** Opens what else the member can do with a comment. */
+function useCommentMenu(comment: Comment) {
+  const t = useTexts(tileTexts)
+  const { showActionSheet, showConfirmDialog } = useDialogs()
+  const { runUserAction } = useUserActions()
+  const actions = useOperations(commentActionsProvider)
+  const entries: SheetAction<() => unknown>[] = [
+    { icon: Copy, label: t.copy, value: () => copyText(comment.text) },
+  ]
+  if (comment.canDelete)
+    entries.push({
+      icon: Trash2,
+      label: t.delete,
+      destructive: true,
+      value: async () => {
+        const message = comment.repliesCount > 0 ? { message: t.withReplies } : {}
+        if (await showConfirmDialog({ title: t.deleteTitle, confirm: t.delete, ...message }))
+          await actions.delete(comment)
+      },
+    })
+  return async () => {
+    const act = await showActionSheet(t.more, entries)
+    if (act) await runUserAction(act)
+  }
+}

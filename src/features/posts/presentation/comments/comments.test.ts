@@ -1,0 +1,127 @@
+import { expect, test, vi } from 'vitest'
+import { collectReports, secretsOf } from '@/core/auth/testing'
+import { startPhone } from '@/core/testing'
+import { override } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import { commentActionsProvider } from './comment_actions'
+import { type CommentRow, commentRowsProvider, commentThreadsProvider } from './comment_lists'
+
+const commentOf = (id: string, fields: object = {}) => ({
+  id,
+  postId: 'p',
+  author: { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false },
+  text: id,
+  createdAt: '2026-01-01T00:00:00.000Z',
+  canDelete: true,
+  likesCount: 3,
+  liked: false,
+  parentId: null,
+  repliesCount: 0,
+  ...fields,
+})
+const replyOf = (id: string, parentId: string) => commentOf(id, { parentId, repliesCount: undefined })
+const pageOf = (...items: object[]) => ({ body: { items, nextCursor: null } })
+const pathOf = ({ method, url }: SentRequest) => `${method} ${new URL(url).pathname.replace('/v1/', '')}`
+
+async function phone(reply: (request: string) => Reply | Promise<Reply>, files = memoryFiles()) {
+  const reports = collectReports()
+  const network = new ScriptedNetwork(sent => reply(pathOf(sent)))
+  const { scope, session } = startPhone(
+    await secretsOf('anna'),
+    override(filesProvider, () => files),
+    override(fetchProvider, () => network.fetch),
+  )
+  await vi.waitFor(() => expect(session.state.phase).toBe('signedIn'))
+  const keys = () =>
+    network.requests
+      .filter(each => each.method === 'POST')
+      .map(({ headers }) => headers.get('idempotency-key'))
+  return { scope, actions: scope.read(commentActionsProvider.controller), keys, reports }
+}
+
+const delivered = { body: { ...commentOf('new'), postCommentsCount: 1 } }
+
+test.each<[what: string, answers: Reply[], texts: string[], sameKeys: string]>([
+  ['the same words after a failure', [400, delivered], ['a', 'a'], 'AA'],
+  ['other words', [400, delivered], ['a', 'b'], 'AB'],
+  ['the same words again, once they are there', [delivered, delivered], ['a', 'a'], 'AB'],
+  [
+    'a reply whose comment is gone',
+    [{ status: 404, body: { code: 'comment_removed' } }, delivered],
+    ['a', 'a'],
+    'AB',
+  ],
+])('%s go under the key that keeps them from arriving twice, also after a restart', async (...row) => {
+  const [, answers, texts, sameKeys] = row
+  const files = memoryFiles()
+  const keys: (string | null)[] = []
+  for (const [i, text] of texts.entries()) {
+    const run = await phone(() => answers[i]!, files)
+    await run.actions.add('p', { text }).catch(() => {})
+    keys.push(...run.keys())
+  }
+  expect(keys.map(key => 'AB'[keys.indexOf(key)]).join('')).toBe(sameKeys)
+})
+
+test('once the service has the comment, a phone that cannot forget its key is no matter of the member', async () => {
+  const files = memoryFiles()
+  files.remove = () => Promise.reject(new FileError('refused', 'full'))
+  const { actions, reports } = await phone(() => delivered, files)
+  await actions.add('p', { text: 'a' })
+  expect(reports.join()).toContain('saving comment submission')
+})
+
+const show = (rows: readonly CommentRow[] = []) =>
+  rows
+    .map(row => ('moreOf' in row ? `+${row.remaining}` : row.parentId === undefined ? row.id : `(${row.id})`))
+    .join(' ')
+
+test('replies show under their comment: those asked for, and at once what the member writes', async () => {
+  const { scope, actions, keys } = await phone(request => {
+    if (request === 'POST posts/p/comments')
+      return { body: { ...replyOf('r9', 'b'), postCommentsCount: 5, parentRepliesCount: 3 } }
+    if (request === 'DELETE comments/r1')
+      return { body: { postId: 'p', parentId: 'b', postCommentsCount: 4, parentRepliesCount: 2 } }
+    if (request === 'DELETE comments/r2')
+      return { body: { postId: 'p', parentId: 'b', postCommentsCount: 1, parentRepliesCount: null } }
+    if (request === 'GET comments/b/replies') return pageOf(replyOf('r1', 'b'), replyOf('r2', 'b'))
+    return pageOf(commentOf('a'), commentOf('b', { repliesCount: 2 }))
+  })
+  const rows = () => scope.read(commentRowsProvider('p')).value?.items
+  scope.listen(commentRowsProvider('p'), () => {})
+  await vi.waitFor(() => expect(show(rows())).toBe('a b +2'))
+
+  const replyTo = rows()![1] as never
+  await Promise.all([1, 2].map(() => actions.add('p', { text: 'hi', replyTo })))
+  expect(keys()).toHaveLength(1)
+  expect(show(rows())).toBe('a b (r9) +2')
+
+  scope.read(commentThreadsProvider('p').controller).open('b')
+  await vi.waitFor(() => expect(show(rows())).toBe('a b (r1) (r2) (r9)'))
+  await actions.delete(rows()![2] as never)
+  expect(show(rows())).toBe('a b (r2) (r9)')
+  // The comment above has gone meanwhile, and takes its thread along.
+  await actions.delete(rows()![2] as never)
+  expect(show(rows())).toBe('a')
+})
+
+test.each<[string, Reply, outcome: [boolean, number]]>([
+  ['counts what the service says', { body: { liked: true, likesCount: 9 } }, [true, 9]],
+  ['goes when the service refuses', 400, [false, 3]],
+])('the heart of a comment shows at once, and %s', async (_, answer, [liked, likesCount]) => {
+  const { scope, actions } = await phone(request =>
+    request.endsWith('/like') ? answer : pageOf(commentOf('a')),
+  )
+  scope.listen(commentRowsProvider('p'), () => {})
+  const comment = () => scope.read(commentRowsProvider('p')).value?.items[0] as never
+  await vi.waitFor(() => expect(comment()).toBeDefined())
+  const taps = [actions.toggleLike(comment()), actions.toggleLike(comment())]
+  expect(actions.state.get('a')).toBe(true)
+  await Promise.allSettled(taps)
+  expect(actions.state.size).toBe(0)
+  expect(comment()).toMatchObject({ liked, likesCount })
+})

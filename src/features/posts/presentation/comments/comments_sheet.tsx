@@ -1,0 +1,188 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
+import { useUserActions } from '@/core/errors/react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { RowsInView } from '@/core/paging/loaded_pages'
+import { UserName } from '@/features/people/presentation/user_name'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Comment } from '../../domain/comment'
+import type { Post } from '../../domain/post'
+import { postLimitsProvider } from '../../domain/post_limits'
+import { postLoaderProvider, postProvider } from '../post_provider'
+import { commentActionsProvider } from './comment_actions'
+import { CommentBox } from './comment_box'
+import {
+  type CommentRow,
+  commentRowsProvider,
+  commentThreadsProvider,
+  keyOfRow,
+  type MoreReplies,
+  repliesProvider,
+  topCommentsProvider,
+} from './comment_lists'
+import { CommentTile } from './comment_tile'
+import styles from './comments_sheet.module.css'
+
+const sheetTexts = texts({
+  en: {
+    gone: "This post isn't available",
+    none: 'No comments yet — be the first to comment',
+    replies: (n: string) => `View replies (${n})`,
+    moreReplies: 'View more replies',
+  },
+  ru: {
+    gone: 'Публикация недоступна',
+    none: 'Комментариев пока нет — напишите первым',
+    replies: n => `Показать ответы (${n})`,
+    moreReplies: 'Ещё ответы',
+  },
+})
+
+/** What people say about a post, and where to join in. */
+export default function CommentsSheet({ id: postId }: { id: string }) {
+  const t = useTexts(sheetTexts)
+  const scope = useScope()
+  const { nav, page } = usePage()
+  const loader = postLoaderProvider(postId)
+  const { error, busy } = useWatch(loader)
+  const post = useWatch(postProvider(postId))
+  const wasThere = useRef(false)
+  useEffect(() => {
+    if (post) wasThere.current = true
+    // Deleted: there is nothing left to talk about.
+    else if (wasThere.current) nav.dismiss(page)
+  }, [post, nav, page])
+
+  if (post) return <Conversation post={post} />
+  if (busy) return <Waiting />
+  if (error === undefined) return <EmptyHint text={t.gone} />
+  return <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(loader)} />
+}
+
+const Waiting = () => (
+  <div className={styles.waiting}>
+    <Spinner size={36} stroke={3} />
+  </div>
+)
+
+function Conversation({ post }: { post: Post }) {
+  const t = useTexts(sheetTexts)
+  const postId = post.id
+  const { runUserAction } = useUserActions()
+  const { commentMax } = useWatch(postLimitsProvider)
+  const actions = useOperations(commentActionsProvider)
+  const box = useRef<HTMLTextAreaElement>(null)
+  const [draft, setDraft] = useState(() => actions.unsent(postId) ?? { text: '' })
+  const [isSending, setIsSending] = useState(false)
+
+  const reply = useCallback((comment: Comment) => {
+    setDraft(({ text }) => ({ text, replyTo: comment }))
+    box.current!.focus()
+  }, [])
+  const send = async () => {
+    const text = draft.text.trim()
+    if (text === '') return
+    setIsSending(true)
+    const isSent = await runUserAction(() => actions.add(postId, { ...draft, text }))
+    // What was typed meanwhile stays.
+    if (isSent) setDraft(now => (now === draft ? { text: '' } : now))
+    setIsSending(false)
+  }
+
+  const rows = useWatch(commentRowsProvider(postId))
+  const list = useOperations(topCommentsProvider(postId))
+  const shown = rows.value?.items
+  const controller = useMemo(() => {
+    const { loadMore, retryMore, refresh } = list
+    const look = ({ first, end }: RowsInView) => {
+      const before = (place: number) => shown!.slice(0, place).filter(isTop).length
+      list.look({ first: Math.max(0, before(first + 1) - 1), end: before(end) })
+    }
+    return {
+      keyOf: keyOfRow,
+      look,
+      loadMore: () => loadMore(),
+      retryMore: () => retryMore(),
+      refresh: () => refresh(),
+    }
+  }, [list, shown])
+  const row = useCallback(
+    (each: CommentRow) =>
+      'moreOf' in each ? <MoreRepliesButton {...each} /> : <CommentTile comment={each} onReply={reply} />,
+    [reply],
+  )
+  return (
+    <>
+      <PagedView
+        state={rows}
+        controller={controller}
+        row={row}
+        header={<Description post={post} />}
+        loading={<Waiting />}
+        empty={<EmptyHint text={t.none} />}
+      />
+      <CommentBox
+        ref={box}
+        value={draft.text}
+        onChanged={text => setDraft(now => ({ ...now, text }))}
+        maxLength={commentMax}
+        replyTo={draft.replyTo?.author}
+        onCancelReply={() => setDraft(({ text }) => ({ text }))}
+        onSend={isSending ? null : send}
+      />
+    </>
+  )
+}
+
+const isTop = (row: CommentRow) => !('moreOf' in row) && row.parentId === undefined
+
+/** What the comments are about. */
+function Description({ post: { author, caption, createdAt } }: { post: Post }) {
+  const l10n = useLocalizations()
+  return (
+    <div className={styles.post}>
+      <UserAvatar user={author} size={36} />
+      <div>
+        <UserName user={author} text={author.username} />
+        {caption && <p>{caption}</p>}
+        <time dateTime={createdAt.toISOString()}>{l10n.formatDateTime(createdAt)}</time>
+      </div>
+    </div>
+  )
+}
+
+function MoreRepliesButton({ moreOf: { id, postId }, remaining, isOpen }: MoreReplies) {
+  const threads = useOperations(commentThreadsProvider(postId))
+  const t = useTexts(sheetTexts)
+  const l10n = useLocalizations()
+  return (
+    <div className={styles.more}>
+      {isOpen ? (
+        <NextReplies id={id} />
+      ) : (
+        <Button kind="text" compact onClick={() => threads.open(id)}>
+          {t.replies(l10n.formatCount(remaining))}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+function NextReplies({ id }: { id: string }) {
+  const t = useTexts(sheetTexts)
+  const replies = useOperations(repliesProvider(id))
+  const { value, error, busy } = useWatch(repliesProvider(id))
+  const failure = value ? value.loadMoreError : error
+  if (failure !== undefined)
+    return <ErrorRetry error={failure} onRetry={() => (value ? replies.retryMore() : replies.retry())} />
+  return (
+    <Button kind="text" compact busy={busy} onClick={() => replies.loadMore()}>
+      {t.moreReplies}
+    </Button>
+  )
+}

@@ -18,7 +18,12 @@ export const cameraShowing = (text: string): Options => ({
       const directory = mkdtempSync(join(tmpdir(), 'camera-'))
       const video = join(directory, 'code.y4m')
       writeFileSync(video, filmed(text))
-      const camera = ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${video}`]
+      const camera = [
+        '--use-fake-device-for-media-stream',
+        `--use-file-for-fake-video-capture=${video}`,
+        // The small shell cannot ask for a permission.
+        '--use-fake-ui-for-media-stream',
+      ]
       await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...camera] })
       rmSync(directory, { recursive: true })
     },

@@ -4,6 +4,8 @@ import { type Controls, expect, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+/** Who is followed by somebody is asked to follow back. */
+const follow = (page: Page) => page.getByRole('button', { name: /^Follow( back)?$/ })
 const tab = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true })
 
@@ -54,21 +56,21 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
 
   await button(page, 'Following').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Unfollow' }).tap()
-  await expect(button(page, 'Follow')).toBeVisible()
+  await expect(follow(page)).toBeVisible()
   for (const below of [page.getByRole('searchbox'), button(page, 'Settings'), page.getByRole('searchbox')]) {
     await button(page, 'Back').tap()
     await expect(below).toBeVisible()
     await expect(button(page, 'Back')).toHaveCount(1)
   }
   await button(page, 'Back').tap()
-  await expect(button(page, 'Follow')).toBeVisible()
+  await expect(follow(page)).toBeVisible()
   await expect(heading(page, username)).toHaveCount(1)
   // Nobody is visited by a return.
   expect(await visits()).toBe(3)
 
   await page.goto(`/u/${id}`)
   await expect(heading(page, username)).toBeVisible()
-  await expect(button(page, 'Follow')).toBeVisible()
+  await expect(follow(page)).toBeVisible()
 })
 
 test("the counts of one's own profile follow what others do", async ({ page, controls }) => {

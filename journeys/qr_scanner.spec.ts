@@ -21,8 +21,10 @@ test('a code is read, and the camera is on only while it is looked at', async ({
   await expect.poll(isOn).toBe(true)
 })
 
-test('without permission the screen can say so', async ({ page, context }) => {
-  await context.clearPermissions()
+test('without permission the screen can say so', async ({ page }) => {
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
+  })
   await page.getByRole('button', { name: 'Scan' }).tap()
   await expect(page.getByText('denied')).toBeVisible()
 })

@@ -99,7 +99,7 @@ export function ZoomView({ zoom, label, aspect, covers = false, children }: Zoom
       <div
         ref={picture}
         className={styles.picture}
-        data-covers={covers}
+        data-covers={covers || undefined}
         style={{ '--aspect': aspect } as CSSProperties}
       >
         {children}

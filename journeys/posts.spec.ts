@@ -83,17 +83,31 @@ test('a video plays while it is looked at, never behind another page, and recove
   expect(await isPlaying(page)).toBe(false)
 })
 
-test('a post of a profile opens with those that follow it', async ({ page, controls }) => {
+test('a post of a profile opens among its neighbours, and is read on in both directions', async ({
+  page,
+  controls,
+}) => {
   const author = await join(controls, { displayName: 'Vera', username: 'vera.posts' })
-  const ids = await publish(controls, author.id, 30)
+  const ids = await publish(controls, author.id, 60)
   await signIn(page, controls)
   await page.evaluate(id => window.open(`/users/${id}`, '_self'), author.id)
-  await page.getByRole('button', { name: 'Post by Vera' }).nth(4).tap()
-  await expect(cards(page).first()).toBeVisible()
-  await heart(page).tap()
+  await page.getByRole('button', { name: 'Post by Vera' }).nth(9).tap()
+  const opened = page.locator('[aria-posinset="10"]').getByRole('article')
+  await expect(opened).toBeInViewport({ ratio: 0.5 })
+  await opened.getByRole('button', { name: 'Like', exact: true }).tap()
   await expect
-    .poll(async () => (await controls.requests(`/v1/posts/${ids.at(-5)}/like`)).map(each => each.status))
+    .poll(async () => (await controls.requests(`/v1/posts/${ids.at(-10)}/like`)).map(each => each.status))
     .toEqual([200])
+
+  await page.mouse.move(200, 500)
+  for (const [way, place] of [
+    [-700, 1],
+    [1500, 60],
+  ])
+    await expect(async () => {
+      await page.mouse.wheel(0, way!)
+      await expect(page.locator(`[aria-posinset="${place}"] article`)).toBeInViewport({ timeout: 200 })
+    }).toPass()
   await page.goBack()
   await expect(page.getByRole('tab', { name: 'Posts' })).toHaveAttribute('aria-selected', 'true')
 })

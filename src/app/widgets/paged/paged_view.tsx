@@ -23,6 +23,14 @@ const pagedTexts = texts({
 /** How much of the list is still below the screen when more is asked for. */
 const ahead = 800
 
+/** One end of a list: what is left there, and how to get it. */
+interface ListEnd {
+  readonly nextCursor?: string | undefined
+  readonly loadMoreError?: unknown
+  readonly loadMore: () => unknown
+  readonly retryMore: () => unknown
+}
+
 interface PagedViewProps<T> {
   state: Loaded<Paged<T>>
   /** Without `retry`, a first page that fails is only told of. */
@@ -32,6 +40,8 @@ interface PagedViewProps<T> {
   row: (item: T) => ReactNode
   /** Where the list opens; see `Rows`. */
   start?: ListStart
+  /** How the list goes on above its first row, if it does. */
+  above?: ListEnd | undefined
   /** Items side by side in one row: more than one makes a grid of equal cells. */
   columns?: number
   /** Shown when the list is complete and has no rows. */
@@ -80,9 +90,9 @@ export function PagedRows<T>({
   empty,
   loading,
   scroller,
+  above,
   ...layout
 }: PagedRowsProps<T>) {
-  const t = useTexts(pagedTexts)
   const { value, error, busy } = state
   useRowsAtRest(scroller, value, view => controller.look(view))
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
@@ -93,21 +103,33 @@ export function PagedRows<T>({
       </div>
     )
   const { items, nextCursor, loadMoreError } = value
-  const failure = loadMoreError !== undefined && (
-    <ErrorRetry error={loadMoreError} onRetry={() => controller.retryMore()} />
-  )
-  if (items.length === 0 && (failure || nextCursor === undefined))
-    return <div className={styles.fill}>{failure || empty}</div>
+  const below: ListEnd = {
+    nextCursor,
+    loadMoreError,
+    loadMore: () => controller.loadMore(),
+    retryMore: () => controller.retryMore(),
+  }
+  if (items.length === 0 && (loadMoreError !== undefined || nextCursor === undefined))
+    return <div className={styles.fill}>{loadMoreError === undefined ? empty : <Rest end={below} />}</div>
   return (
     <>
+      {above && <LoadMore onEnd={above.loadMore} within={ahead} shown={value} />}
+      {above && <Rest end={above} />}
       <Rows items={items} keyOf={controller.keyOf} row={row} {...layout} />
-      {failure ||
-        (nextCursor !== undefined && (
-          <div className={styles.foot} role="progressbar" aria-label={t.loadingMore}>
-            <Spinner size={28} stroke={2.5} />
-          </div>
-        ))}
-      <LoadMore onEnd={() => controller.loadMore()} within={ahead} shown={value} />
+      <Rest end={below} />
+      <LoadMore onEnd={below.loadMore} within={ahead} shown={value} />
     </>
+  )
+}
+
+/** What is still to come at one end of the list, or why it does not. */
+function Rest({ end: { nextCursor, loadMoreError, retryMore } }: { end: ListEnd }) {
+  const t = useTexts(pagedTexts)
+  if (loadMoreError !== undefined) return <ErrorRetry error={loadMoreError} onRetry={retryMore} />
+  if (nextCursor === undefined) return null
+  return (
+    <div className={styles.foot} role="progressbar" aria-label={t.loadingMore}>
+      <Spinner size={28} stroke={2.5} />
+    </div>
   )
 }

@@ -27,6 +27,11 @@ export class RowSizes {
 
   constructor(readonly columns = 1) {}
 
+  /** Undefined before it was ever in the page. */
+  get(key: string) {
+    return this.#known.get(key)
+  }
+
   set(key: string, size: number) {
     this.#sum += size - (this.#known.get(key) ?? 0)
     this.#known.set(key, size)

@@ -1,4 +1,13 @@
-import { memo, type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  useCallback,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { HeldPlace, type ListStart } from './held_place'
 import styles from './paged.module.css'
 import { RowSizes } from './row_window'
@@ -86,7 +95,14 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
       {items.slice(shown.first, shown.end).map((item, i) => {
         const place = shown.first + i
         return (
-          <Row key={keys[place]} name={keys[place]!} place={place} count={items.length} observer={observer}>
+          <Row
+            key={keys[place]}
+            name={keys[place]!}
+            place={place}
+            count={items.length}
+            sizes={sizes}
+            observer={observer}
+          >
             <Content item={item} draw={row as (item: unknown) => ReactNode} />
           </Row>
         )
@@ -107,11 +123,14 @@ interface RowProps {
   name: string
   place: number
   count: number
+  sizes: RowSizes
   observer: ResizeObserver
   children: ReactNode
 }
 
-function Row({ name, place, count, observer, children }: RowProps) {
+function Row({ name, place, count, sizes, observer, children }: RowProps) {
+  // For what has to load again: it can keep its room free.
+  const [lastHeight] = useState(() => sizes.get(name))
   const watch = useCallback(
     (element: HTMLLIElement) => {
       rowKeys.set(element, name)
@@ -121,7 +140,13 @@ function Row({ name, place, count, observer, children }: RowProps) {
     [name, observer],
   )
   return (
-    <li ref={watch} className={styles.row} aria-posinset={place + 1} aria-setsize={count}>
+    <li
+      ref={watch}
+      className={styles.row}
+      style={lastHeight === undefined ? undefined : ({ '--last-height': `${lastHeight}px` } as CSSProperties)}
+      aria-posinset={place + 1}
+      aria-setsize={count}
+    >
       {children}
     </li>
   )

@@ -1,3 +1,4 @@
+import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
@@ -5,8 +6,9 @@ import type { PagedController } from '@/core/paging/paged_controller'
 import { asyncFamily, controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type Feed, feedsProvider } from '../data/feeds'
 import { type PostEvent, postEventsProvider } from '../data/post_events'
+import { postRecordsProvider } from '../data/post_records'
 import { postsRepositoryProvider } from '../data/posts_repository'
-import { hasVideo } from '../domain/post'
+import { hasVideo, type Post } from '../domain/post'
 
 type PostList = PagedController<string>
 
@@ -82,37 +84,74 @@ export const profilePostsProvider = controllerFamily(
   },
 )
 
-interface PostsFromKey extends ProfilePostsKey {
+export interface PostsFromKey extends ProfilePostsKey {
   /** The first of them. */
   readonly postId: string
 }
 
-/** The posts of a profile from one of them on to the older ones. What the profile has loaded shows at once. */
-export const postsFromProvider = controllerFamily(
-  'postsFrom',
-  (ref, { postId, ...profile }: PostsFromKey) => {
-    const repository = ref.watch(postsRepositoryProvider)
-    const from = locationOf(profile)
-    const known = ref.read(profilePostsProvider(profile)).value
-    const place = known?.items.indexOf(postId) ?? -1
-    return postList(ref, {
-      async keptFirstPage() {
-        return known && place >= 0 ? { ...known, items: known.items.slice(place) } : undefined
-      },
-      async fetchPage(cursor) {
-        if (cursor !== undefined) return repository.page(from, { cursor })
-        const [older] = await Promise.all([
-          repository.page(from, { cursor: postId }),
-          repository.read(postId),
-        ])
-        return { ...older, items: [postId, ...older.items] }
-      },
-      react(event, list) {
-        if (profile.kind === 'tagged' && event.kind === 'untagged') without(list, event.postId)
-      },
-    })
-  },
-)
+/** What the profile shows already, from this post on in either direction. */
+function knownFrom(ref: Ref, { postId, ...profile }: PostsFromKey, towards: 'newer' | 'older') {
+  const known = ref.read(profilePostsProvider(profile)).value
+  const place = known?.items.indexOf(postId) ?? -1
+  if (!known || place < 0) return undefined
+  if (towards === 'older') return { ...known, items: known.items.slice(place) }
+  return { items: known.items.slice(0, place).reverse() }
+}
+
+const belongsTo = ({ userId, kind }: ProfilePostsKey, { author, tags }: Post) =>
+  kind === 'tagged' ? tags.some(({ id }) => id === userId) : author.id === userId
+
+/** The posts of a profile from one of them on to the older ones. */
+export const postsFromProvider = controllerFamily('postsFrom', (ref, key: PostsFromKey) => {
+  const { postId, kind } = key
+  const repository = ref.watch(postsRepositoryProvider)
+  const posts = ref.watch(postRecordsProvider)
+  const from = locationOf(key)
+  const known = knownFrom(ref, key, 'older')
+  let wasThere = known !== undefined
+  /** Who has seen it reads on around its place when it goes. */
+  const readFirst = async () => {
+    try {
+      await repository.read(postId)
+      const post = posts.get(postId)
+      if (!post || !belongsTo(key, post)) throw new ApiException({ statusCode: 404, code: 'post_not_found' })
+      wasThere = true
+      return [postId]
+    } catch (error) {
+      if (wasThere && error instanceof ApiException && error.statusCode === 404) return []
+      throw error
+    }
+  }
+  return postList(ref, {
+    keptFirstPage: async () => known,
+    async fetchPage(cursor) {
+      if (cursor !== undefined) return repository.page(from, { cursor })
+      const [older, first] = await Promise.all([repository.page(from, { cursor: postId }), readFirst()])
+      return { ...older, items: [...first, ...older.items] }
+    },
+    react(event, list) {
+      if (kind === 'tagged' && event.kind === 'untagged') without(list, event.postId)
+    },
+  })
+})
+
+/** The newer ones, nearest first. */
+export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: PostsFromKey) => {
+  const { postId, kind } = key
+  const repository = ref.watch(postsRepositoryProvider)
+  const from = locationOf(key)
+  const known = knownFrom(ref, key, 'newer')
+  return postList(ref, {
+    keptFirstPage: async () => known,
+    fetchPage: (cursor = postId) => repository.page(from, { cursor, newer: true }),
+    react(event, list) {
+      if (kind === 'tagged' && event.kind === 'untagged') without(list, event.postId)
+      const isComplete = list.state.value && list.state.value.nextCursor === undefined
+      if (event.kind === 'published' && isComplete && belongsTo(key, event.post))
+        list.update(ids => [...ids.filter(id => id !== event.post.id), event.post.id])
+    },
+  })
+})
 
 /** At most three, which stand first in the profile. */
 export const pinnedPostsProvider = asyncFamily('pinnedPosts', async (ref, userId: string) => {

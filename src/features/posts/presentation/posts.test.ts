@@ -8,7 +8,13 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import { postEventsProvider } from '../data/post_events'
 import { postActionsProvider } from './post_actions'
-import { followingFeedProvider, profilePostsProvider, savedPostsProvider } from './post_lists'
+import {
+  followingFeedProvider,
+  newerPostsProvider,
+  postsFromProvider,
+  profilePostsProvider,
+  savedPostsProvider,
+} from './post_lists'
 import { postLoaderProvider, postProvider } from './post_provider'
 
 const anna = { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false }
@@ -139,6 +145,39 @@ test('lists follow what the member does', async () => {
   await Promise.all([actions.delete(photo), actions.delete(photo)])
   expect(shown()).toEqual(['321', '321', '31', '32'])
   expect(sent('DELETE posts/4')).toHaveLength(1)
+})
+
+test.each([
+  ['comes from the service', false],
+  ['is there at once where the profile shows it', true],
+])('a post among its neighbours %s', async (_, isKnown) => {
+  const all = ['9', '8', '7', '6', '5'].map(id => postOf(id))
+  let isDead = false
+  const { scope } = await phone((request, { url }) => {
+    if (isDead && request.startsWith('GET')) return 'silence'
+    if (request === 'GET posts/7') return { body: all[2]! }
+    if (request !== 'GET users/anna/posts') return { body: {} }
+    const query = new URL(url).searchParams
+    const place = all.findIndex(each => each.id === query.get('cursor'))
+    const items = query.has('direction') ? all.slice(0, place).reverse() : all.slice(place + 1)
+    return { body: { items, nextCursor: null } }
+  })
+  const profile = { userId: 'anna', kind: 'posts' } as const
+  if (isKnown) {
+    scope.listen(profilePostsProvider(profile), () => {})
+    await vi.waitFor(() => expect(scope.read(profilePostsProvider(profile)).value?.items).toHaveLength(5))
+    isDead = true
+  }
+  const lists = [newerPostsProvider, postsFromProvider].map(each => each({ ...profile, postId: '7' }))
+  for (const list of lists) scope.listen(list, () => {})
+  const shown = () => lists.map(list => scope.read(list).value?.items.join(' '))
+  await vi.waitFor(() => expect(shown()).toEqual(['8 9', '7 6 5']))
+
+  const actions = scope.read(postActionsProvider)
+  const post = scope.read(postProvider('7'))!
+  actions.published({ ...post, id: 'new' })
+  await actions.delete(post)
+  expect(shown()).toEqual(['8 9 new', '6 5'])
 })
 
 test('a post that is gone, and nothing of the former account', async () => {

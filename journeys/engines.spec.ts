@@ -6,7 +6,7 @@ import { startService } from '../service/service'
 import { startFirefox } from './engines/firefox'
 import { Hand } from './engines/hand'
 import { goBack } from './engines/steps/back'
-import { scrollFar, seePosts } from './engines/steps/feed'
+import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
 import { signIn } from './engines/steps/sign_in'
 import type { Visit } from './engines/visit'
@@ -16,6 +16,7 @@ import { Controls } from './tavo'
 const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'signs in': signIn,
   'sees posts and their pictures': seePosts,
+  'likes a post': likePost,
   'scrolls far': scrollFar,
   'goes back': goBack,
   'changes the language, and reloads': changeLanguage,

@@ -1,3 +1,4 @@
+import { expect } from '@playwright/test'
 import type { Visit } from '../visit'
 
 export async function seePosts({ hand }: Visit) {
@@ -5,6 +6,15 @@ export async function seePosts({ hand }: Visit) {
   await hand.until(() =>
     [...document.querySelectorAll('article img')].some(each => (each as HTMLImageElement).naturalWidth),
   )
+}
+
+/** The heart is there at once, and the service hears of it. */
+export async function likePost({ hand, controls }: Visit) {
+  await hand.tap('Like', { kind: 'article button', exact: true })
+  await hand.until(() => document.querySelector('article button[aria-pressed=true]'))
+  await expect
+    .poll(async () => (await controls.requests('/v1/posts/*')).map(each => each.status))
+    .toEqual([200])
 }
 
 /** Many screens down, more posts come in time. */

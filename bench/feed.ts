@@ -1,5 +1,6 @@
 // A feed of 1,000 posts, flung through for 100 screens with the processor slowed four times, beside a bare page that
-// holds 1,000 pictures and nothing else. Both take turns.
+// holds 1,000 pictures and nothing else; and the same feed with videos, of which one plays where the ride rests. They
+// take turns.
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
 
@@ -110,7 +111,7 @@ const browser = await chromium.launch({
   args: ['--enable-gpu-benchmarking'],
 })
 
-async function open(prepare?: (page: Page) => Promise<unknown>) {
+async function open(query = '', prepare?: (page: Page) => Promise<unknown>) {
   const context = await browser.newContext({
     viewport: { width: 390, height },
     deviceScaleFactor: 2,
@@ -119,7 +120,7 @@ async function open(prepare?: (page: Page) => Promise<unknown>) {
   })
   const page = await context.newPage()
   await prepare?.(page)
-  await page.goto(server.url)
+  await page.goto(server.url + query)
   await page.locator('img').nth(1).waitFor()
   await page.evaluate(() => {
     window.scroller = document.querySelector('ul')?.parentElement ?? document.scrollingElement!
@@ -129,7 +130,8 @@ async function open(prepare?: (page: Page) => Promise<unknown>) {
 
 const pages = {
   Tavo: await open(),
-  'bare page': await open(page =>
+  'with videos': await open('?videos'),
+  'bare page': await open('', page =>
     page.route('**/', request => request.fulfill({ contentType: 'text/html', body: barePage })),
   ),
 }

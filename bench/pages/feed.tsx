@@ -5,6 +5,7 @@ import { PagedView } from '@/app/widgets/paged/paged_view'
 import { appConfigProvider } from '@/core/config/app_config'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { PagedController } from '@/core/paging/paged_controller'
+import type { VisualMedia } from '@/features/media/domain/visual_media'
 import { postRecordsProvider } from '@/features/posts/data/post_records'
 import type { Post } from '@/features/posts/domain/post'
 import { PostCard } from '@/features/posts/presentation/post_card'
@@ -14,13 +15,23 @@ import { Navigator } from '@/platform/navigation/navigator'
 import { route } from '@/platform/navigation/page'
 import { Stack } from '@/platform/navigation/stack'
 import { wait } from '@/platform/timers'
-import { photos, portraits } from '../../service/content'
+import { clips, photos, portraits } from '../../service/content'
 
 const words = 'A quiet evening by the river, the lights of the town on the water, and nobody in a hurry. '
 const pictures = [...photos, ...portraits]
+/** Every third post is one. */
+const hasVideos = new URLSearchParams(location.search).has('videos')
+
+function mediaOf(n: number): VisualMedia {
+  const { file, width, height, blurhash } = pictures[n % pictures.length]!
+  if (!hasVideos || n % 3)
+    return { kind: 'image', id: String(n), url: `/${file}?${n}`, width, height, blurhash }
+  const { poster, durationMs, ...clip } = clips[n % clips.length]!
+  const url = `/${clip.file}?${n}`
+  return { ...clip, kind: 'video', id: String(n), url, thumbnailUrl: `/${poster}?${n}`, durationMs }
+}
 
 function postOf(n: number): Post {
-  const { file, width, height, blurhash } = pictures[n % pictures.length]!
   return {
     id: String(n),
     author: {
@@ -31,7 +42,7 @@ function postOf(n: number): Post {
       hasTavoPlus: false,
     },
     // Each post brings a picture of its own, which has to be loaded and decoded.
-    media: [{ kind: 'image', id: String(n), url: `/${file}?${n}`, width, height, blurhash }],
+    media: [mediaOf(n)],
     caption: words.repeat(3).slice(0, 20 + ((n * 37) % 200)),
     tags: [],
     hashtags: n % 3 ? [] : ['evening', 'river'],

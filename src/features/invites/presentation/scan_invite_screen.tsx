@@ -1,9 +1,5 @@
-import { CameraOff, Keyboard } from 'lucide-react'
-import { useState } from 'react'
-import { Button } from '@/app/widgets/button/button'
-import { QrScanner } from '@/app/widgets/qr/qr_scanner'
-import { MessageView } from '@/app/widgets/states/states'
-import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { Keyboard } from 'lucide-react'
+import { QrScanPage } from '@/app/widgets/qr/qr_scan_page'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
@@ -11,7 +7,6 @@ import { usePage } from '@/platform/navigation/use_page'
 import { inviteCodeFromLink } from '../domain/invitation_link'
 import { inviteRulesProvider } from '../domain/invite_rules'
 import { invitationLocation, inviteCodeLocation } from '../invites_locations'
-import styles from './scan_invite_screen.module.css'
 
 const scanTexts = texts({
   en: {
@@ -37,49 +32,19 @@ export default function ScanInviteScreen() {
   const t = useTexts(scanTexts)
   const { nav } = usePage()
   const rules = useWatch(inviteRulesProvider)
-  const [isFound, setIsFound] = useState(false)
-  const [sawAnother, setSawAnother] = useState(false)
-  const enterCode = () => nav.replace(inviteCodeLocation())
-
-  const detect = (read: string[]) => {
-    const code = read
-      .flatMap(text => URL.parse(text.trim()) ?? [])
-      .map(link => inviteCodeFromLink(rules, link))
-      .find(code => code !== undefined)
-    if (code === undefined) return setSawAnother(true)
-    setIsFound(true)
-    nav.replace(invitationLocation(code))
-  }
-
   return (
-    <div className={styles.screen}>
-      <div className={styles.bar}>
-        <TopBar title={t.title} />
-      </div>
-      <QrScanner
-        active={!isFound}
-        onDetect={detect}
-        renderError={({ kind }) => (
-          <div className={styles.failure}>
-            <MessageView
-              icon={CameraOff}
-              text={t[kind]}
-              button={<Button onClick={enterCode}>{t.enterCode}</Button>}
-            />
-          </div>
-        )}
-      />
-      <svg className={styles.finder} viewBox="0 0 250 250" aria-hidden="true">
-        <path d="M2 60V26A24 24 0 0 1 26 2H60M190 2H224A24 24 0 0 1 248 26V60M248 190V224A24 24 0 0 1 224 248H190M60 248H26A24 24 0 0 1 2 224V190" />
-      </svg>
-      <div className={styles.below}>
-        <p role="status" data-another={sawAnother || undefined}>
-          {sawAnother ? t.notInvitation : t.pointCamera}
-        </p>
-        <Button kind="outlined" icon={<Keyboard />} onClick={enterCode}>
-          {t.enterCode}
-        </Button>
-      </div>
-    </div>
+    <QrScanPage
+      title={t.title}
+      hint={t.pointCamera}
+      another={t.notInvitation}
+      failures={t}
+      find={link => inviteCodeFromLink(rules, link)}
+      onFound={code => nav.replace(invitationLocation(code))}
+      otherWay={{
+        label: t.enterCode,
+        icon: Keyboard,
+        go: () => nav.replace(inviteCodeLocation()),
+      }}
+    />
   )
 }

@@ -11,7 +11,17 @@ const registrationSeconds = 1800
 const triesForOneCode = 5
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@.]+$/
-const reservedUsernames = new Set(['admin', 'moderator', 'support', 'help', 'tavo', 'security', 'me', 'root'])
+/** Nobody can have these. */
+export const reservedUsernames = new Set([
+  'admin',
+  'moderator',
+  'support',
+  'help',
+  'tavo',
+  'security',
+  'me',
+  'root',
+])
 
 interface Mail {
   to: string
@@ -128,7 +138,7 @@ export class Accounts {
     const pattern = new RegExp(rules.usernamePattern)
     expect(text({ min: rules.usernameMin, max: rules.usernameMax, pattern }), form.username, 'username')
     if (reservedUsernames.has(form.username)) throw new Refusal(409, 'username_reserved')
-    if (members.find(form.username)) throw new Refusal(409, 'username_taken')
+    if (members.isTaken(form.username)) throw new Refusal(409, 'username_taken')
     if (form.cityId !== undefined && !findCity(form.cityId)) throw new Refusal(400, 'city_not_found')
 
     const { username, birthDate, gender, cityId = null, nationality = null } = form

@@ -3,7 +3,7 @@ import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import type { Member } from '../people/members'
 
-const prices = {
+export const prices = {
   AURORA: 300,
   LIGHTHOUSE: 300,
   POCKET_WATCH: 400,

@@ -84,6 +84,11 @@ export class Members {
     return this.#all.get(wanted) ?? this.#first(each => each.username === wanted)
   }
 
+  /** Also by somebody who had it before. */
+  isTaken(username: string) {
+    return this.#first(each => each.username === username || each.previousUsername === username) !== undefined
+  }
+
   withEmail(email: string) {
     return this.#first(each => each.email === email)
   }

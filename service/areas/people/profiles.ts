@@ -37,7 +37,7 @@ function closeness({ displayName, username }: Member, wanted: string) {
 }
 
 export function profileRoutes(v1: FastifyInstance, world: World) {
-  const { members, relations, config } = world
+  const { members, relations, config, realtime } = world
 
   function visible(viewerId: string, reference: string) {
     const member = members.find(reference)
@@ -76,6 +76,7 @@ export function profileRoutes(v1: FastifyInstance, world: World) {
     if (visited !== visitor && !isUnseen) {
       relations.visits.remove(memberId, visited.id)
       relations.visits.add(memberId, visited.id)
+      realtime.emit(visited.id, 'profile:visits_changed')
     }
     return {}
   })

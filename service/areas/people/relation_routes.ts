@@ -77,6 +77,11 @@ export function relationRoutes(v1: FastifyInstance, { members, relations }: Worl
     return {}
   })
 
+  v1.get<ForList>('/users/me/profile-visitors', async ({ memberId, query }) => {
+    const seen = relations.visits.to(memberId).filter(([id]) => !relations.isBlocked(id, memberId))
+    return users(seen, query.cursor)
+  })
+
   v1.get<ForList>('/blocks', async ({ memberId, query }) =>
     users(relations.blocks.from(memberId), query.cursor),
   )

@@ -1,4 +1,5 @@
-// Paints the faces, photos and clips that the local service's people show, and writes their list.
+// Paints the faces, photos and clips that the local service's people show, and writes their list; and what members of
+// the app put behind their profiles.
 //   npx tsx tools/paint/paint.ts            everything
 //   npx tsx tools/paint/paint.ts photos/    what begins so; the rest stays as it is
 // Needs Chromium and ffmpeg, both as Debian packages them.
@@ -11,18 +12,20 @@ import { encode } from 'blurhash'
 import * as painted from '../../service/content/index'
 import type { Clip, Photo, Portrait } from '../../service/content/kinds'
 import { clips, photos } from './album'
+import { movingBackdrops, stillBackdrops } from './backdrops'
 import type { Shot } from './darkroom'
 import { portraits } from './people'
 import { soundtrack } from './sound'
 import { type Picture, Studio } from './studio'
 
 const folder = fileURLToPath(new URL('../../service/content/', import.meta.url))
+const presentation = fileURLToPath(new URL('../../src/features/profile/presentation/', import.meta.url))
 const wanted = process.argv.slice(2)
 const studio = await Studio.open()
 
-function save(file: string, bytes: Uint8Array | string) {
-  mkdirSync(dirname(folder + file), { recursive: true })
-  writeFileSync(folder + file, bytes)
+function save(file: string, bytes: Uint8Array | string, place = folder) {
+  mkdirSync(dirname(place + file), { recursive: true })
+  writeFileSync(place + file, bytes)
 }
 
 function blurhash({ small }: Picture): string {
@@ -56,12 +59,38 @@ async function still(file: string, shot: Shot, most: number) {
   return { file, width: shot.width, height: shot.height, blurhash: blurhash(picture) }
 }
 
-const framesASecond = 24
-const frames = `-v error -y -f image2pipe -framerate ${framesASecond} -i -`
-const audio = '-c:a aac -b:a 56k'
+const frames = '-v error -y -f image2pipe -framerate'
 const film =
-  '-c:v libx264 -preset veryslow -crf 27 -maxrate 330k -bufsize 330k -pix_fmt yuv420p -threads 1 ' +
-  '-movflags +faststart -fflags +bitexact'
+  '-c:v libx264 -preset veryslow -pix_fmt yuv420p -threads 1 -movflags +faststart -fflags +bitexact'
+
+interface Filming {
+  framesASecond: number
+  seconds: number
+  /** How often the same goes by. */
+  rounds?: number
+  /** What the encoder is told besides. */
+  options: string
+}
+
+/** The shots of a film, from its first part to its last. */
+async function shoot(path: string, at: (part: number) => Shot, filming: Filming) {
+  const { framesASecond, seconds, rounds = 1, options } = filming
+  const encoder = spawn(
+    'ffmpeg',
+    `${frames} ${framesASecond} -i - ${options} ${film}`.split(' ').concat(path),
+    { stdio: ['pipe', 'inherit', 'inherit'] },
+  )
+  const done = once(encoder, 'close')
+  const count = seconds * framesASecond
+  const taken: Buffer[] = []
+  for (let i = 0; i < count * rounds; i++) {
+    const bytes = (taken[i % count] ??= (await studio.take(at(i / count))).bytes)
+    if (!encoder.stdin.write(bytes)) await once(encoder.stdin, 'drain')
+  }
+  encoder.stdin.end()
+  const [code] = await done
+  if (code !== 0) throw new Error(`ffmpeg could not write ${path}.`)
+}
 
 async function clip({
   file,
@@ -80,24 +109,30 @@ async function clip({
   const first = await still(poster, at(0), 30_000)
   const track = `${folder}${file}.f32`
   if (sound) writeFileSync(track, soundtrack(sound, seconds * rounds))
-  const heard = sound ? ['-f', 'f32le', '-ar', '44100', '-ac', '1', '-i', track, ...audio.split(' ')] : []
-  const encoder = spawn('ffmpeg', [...frames.split(' '), ...heard, ...film.split(' '), folder + file], {
-    stdio: ['pipe', 'inherit', 'inherit'],
-  })
-  const done = once(encoder, 'close')
-  const count = seconds * framesASecond
-  const taken: Buffer[] = []
-  for (let i = 0; i < count * rounds; i++) {
-    const bytes = (taken[i % count] ??= (await studio.take(at(i / count))).bytes)
-    if (!encoder.stdin.write(bytes)) await once(encoder.stdin, 'drain')
-  }
-  encoder.stdin.end()
-  const [code] = await done
+  const heard = sound ? `-f f32le -ar 44100 -ac 1 -i ${track} -c:a aac -b:a 56k` : '-an'
+  const options = `${heard} -crf 27 -maxrate 330k -bufsize 330k`
+  await shoot(folder + file, at, { framesASecond: 24, seconds, rounds, options })
   rmSync(track, { force: true })
-  if (code !== 0) throw new Error(`ffmpeg could not write ${file}.`)
   return { ...first, file, durationMs: seconds * rounds * 1000, poster, caption }
 }
 
+async function backdrop({ file, shot }: (typeof stillBackdrops)[number]) {
+  save(`${file}.webp`, (await studio.take(shot, 90_000)).bytes, presentation)
+  return { file }
+}
+
+/** Small and soft: it lies under a page, and is asked for over any line. */
+async function movingBackdrop({ file, shot }: (typeof movingBackdrops)[number]) {
+  await backdrop({ file, shot })
+  const small = { ...shot, width: 540, height: 756, exposures: 4 }
+  const at = (time: number) => ({ ...small, uniforms: { ...shot.uniforms, time } })
+  const options = '-an -crf 23 -maxrate 640k -bufsize 640k'
+  await shoot(`${presentation}${file}.mp4`, at, { framesASecond: 18, seconds: 8, options })
+  return { file }
+}
+
+await each(stillBackdrops, [], backdrop)
+await each(movingBackdrops, [], movingBackdrop)
 const lists = {
   portraits: await each(
     portraits,

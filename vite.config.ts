@@ -119,8 +119,12 @@ function earlyCompiling(): Plugin {
 
 /** Tells the service worker which files make up this build. */
 function offlineCopy(): Plugin {
-  /** Fonts of other languages, emoji that few people use, and what only iPhones need while they send a photo. */
-  const rare = /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp/
+  /**
+   * Fonts of other languages, emoji that few people use, what only iPhones need while they send a photo, and the
+   * pictures and films behind profiles.
+   */
+  const rare =
+    /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\.(webp|mp4)$/
   return {
     name: 'offline-copy',
     apply: 'build',
@@ -130,9 +134,10 @@ function offlineCopy(): Plugin {
       handler(_, bundle) {
         const hash = createHash('sha256')
         const files: string[] = []
+        const rareFiles: string[] = []
         for (const [file, output] of Object.entries(bundle)) {
           hash.update(output.type === 'chunk' ? output.code : output.source)
-          if (file !== 'service_worker.js' && !rare.test(file)) files.push(`/${file}`)
+          if (file !== 'service_worker.js') (rare.test(file) ? rareFiles : files).push(`/${file}`)
         }
         for (const entry of readdirSync('public', { recursive: true, withFileTypes: true })) {
           if (!entry.isFile()) continue
@@ -142,7 +147,7 @@ function offlineCopy(): Plugin {
         }
         const worker = bundle['service_worker.js']
         if (worker?.type !== 'chunk' || !worker.code.includes('BUILD')) this.error('No service worker')
-        const build = { version: hash.digest('hex').slice(0, 12), files }
+        const build = { version: hash.digest('hex').slice(0, 12), files, rareFiles }
         worker.code = worker.code.replace('BUILD', () => JSON.stringify(build))
       },
     },

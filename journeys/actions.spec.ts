@@ -13,6 +13,7 @@ async function choosePhoto(page: Page) {
 test('who left the page at once still hears that the service refused', async ({ page, controls }) => {
   await signIn(page, controls)
   await button(page, 'Profile').tap()
+  await button(page, 'Menu').tap()
   await button(page, 'Settings').tap()
   await controls.misbehave({ path: '/v1/privacy', status: 403, delayMs: 1500 })
   await page.getByRole('switch', { name: 'Private account' }).tap()

@@ -42,7 +42,7 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
 
   await page.getByRole('button', { name: /^Followers:/ }).tap()
   await page.getByRole('listitem').filter({ hasText: '@mira' }).getByRole('button').first().tap()
-  await expect(button(page, 'Settings')).toBeVisible()
+  await expect(button(page, 'Edit profile')).toBeVisible()
   await page.getByRole('button', { name: /^Following:/ }).tap()
   await page.getByRole('searchbox').fill(username)
   await page
@@ -57,7 +57,11 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
   await button(page, 'Following').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Unfollow' }).tap()
   await expect(follow(page)).toBeVisible()
-  for (const below of [page.getByRole('searchbox'), button(page, 'Settings'), page.getByRole('searchbox')]) {
+  for (const below of [
+    page.getByRole('searchbox'),
+    button(page, 'Edit profile'),
+    page.getByRole('searchbox'),
+  ]) {
     await button(page, 'Back').tap()
     await expect(below).toBeVisible()
     await expect(button(page, 'Back')).toHaveCount(1)

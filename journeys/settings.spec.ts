@@ -4,6 +4,7 @@ import { type Controls, expect, signIn, test } from './tavo'
 async function openSettings(page: Page, controls: Controls) {
   await signIn(page, controls)
   await page.getByRole('button', { name: 'Profile' }).tap()
+  await page.getByRole('button', { name: 'Menu' }).tap()
   await page.getByRole('button', { name: 'Settings' }).tap()
 }
 

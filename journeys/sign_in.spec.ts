@@ -125,6 +125,7 @@ test('what one account had open is gone when another takes its place in a second
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
   await signInByMail(page, controls, 'tom.hale@tavo.test')
   await page.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
+  await page.getByRole('button', { name: 'Menu' }).tap()
   await page.getByRole('button', { name: 'Settings' }).tap()
   await page.getByRole('button', { name: 'Delete account', exact: true }).tap()
   await expect(page.getByRole('alertdialog')).toBeVisible()

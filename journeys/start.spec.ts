@@ -150,9 +150,9 @@ test('the strip of a lost line is really seen, and moves the page by its own lin
   await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 47 } })
   await signIn(page, controls)
   await page.getByRole('button', { name: 'Profile', exact: true }).tap()
-  const settings = page.getByRole('button', { name: 'Settings' })
-  const place = async () => (await settings.boundingBox())!.y
-  await settings.waitFor()
+  const menu = page.getByRole('button', { name: 'Menu' })
+  const place = async () => (await menu.boundingBox())!.y
+  await menu.waitFor()
   const before = await place()
   await controls.ask('POST', 'sockets', { refuse: 99, cut: true })
   const strip = page.getByText('Connecting…')

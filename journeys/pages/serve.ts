@@ -52,11 +52,12 @@ export async function buildScript(name: string) {
     logLevel: 'warn',
     resolve: { tsconfigPaths: true },
     publicDir: false,
+    define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
       target: 'es2024',
       minify: false,
-      lib: { entry: `journeys/pages/${name}.ts`, formats: ['iife'], name },
+      lib: { entry: `./journeys/pages/${name}`, formats: ['iife'], name },
     },
   })
   const [bundle] = [built].flat()

@@ -3,6 +3,7 @@ import type { Visit } from '../visit'
 /** Back closes exactly the top thing, also when it is pressed faster than the page follows; the last one leaves. */
 export async function goBack({ hand, page, service }: Visit) {
   await hand.tap('Profile', { kind: 'nav button' })
+  await hand.tap('Menu')
   await hand.tap('Settings')
   await hand.tap('Who can message me', { exact: true })
   await hand.find('', { kind: '[role=dialog]' })

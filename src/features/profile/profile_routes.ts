@@ -1,4 +1,4 @@
-import { plannedScreen, screen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import {
   addPhotoLocation,
@@ -13,9 +13,9 @@ import {
 export const myProfileTab = screen(myProfileLocation, () => import('./presentation/my_profile_screen'))
 
 export const profileRoutes: readonly Route[] = [
-  plannedScreen(editProfileLocation, 'Edit profile', 'Редактирование профиля'),
-  plannedScreen(myQrCodeLocation, 'My QR code', 'Мой QR-код'),
-  plannedScreen(scanQrCodeLocation, 'Scan a QR code', 'Сканировать QR-код'),
+  screen(editProfileLocation, () => import('./presentation/edit_profile_screen')),
+  screen(myQrCodeLocation, () => import('./presentation/my_qr_code_screen')),
+  screen(scanQrCodeLocation, () => import('./presentation/scan_profile_screen')),
   screen(addPhotoLocation, () => import('./presentation/add_photo_screen')),
   screen(profileLocation, () => import('./presentation/profile_screen')),
   screen(profilePhotoLocation, () => import('./presentation/profile_photo_screen')),

@@ -1,5 +1,7 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { tavoPlusLocation } from './subscriptions_locations'
 
-export const subscriptionsRoutes: readonly Route[] = [plannedScreen(tavoPlusLocation, 'Tavo+', 'Tavo+')]
+export const subscriptionsRoutes: readonly Route[] = [
+  screen(tavoPlusLocation, () => import('./presentation/tavo_plus_screen')),
+]

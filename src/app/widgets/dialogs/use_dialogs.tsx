@@ -21,7 +21,7 @@ export function useDialogs() {
     const showChoice = <T extends { label: string; value: unknown }>(
       question: string,
       options: readonly T[],
-      current: T['value'],
+      current: T['value'] | undefined,
     ) =>
       showAppSheet<T>(close => {
         const actions = options.map(option => ({

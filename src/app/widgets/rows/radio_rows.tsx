@@ -1,4 +1,4 @@
-import { useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import { useHandler } from '@/core/errors/react'
 import { Row, subtitleId } from './row'
 import styles from './rows.module.css'
@@ -6,7 +6,7 @@ import styles from './rows.module.css'
 interface RadioRowsProps<T> {
   /** What is chosen here, for screen readers. */
   label: string
-  options: readonly { value: T; title: string; subtitle?: string }[]
+  options: readonly { value: T; title: string; subtitle?: string; trailing?: ReactNode }[]
   /** None of the rows is chosen when absent. */
   value: T | undefined
   onChanged: (value: T) => unknown
@@ -32,7 +32,14 @@ export function RadioRows<T>({ label, options, value, onChanged }: RadioRowsProp
           />
         )
         return (
-          <Row key={id} id={id} title={option.title} subtitle={option.subtitle} icon={control}>
+          <Row
+            key={id}
+            id={id}
+            title={option.title}
+            subtitle={option.subtitle}
+            icon={control}
+            trailing={option.trailing}
+          >
             <label htmlFor={id} className={styles.action}>
               {option.title}
             </label>

@@ -124,7 +124,7 @@ function OwnStory({ item, me, isLoaded }: OwnStoryProps) {
   const { nav } = usePage()
   const add = () => void nav.push(newStoryLocation())
   const avatar = item ? (
-    <UserAvatar user={item.author} size={size} ring="new" />
+    <UserAvatar user={me ?? item.author} size={size} ring="new" />
   ) : isLoaded && me ? (
     <UserAvatar user={me} size={size} />
   ) : (

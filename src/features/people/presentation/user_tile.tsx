@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import type { UserSummary } from '../domain/user_summary'
 import { useOpenProfile } from './open_profile'
+import { useMember } from './use_member'
 import styles from './user_tile.module.css'
 import { VerifiedBadge } from './verified_badge'
 
@@ -15,7 +16,8 @@ interface UserTileProps {
 }
 
 /** A member as a row of a list. */
-export function UserTile({ user, subtitle, trailing, onClick }: UserTileProps) {
+export function UserTile({ subtitle, trailing, onClick, ...props }: UserTileProps) {
+  const user = useMember(props.user)
   const openProfile = useOpenProfile()
   const { displayName, username, isVerified } = user
   const more = subtitle ?? (username && `@${username}`)

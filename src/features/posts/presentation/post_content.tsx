@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import { ApiException } from '@/core/network/api_exception'
+import { useMember } from '@/features/people/presentation/use_member'
 import { useScope, useWatch } from '@/platform/container/react'
 import { after } from '@/platform/timers'
 import { postRecordsProvider } from '../data/post_records'
@@ -18,7 +19,16 @@ interface PostContentProps {
 /** A post of a list. What memory has let go comes back from the phone, and from the service when one stays with it. */
 export function PostContent({ id, children, loading }: PostContentProps) {
   const post = useWatch(postProvider(id))
-  return post ? children(post) : <MissingPost key={id} id={id} loading={loading} />
+  return post ? (
+    <KnownPost post={post}>{children}</KnownPost>
+  ) : (
+    <MissingPost key={id} id={id} loading={loading} />
+  )
+}
+
+function KnownPost({ post, children }: Pick<PostContentProps, 'children'> & { post: Post }) {
+  const author = useMember(post.author)
+  return children(author === post.author ? post : { ...post, author })
 }
 
 /** In milliseconds. Who rides past does not ask. */

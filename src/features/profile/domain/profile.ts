@@ -1,4 +1,5 @@
 import { type Json, present } from '@/core/json'
+import { type LiveArrivalEffect, liveArrivalEffects } from '@/features/live/domain/live_arrival_effect'
 import { type Relationship, readRelationship } from '@/features/people/domain/relationship'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 import { type ProfileBackground, readProfileBackground } from './profile_background'
@@ -27,6 +28,19 @@ export interface ProfileView extends Profile {
   readonly relationship?: Relationship
 }
 
+/** One's own. */
+export interface MyProfile extends Profile {
+  readonly cityId?: number
+  /** The username is locked until then. */
+  readonly usernameChangeAvailableAt?: Date
+  /** Free to go back to, also while the username is locked. */
+  readonly previousUsername?: string
+  /** The member's visits are not told of. */
+  readonly profileIncognito: boolean
+  /** Of members of Tavo+. */
+  readonly liveArrivalEffect?: LiveArrivalEffect
+}
+
 const readCounts = (json: Json): ProfileCounts => ({
   posts: json.integer('posts'),
   followers: json.integer('followers'),
@@ -43,6 +57,19 @@ export function readProfile(json: Json): Profile {
     city: json.optional.text('city'),
     // A choice outlives the subscription that it was made with.
     background: user.hasTavoPlus ? readProfileBackground(json) : 'standard',
+  })
+}
+
+export function readMyProfile(json: Json): MyProfile {
+  const profile = readProfile(json)
+  const { hasTavoPlus } = profile.user
+  return present({
+    ...profile,
+    cityId: json.optional.integer('cityId'),
+    usernameChangeAvailableAt: json.optional.time('usernameChangeAvailableAt'),
+    previousUsername: json.optional.text('previousUsername'),
+    profileIncognito: json.boolean('profileIncognito') && hasTavoPlus,
+    liveArrivalEffect: hasTavoPlus ? json.enum('liveArrivalEffect', liveArrivalEffects) : undefined,
   })
 }
 

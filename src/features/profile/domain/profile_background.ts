@@ -1,5 +1,6 @@
-import type { Json } from '@/core/json'
+import type { Json, JsonObject } from '@/core/json'
 import { texts } from '@/core/l10n/texts'
+import { apiName } from '@/core/network/api_enum'
 
 /** What a member of Tavo+ may put behind the profile without paying for it: a glow, or a picture. */
 const staticBackgrounds = [
@@ -42,6 +43,18 @@ export type LiveBackground = (typeof liveBackgrounds)[number]
 export const profileBackgrounds = ['standard', ...staticBackgrounds, ...liveBackgrounds] as const
 
 export type ProfileBackground = (typeof profileBackgrounds)[number]
+
+export const isLive = (background: ProfileBackground): background is LiveBackground =>
+  (liveBackgrounds as readonly string[]).includes(background)
+
+/** Without those that are sold. */
+export const stillBackgrounds = profileBackgrounds.filter(background => !isLive(background))
+
+/** Into a change of the member's record. */
+export function writeProfileBackground(background: ProfileBackground): JsonObject {
+  if (isLive(background)) return { profileLiveBackground: apiName(background) }
+  return { profileBackground: background === 'standard' ? null : apiName(background) }
+}
 
 /** From a member's record: a live one lies over whatever else is chosen. */
 export const readProfileBackground = (json: Json): ProfileBackground =>

@@ -12,8 +12,11 @@ export function usernameRefusalText(l10n: AppLocalizations, refusal: ApiExceptio
   const t = l10n.of(refusalTexts)
   if (refusal.code === 'username_reserved') return t.reserved
   const day = refusal.code === 'username_change_cooldown' && parseTime(refusal.details.availableAt)
-  return day ? t.changeOn(l10n.formatLongDate(day)) : refusal.text(l10n)
+  return day ? usernameLockText(l10n, day) : refusal.text(l10n)
 }
+
+export const usernameLockText = (l10n: AppLocalizations, until: Date): string =>
+  l10n.of(refusalTexts).changeOn(l10n.formatLongDate(until))
 
 const refusalTexts = texts({
   en: {

@@ -8,7 +8,7 @@ import { apiClientProvider } from '@/core/providers'
 import { controllerProvider } from '@/platform/container/container'
 import { type LiveBackground, liveBackgrounds } from '../domain/profile_background'
 
-interface LiveBackgroundOffer {
+export interface LiveBackgroundOffer {
   readonly background: LiveBackground
   readonly coinPrice: number
   readonly owned: boolean
@@ -39,8 +39,14 @@ class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog>
   /** What the member owns already costs nothing a second time. */
   async buy(background: LiveBackground): Promise<void> {
     const place = path`/users/me/live-backgrounds/${apiName(background)}`
-    const catalog = await this.api.send('PUT', place, { read: readCatalog })
-    this.update(() => catalog)
+    try {
+      const catalog = await this.api.send('PUT', place, { read: readCatalog })
+      this.update(() => catalog)
+    } catch (error) {
+      // When only the answer was lost, it is the member's, and paid for.
+      void this.refreshQuietly()
+      throw error
+    }
   }
 }
 

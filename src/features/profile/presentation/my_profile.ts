@@ -1,9 +1,9 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
 import { relationNewsProvider } from '@/features/people/data/relations'
 import { provider } from '@/platform/container/container'
-import { readProfile } from '../domain/profile'
+import { readMyProfile } from '../domain/profile'
 
-const profileInRecordProvider = partOfMe('myProfile', readProfile)
+const profileInRecordProvider = partOfMe('myProfile', readMyProfile)
 
 /** The signed-in member's own profile. Its counts follow from what others do as well. */
 export const myProfileProvider = provider('myProfile', ref => {

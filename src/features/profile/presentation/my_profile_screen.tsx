@@ -1,6 +1,8 @@
-import { Bookmark, Settings } from 'lucide-react'
+import { Bookmark, Menu, QrCode, Settings, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { meProvider } from '@/core/auth/me'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -8,17 +10,34 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { settingsLocation } from '@/features/settings/settings_locations'
+import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Profile } from '../domain/profile'
+import { editProfileLocation, myQrCodeLocation } from '../profile_locations'
 import { MyAvatar } from './my_avatar'
 import { myProfileProvider } from './my_profile'
+import styles from './profile_actions.module.css'
 import { ProfileHeader } from './profile_header'
 import { ProfileScaffold, type ProfileSource } from './profile_scaffold'
 
 const profileTexts = texts({
-  en: { settings: 'Settings', saved: 'Saved' },
-  ru: { settings: 'Настройки', saved: 'Сохранённое' },
+  en: {
+    qrCode: 'Profile QR code',
+    menu: 'Menu',
+    saved: 'Saved',
+    settings: 'Settings',
+    tavoPlus: 'Tavo+',
+    edit: 'Edit profile',
+  },
+  ru: {
+    qrCode: 'QR-код профиля',
+    menu: 'Меню',
+    saved: 'Сохранённое',
+    settings: 'Настройки',
+    tavoPlus: 'Tavo+',
+    edit: 'Редактировать профиль',
+  },
 })
 
 /** The signed-in member's own profile. */
@@ -41,10 +60,19 @@ interface MyProfileViewProps extends ProfileSource<Profile> {
 export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
   const t = useTexts(profileTexts)
   const { nav } = usePage()
+  const { showActionSheet } = useDialogs()
+  const openMenu = async () => {
+    const location = await showActionSheet(t.menu, [
+      { icon: Bookmark, label: t.saved, value: savedPostsLocation() },
+      { icon: Settings, label: t.settings, value: settingsLocation() },
+      { icon: Sparkles, label: t.tavoPlus, value: tavoPlusLocation() },
+    ])
+    if (location !== undefined) void nav.push(location)
+  }
   const actions = (
     <>
-      <IconButton icon={Bookmark} label={t.saved} onClick={() => void nav.push(savedPostsLocation())} />
-      <IconButton icon={Settings} label={t.settings} onClick={() => void nav.push(settingsLocation())} />
+      <IconButton icon={QrCode} label={t.qrCode} onClick={() => void nav.push(myQrCodeLocation())} />
+      <IconButton icon={Menu} label={t.menu} onClick={openMenu} />
     </>
   )
   return (
@@ -52,6 +80,11 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
       {(profile, scroller) => (
         <>
           <ProfileHeader profile={profile} avatar={avatar(profile.user)} areListsOpen />
+          <div className={styles.actions}>
+            <Button kind="outlined" compact onClick={() => void nav.push(editProfileLocation())}>
+              {t.edit}
+            </Button>
+          </div>
           <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
         </>
       )}

@@ -5,6 +5,7 @@ import type { ApiClient } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
+import { profileChangesProvider } from '@/features/people/data/profile_changes'
 import { followRelations, type RelationChange, relationNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
 import { type ProfileView, readProfileView } from '../domain/profile'
@@ -43,6 +44,10 @@ class ProfileViewController extends LoadedValue<ProfileView> {
 export const profileViewProvider = controllerFamily('profileView', (ref, reference: string) => {
   const profile = new ProfileViewController(ref.watch(apiClientProvider), reference)
   followRelations(ref, change => profile.changed(change))
+  const heard = ref.watch(profileChangesProvider).listen(userId => {
+    if ([reference, profile.state.value?.user.id].includes(userId)) profile.upkeep.mayHaveChanged()
+  })
+  ref.onDispose(heard)
   // The service names cities in the member's language.
   ref.listen(appLocaleProvider, () => profile.upkeep.mayHaveChanged())
   return accountValue(ref, profile, relationNewsProvider)

@@ -1,0 +1,111 @@
+import type { Browser, Page } from '@playwright/test'
+import { buildScript } from './pages/serve'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+/** Of the profile: the badge belongs to it. */
+const name = (page: Page, text: string) => page.getByRole('heading', { name: text }).first()
+
+/** Somebody else's phone. */
+async function otherPhone(browser: Browser, controls: Controls, username: string) {
+  const context = await browser.newContext({ baseURL: controls.address })
+  const page = await context.newPage()
+  await signIn(page, controls, username)
+  return page
+}
+
+async function openOwn(page: Page) {
+  await page.getByRole('navigation').getByRole('button', { name: 'Profile', exact: true }).tap()
+  await button(page, 'Edit profile').waitFor()
+}
+
+async function openTavoPlus(page: Page) {
+  await openOwn(page)
+  await button(page, 'Menu').tap()
+  await button(page, 'Tavo+').tap()
+}
+
+test('a changed profile shows at once wherever its member stands, and to everybody else', async ({
+  page,
+  controls,
+  browser,
+}) => {
+  await signIn(page, controls)
+  await openOwn(page)
+  const post = page.getByRole('button', { name: /^Post/ }).first()
+  await button(page, 'Edit profile').tap()
+
+  await field(page, 'Username').fill('vera.sokolova')
+  await button(page, 'Done').tap()
+  await expect(page.getByText('This @username is taken')).toBeVisible()
+  await expect(field(page, 'Username')).toBeFocused()
+
+  // The answer is lost, and what the app sends again finds the change in force.
+  await controls.misbehave({ path: '/v1/users/me', method: 'PATCH', drop: 'after', times: 1 })
+  await field(page, 'Username').fill('mira.at.dawn')
+  await field(page, 'Name').fill('Mira at Dawn')
+  await field(page, 'Bio').fill('')
+  await button(page, 'Done').dblclick()
+  await expect(heading(page, 'mira.at.dawn')).toBeVisible()
+  await expect(name(page, 'Mira at Dawn')).toBeVisible()
+  await expect(page.getByText('Кофе без сахара')).toHaveCount(0)
+
+  await post.tap()
+  await expect(page.getByRole('article').getByRole('link', { name: 'mira.at.dawn' }).first()).toBeVisible()
+  await button(page, 'Back').tap()
+  await button(page, 'Edit profile').tap()
+  await expect(page.getByText(/^You can change it on/)).toBeVisible()
+  await button(page, 'Change back to @mira').tap()
+  await button(page, 'Done').tap()
+  await expect(heading(page, 'mira')).toBeVisible()
+
+  const other = await otherPhone(browser, controls, 'tom.hale')
+  await other.goto('/users/mira')
+  await expect(name(other, 'Mira at Dawn')).toBeVisible()
+  await other.context().close()
+})
+
+test('a live background is paid for once, put on, and taken off again', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openTavoPlus(page)
+  await button(page, 'Live backgrounds').tap()
+  await expect(page.getByText('Balance: 1,200 Tavo Coins')).toBeVisible()
+  await page.getByRole('button', { name: /^Saturn|Sunrise on Saturn/ }).tap()
+  await controls.misbehave({ path: '/v1/users/me/live-backgrounds/*', drop: 'after', times: 1 })
+  await button(page, 'Buy for 500 Tavo Coins').dblclick()
+  await button(page, 'Apply to profile').tap()
+  const background = button(page, 'Choose a profile background')
+  await expect(background).toHaveAccessibleDescription('Sunrise on Saturn')
+
+  await button(page, 'Live backgrounds').tap()
+  await expect(page.getByText('Balance: 700 Tavo Coins')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Sunrise on Saturn On your profile' })).toBeVisible()
+  await page.goBack()
+  await background.tap()
+  await button(page, 'Standard').tap()
+  await expect(background).toHaveAccessibleDescription('Standard')
+  const saved = async () => (await controls.requests('/v1/users/me')).filter(each => each.method === 'PATCH')
+  await expect.poll(async () => (await saved()).map(each => each.status)).toEqual([200, 200])
+})
+
+test('visitors appear by themselves, those who go unseen do not', async ({ page, controls }) => {
+  const script = await buildScript('visitors')
+  await signIn(page, controls)
+  const visit = async (fields: object) => {
+    const { accessToken } = await controls.ask('POST', 'members', fields)
+    const headers = { authorization: `Bearer ${accessToken}` }
+    const { id } = await (await fetch(`${controls.address}/v1/profiles/mira`, { headers })).json()
+    await fetch(`${controls.address}/v1/profiles/${id}/visit`, { method: 'POST', headers })
+  }
+  await page.goto('/control/blank')
+  await page.evaluate(script)
+  const visitors = page.getByRole('region', { name: 'Profile visitors' }).getByRole('button')
+  await expect(page.getByText('No visitors yet')).toBeVisible()
+  await visit({ username: 'anna' })
+  await expect(visitors).toHaveText(['anna'])
+  await visit({ username: 'shadow', hasTavoPlus: true, profileIncognito: true })
+  await visit({ username: 'boris' })
+  await expect(visitors).toHaveText(['boris', 'anna'])
+})

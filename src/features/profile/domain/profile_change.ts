@@ -1,0 +1,39 @@
+import type { TavoPlusColor } from '@/core/appearance/tavo_plus_color'
+import type { JsonObject } from '@/core/json'
+import { apiName } from '@/core/network/api_enum'
+import type { LiveArrivalEffect } from '@/features/live/domain/live_arrival_effect'
+import type { MyProfile } from './profile'
+import { type ProfileBackground, writeProfileBackground } from './profile_background'
+
+/** What a member may change about themselves. Null takes away. */
+export interface ProfileChange {
+  readonly displayName?: string
+  readonly username?: string
+  readonly bio?: string | null
+  readonly cityId?: number | null
+  readonly background?: ProfileBackground
+  readonly profileIncognito?: boolean
+  readonly liveArrivalEffect?: LiveArrivalEffect
+  readonly avatarFrame?: TavoPlusColor
+  readonly commentHighlight?: TavoPlusColor
+}
+
+/** As it is now, in the words of a change. */
+function currentValues({ user, ...profile }: MyProfile): ProfileChange {
+  return { ...user, ...profile, bio: profile.bio ?? null, cityId: profile.cityId ?? null }
+}
+
+/** Without what the profile already says. */
+export function newsIn(wanted: ProfileChange, profile: MyProfile): ProfileChange {
+  const now = currentValues(profile)
+  const isNew = (key: string) => wanted[key as keyof ProfileChange] !== now[key as keyof ProfileChange]
+  return Object.fromEntries(Object.entries(wanted).filter(([key]) => isNew(key)))
+}
+
+/** Only what is named in it reaches the service: the rest may have changed elsewhere. */
+export function writeProfileChange(change: ProfileChange): JsonObject {
+  const { background, liveArrivalEffect, avatarFrame, commentHighlight, ...plain } = change
+  const names = { liveArrivalEffect, avatarFrame, commentHighlight }
+  const chosen = Object.entries(names).flatMap(([key, name]) => (name ? [[key, apiName(name)]] : []))
+  return { ...plain, ...Object.fromEntries(chosen), ...(background && writeProfileBackground(background)) }
+}

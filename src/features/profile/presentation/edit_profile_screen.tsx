@@ -1,0 +1,201 @@
+import { useEffect, useRef, useState } from 'react'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { TextArea, TextField } from '@/app/widgets/fields/text_field'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { meProvider } from '@/core/auth/me'
+import { useUserActions } from '@/core/errors/react'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { CityField } from '@/features/locations/presentation/city_field'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { MyProfile } from '../domain/profile'
+import { profileFieldProblemText } from '../domain/profile_field_problem'
+import { type ProfileRules, profileRulesProvider } from '../domain/profile_rules'
+import { usernameLockText, usernameRefusalText } from '../domain/username_refusal'
+import styles from './edit_profile_screen.module.css'
+import { myProfileProvider } from './my_profile'
+import { ProfileBackgroundField } from './profile_background_field'
+import {
+  formProblems,
+  type ProfileForm,
+  type ProfileFormState,
+  profileFormProvider,
+  shownName,
+  shownUsername,
+  standingRefusal,
+} from './profile_form'
+import { UsernameField } from './username_field'
+
+export const editTexts = texts({
+  en: {
+    title: 'Edit profile',
+    done: 'Done',
+    name: 'Name',
+    bio: 'Bio',
+    city: 'City',
+    changeBack: (username: string) => `Change back to @${username}`,
+  },
+  ru: {
+    title: 'Изменить профиль',
+    done: 'Готово',
+    name: 'Имя',
+    bio: 'О себе',
+    city: 'Город',
+    changeBack: username => `Вернуть @${username}`,
+  },
+})
+
+export default function EditProfileScreen() {
+  const t = useTexts(editTexts)
+  const me = useOperations(meProvider)
+  const { value: profile, error, busy } = useWatch(myProfileProvider)
+  if (profile) return <EditProfile profile={profile} />
+  return (
+    <>
+      <TopBar title={t.title} />
+      <div className={styles.waiting}>
+        {error !== undefined && !busy ? (
+          <ErrorRetry error={error} onRetry={() => me.refreshQuietly()} />
+        ) : (
+          <Spinner size={32} stroke={3} />
+        )}
+      </div>
+    </>
+  )
+}
+
+function EditProfile({ profile }: { profile: MyProfile }) {
+  const { nav, page } = usePage()
+  const { runUserAction } = useUserActions()
+  const form = useOperations(profileFormProvider)
+  const rules = useWatch(profileRulesProvider)
+  return (
+    <EditProfileView
+      profile={profile}
+      rules={rules}
+      form={useWatch(profileFormProvider)}
+      change={part => form.change(part)}
+      save={() =>
+        runUserAction(async () => {
+          if (await form.save(profile, rules)) nav.close(page)
+        })
+      }
+    />
+  )
+}
+
+interface EditProfileViewProps {
+  profile: MyProfile
+  rules: ProfileRules
+  form: ProfileFormState
+  change: ProfileForm['change']
+  save: () => Promise<unknown>
+}
+
+export function EditProfileView({ profile, rules, form, change, save }: EditProfileViewProps) {
+  const t = useTexts(editTexts)
+  const counted = useTexts(countedTexts)
+  const l10n = useLocalizations()
+  const { draft, isChecked, isSaving } = form
+  const problems = formProblems(form, profile, rules)
+  const errorOf = (field: keyof typeof problems) => {
+    const problem = isChecked ? problems[field] : undefined
+    return problem && profileFieldProblemText(l10n, problem, rules)
+  }
+  const refusal = standingRefusal(form)
+
+  const username = shownUsername(draft, profile)
+  const { previousUsername, usernameChangeAvailableAt } = profile
+  const lockedUntil =
+    usernameChangeAvailableAt && usernameChangeAvailableAt.getTime() > Date.now()
+      ? usernameChangeAvailableAt
+      : undefined
+  const wayBack = lockedUntil && previousUsername !== username ? previousUsername : undefined
+
+  const element = useRef<HTMLFormElement>(null)
+  const [attempts, setAttempts] = useState(0)
+  useEffect(() => {
+    if (attempts > 0) element.current!.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+  }, [attempts])
+  const send = async () => {
+    await save()
+    setAttempts(count => count + 1)
+  }
+
+  return (
+    <>
+      <TopBar title={t.title}>
+        <Button kind="text" compact disabled={isSaving} onClick={send}>
+          {t.done}
+        </Button>
+      </TopBar>
+      {isSaving && <progress className={styles.saving} aria-label={t.done} />}
+      <form
+        ref={element}
+        className={styles.form}
+        noValidate
+        onSubmit={event => {
+          event.preventDefault()
+          void send()
+        }}
+      >
+        <TextField
+          label={t.name}
+          value={shownName(draft, profile)}
+          onChanged={displayName => change({ displayName })}
+          error={errorOf('displayName')}
+          maxLength={rules.displayNameMax}
+          autoCapitalize="words"
+          autoComplete="name"
+          enterKeyHint="next"
+        />
+        <UsernameField
+          rules={rules}
+          value={username}
+          onChanged={username => change({ username })}
+          error={refusal ? usernameRefusalText(l10n, refusal) : errorOf('username')}
+          help={
+            lockedUntil
+              ? usernameLockText(l10n, lockedUntil)
+              : counted.usernameChange(rules.usernameChangeDays)
+          }
+          readOnly={lockedUntil !== undefined}
+        />
+        {wayBack !== undefined && (
+          <Button kind="text" compact onClick={() => change({ username: wayBack })}>
+            {t.changeBack(wayBack)}
+          </Button>
+        )}
+        <TextArea
+          label={t.bio}
+          value={draft.bio ?? profile.bio ?? ''}
+          onChanged={bio => change({ bio })}
+          maxLength={rules.bioMax}
+          autoCapitalize="sentences"
+          minLines={3}
+          maxLines={6}
+        />
+        <CityField
+          label={t.city}
+          {...(draft.city === undefined
+            ? { cityId: profile.cityId, fallbackName: profile.city }
+            : { cityId: draft.city?.id, fallbackName: draft.city?.name })}
+          onChanged={city => change({ city: city ?? null })}
+          disabled={isSaving}
+        />
+        {profile.user.hasTavoPlus && (
+          <ProfileBackgroundField
+            value={draft.background ?? profile.background}
+            onChanged={background => change({ background })}
+            disabled={isSaving}
+          />
+        )}
+        {/* So the keyboard's "Go" sends the form. */}
+        <input type="submit" hidden />
+      </form>
+    </>
+  )
+}

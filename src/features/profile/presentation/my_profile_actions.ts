@@ -1,0 +1,80 @@
+import { meProvider } from '@/core/auth/me'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { Json, type JsonObject } from '@/core/json'
+import { profileChangesProvider } from '@/features/people/data/profile_changes'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { type ProfileRepository, profileRepositoryProvider } from '../data/profile_repository'
+import { readMyProfile } from '../domain/profile'
+import { newsIn, type ProfileChange } from '../domain/profile_change'
+
+/** What the actions need of the member's own record. */
+interface OwnRecord {
+  readonly state: { readonly value?: JsonObject }
+  merge(change: JsonObject): void
+  refreshQuietly(): Promise<void>
+}
+
+/** Changes the member's own profile. The state is what is being saved: it lies over the member's record. */
+export class MyProfileActions extends Controller<ProfileChange> {
+  readonly #turns = new Turns()
+  #pending: readonly ProfileChange[] = []
+
+  constructor(
+    private readonly repository: Pick<ProfileRepository, 'change'>,
+    private readonly me: OwnRecord,
+    private readonly tellOthers: () => void,
+  ) {
+    super({})
+  }
+
+  /** The changes reach the service one after the other. */
+  async change(change: ProfileChange): Promise<void> {
+    this.#wait([...this.#pending, change])
+    try {
+      await this.#turns.take('change', () => this.#save(change))
+    } catch (error) {
+      // Nobody is told of what an earlier session wanted.
+      if (this.isCurrent) throw error
+    } finally {
+      this.#wait(this.#pending.filter(each => each !== change))
+    }
+  }
+
+  #wait(pending: readonly ProfileChange[]) {
+    this.#pending = pending
+    this.state = Object.assign({}, ...pending)
+  }
+
+  async #save(change: ProfileChange) {
+    const { value } = this.me.state
+    const news = value ? newsIn(change, readMyProfile(Json.of(value))) : change
+    if (Object.keys(news).length === 0) return
+    try {
+      this.me.merge(await this.repository.change(news))
+      // Until when it is locked, and what the way back leads to.
+      if (news.username !== undefined) void this.me.refreshQuietly()
+    } catch (error) {
+      // When only the answer was lost, the change is in force.
+      void this.me.refreshQuietly()
+      throw error
+    } finally {
+      if (this.isCurrent) this.tellOthers()
+    }
+  }
+}
+
+export const myProfileActionsProvider = controllerProvider(
+  'myProfileActions',
+  ref => {
+    const userId = ref.watch(sessionUserIdProvider)
+    const changes = ref.watch(profileChangesProvider)
+    return new MyProfileActions(
+      ref.watch(profileRepositoryProvider),
+      ref.watch(meProvider.controller),
+      () => userId !== undefined && changes.tell(userId),
+    )
+  },
+  // What was changed is saved, also when the member leaves the page at once.
+  { keepAlive: true },
+)

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import { Json, type JsonObject } from '@/core/json'
+import { ApiException } from '@/core/network/api_exception'
+import { readMyProfile } from '../domain/profile'
+import { writeProfileChange } from '../domain/profile_change'
+import type { ProfileRules } from '../domain/profile_rules'
+import { MyProfileActions } from './my_profile_actions'
+import { ProfileForm, standingRefusal } from './profile_form'
+
+const rules = { usernameMin: 3, usernamePattern: /^[a-z0-9_.]+$/ } as ProfileRules
+
+const record: JsonObject = {
+  id: 'mira',
+  displayName: 'Mira',
+  username: 'mira',
+  isVerified: false,
+  hasTavoPlus: true,
+  isPrivate: false,
+  counts: { posts: 0, followers: 0, following: 0 },
+  bio: 'Coffee',
+  city: 'Riga',
+  cityId: 7,
+  profileBackground: 'GOLD_ONYX',
+  profileIncognito: false,
+  liveArrivalEffect: 'VELVET',
+}
+
+/** The form over a record that may change elsewhere, and a service that may be far away. */
+function openForm() {
+  const sent: JsonObject[] = []
+  const me = {
+    state: { value: record },
+    merge(change: JsonObject) {
+      me.state = { value: { ...me.state.value, ...change } }
+    },
+    refreshQuietly: async () => {},
+  }
+  const service = { refuses: undefined as ApiException | undefined }
+  const repository = {
+    async change(change: Parameters<typeof writeProfileChange>[0]) {
+      sent.push(writeProfileChange(change))
+      if (service.refuses) throw service.refuses
+      return writeProfileChange(change)
+    },
+  }
+  const form = new ProfileForm(new MyProfileActions(repository, me, () => {}))
+  const profile = () => readMyProfile(Json.of(me.state.value))
+  return { form, me, sent, service, done: () => form.save(profile(), rules) }
+}
+
+const riga = { id: 7, name: 'Riga', country: 'LV' }
+
+test.each([
+  ['nothing', {}, []],
+  ['a name that was typed and taken back', { displayName: 'Mira ' }, []],
+  ['another city', { city: { ...riga, id: 8 } }, [{ cityId: 8 }]],
+  ['the same city', { city: riga }, []],
+  ['no city', { city: null }, [{ cityId: null }]],
+  ['an empty text', { bio: '  ' }, [{ bio: null }]],
+  ['a username between blanks', { username: ' mira.holm ' }, [{ username: 'mira.holm' }]],
+  ['the plain background', { background: 'standard' } as const, [{ profileBackground: null }]],
+  ['a live background', { background: 'aurora' } as const, [{ profileLiveBackground: 'AURORA' }]],
+])('who touched %s sends just that', async (_, draft, bodies) => {
+  const { form, me, sent, done } = openForm()
+  form.change(draft)
+  me.merge({ counts: { posts: 1, followers: 0, following: 0 } })
+  expect(await done()).toBe(true)
+  expect(sent).toEqual(bodies)
+})
+
+test('what changed elsewhere while the form was open stays changed', async () => {
+  const { form, me, sent, done } = openForm()
+  form.change({ city: null })
+  me.merge({ displayName: 'Mira Holm', bio: 'Tea' })
+  expect(await done()).toBe(true)
+  expect(sent).toEqual([{ cityId: null }])
+})
+
+test('after a lost answer "Done" once more is enough, whether the change arrived or not', async () => {
+  const { form, me, sent, service, done } = openForm()
+  form.change({ username: 'mira.holm' })
+  service.refuses = new ApiException({})
+  await expect(done()).rejects.toThrow()
+  expect(form.state).toMatchObject({ isSaving: false, draft: { username: 'mira.holm' } })
+  const soon = new Date(Date.now() + 1e9).toISOString()
+  me.merge({ username: 'mira.holm', previousUsername: 'mira', usernameChangeAvailableAt: soon })
+  expect(await done()).toBe(true)
+  expect(sent).toHaveLength(1)
+})
+
+test('a refused username is not sent twice, and the refusal goes with the text', async () => {
+  const { form, sent, service, done } = openForm()
+  form.change({ username: 'vera' })
+  service.refuses = new ApiException({ statusCode: 409, code: 'username_taken' })
+  expect(await done()).toBe(false)
+  expect(await done()).toBe(false)
+  expect(sent).toHaveLength(1)
+  expect(standingRefusal(form.state)).toBe(service.refuses)
+
+  form.change({ username: 'vera.s' })
+  expect(standingRefusal(form.state)).toBeUndefined()
+  service.refuses = undefined
+  expect(await done()).toBe(true)
+})

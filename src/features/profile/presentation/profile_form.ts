@@ -1,0 +1,96 @@
+import type { ApiException } from '@/core/network/api_exception'
+import type { City } from '@/features/locations/domain/city'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import type { MyProfile } from '../domain/profile'
+import type { ProfileBackground } from '../domain/profile_background'
+import type { ProfileChange } from '../domain/profile_change'
+import { displayNameProblem, usernameProblem } from '../domain/profile_field_problem'
+import type { ProfileRules } from '../domain/profile_rules'
+import { isUsernameRefusal } from '../domain/username_refusal'
+import { type MyProfileActions, myProfileActionsProvider } from './my_profile_actions'
+
+/** What the member has touched. Everything else follows the profile, which may change elsewhere meanwhile. */
+interface ProfileDraft {
+  readonly displayName?: string
+  readonly username?: string
+  readonly bio?: string
+  readonly background?: ProfileBackground
+  /** Null when it was taken away. */
+  readonly city?: City | null
+}
+
+export interface ProfileFormState {
+  readonly draft: ProfileDraft
+  /** The problems of the fields show from the first "Done" on. */
+  readonly isChecked: boolean
+  readonly isSaving: boolean
+  /** Why the service does not give the member this username. */
+  readonly refusal?: { readonly error: ApiException; readonly username: string }
+}
+
+export const shownName = ({ displayName }: ProfileDraft, { user }: MyProfile) =>
+  displayName ?? user.displayName
+export const shownUsername = ({ username }: ProfileDraft, { user }: MyProfile) =>
+  username ?? user.username ?? ''
+
+/** What is wrong with the form as it stands. */
+export function formProblems({ draft }: ProfileFormState, profile: MyProfile, rules: ProfileRules) {
+  return {
+    displayName: displayNameProblem(shownName(draft, profile)),
+    username: usernameProblem(rules, shownUsername(draft, profile), profile.user.username !== undefined),
+  }
+}
+
+/** The refusal, as long as the field still holds what was refused. */
+export function standingRefusal({ draft, refusal }: ProfileFormState): ApiException | undefined {
+  return refusal && refusal.username === draft.username?.trim() ? refusal.error : undefined
+}
+
+/** One visit to "Edit profile". */
+export class ProfileForm extends Controller<ProfileFormState> {
+  constructor(private readonly actions: Pick<MyProfileActions, 'change'>) {
+    super({ draft: {}, isChecked: false, isSaving: false })
+  }
+
+  change(part: ProfileDraft) {
+    this.state = { ...this.state, draft: { ...this.state.draft, ...part } }
+  }
+
+  /** True when all that was touched is in force. */
+  async save(profile: MyProfile, rules: ProfileRules): Promise<boolean> {
+    if (this.state.isSaving) return false
+    this.state = { ...this.state, isChecked: true }
+    const problems = Object.values(formProblems(this.state, profile, rules))
+    if (problems.some(problem => problem !== undefined) || standingRefusal(this.state)) return false
+
+    const change = changeOf(this.state.draft)
+    this.state = { ...this.state, isSaving: true }
+    try {
+      await this.actions.change(change)
+      return true
+    } catch (error) {
+      const { username } = change
+      // Who has left the form would not see it there.
+      if (!this.isCurrent || username === undefined || !isUsernameRefusal(error)) throw error
+      this.state = { ...this.state, refusal: { error, username } }
+      return false
+    } finally {
+      this.state = { ...this.state, isSaving: false }
+    }
+  }
+}
+
+function changeOf({ displayName, username, bio, city, background }: ProfileDraft): ProfileChange {
+  return {
+    ...(displayName !== undefined && { displayName: displayName.trim() }),
+    ...(username?.trim() && { username: username.trim() }),
+    ...(bio !== undefined && { bio: bio.trim() || null }),
+    ...(city !== undefined && { cityId: city?.id ?? null }),
+    ...(background && { background }),
+  }
+}
+
+export const profileFormProvider = controllerProvider(
+  'profileForm',
+  ref => new ProfileForm(ref.watch(myProfileActionsProvider.controller)),
+)

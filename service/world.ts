@@ -6,8 +6,30 @@ import { type Member, Members } from './areas/people/members'
 import { Relations } from './areas/people/relations'
 import { Realtime } from './areas/realtime/realtime'
 
+/** What one member did that another may want to know. */
+export interface Deed {
+  readonly type:
+    | 'POST_LIKE'
+    | 'COMMENT_LIKE'
+    | 'POST_COMMENT'
+    | 'COMMENT_REPLY'
+    | 'POST_TAG'
+    | 'STORY_TAG'
+    | 'FOLLOW'
+    | 'FOLLOW_REQUEST'
+    | 'FOLLOW_ACCEPTED'
+  readonly byId: string
+  readonly toId: string
+  readonly postId?: string
+  readonly commentId?: string
+  readonly storyId?: string
+}
+
 /** What areas hear of each other. */
 interface News {
+  did: [Deed]
+  /** All deeds that are so, as far as it says. */
+  undid: [Partial<Deed>]
   changed: [member: Member, before: Member]
   /** They are still in the list of members. */
   leaving: [member: Member]

@@ -1,14 +1,14 @@
 import type { MakeArea } from '../../area'
+import { firstEntries } from './first_entries'
+import { Inbox } from './inbox'
+import { notificationControls, notificationRoutes } from './notification_routes'
 
-const area: MakeArea = () => {
-  const unread = new Map<string, number>()
+const area: MakeArea = world => {
+  const inbox = world.part(Inbox)
   return {
-    routes(v1) {
-      v1.get('/notifications/unread', async ({ memberId }) => ({ count: unread.get(memberId) ?? 0 }))
-    },
-    populate: ({ host }) => {
-      unread.set(host.id, 12)
-    },
+    routes: v1 => notificationRoutes(v1, world),
+    controls: control => notificationControls(control, world),
+    populate: beginning => inbox.beginWith(() => firstEntries(beginning, world)),
   }
 }
 export default area

@@ -100,7 +100,7 @@ export function relationRoutes(v1: FastifyInstance, { members, relations }: Worl
 const many = optional(integer(0, 20_000))
 const relationsChecks = object({ memberId: uuid, followers: many, following: many, requests: many })
 
-export function relationControls(control: FastifyInstance, { members, relations, realtime }: World) {
+export function relationControls(control: FastifyInstance, { members, relations, realtime, news }: World) {
   control.post('/relations', async request => {
     const { memberId, followers = 0, following = 0, requests = 0 } = expect(relationsChecks, request.body)
     members.get(memberId)
@@ -121,15 +121,18 @@ export function relationControls(control: FastifyInstance, { members, relations,
       followers: come(followers, id => {
         relations.follows.add(id, memberId)
         realtime.emit(memberId, 'follow:received')
+        news.emit('did', { type: 'FOLLOW', byId: id, toId: memberId })
       }),
       following: come(following, id => {
         relations.follows.add(memberId, id)
         realtime.emit(memberId, 'follow:approved')
         realtime.emit(id, 'follow:received')
+        news.emit('did', { type: 'FOLLOW', byId: memberId, toId: id })
       }),
       requests: come(requests, id => {
         relations.requests.add(id, memberId)
         realtime.emit(memberId, 'follow:requested')
+        news.emit('did', { type: 'FOLLOW_REQUEST', byId: id, toId: memberId })
       }),
     }
   })

@@ -59,6 +59,8 @@ export class Relations {
     const links = other.isPrivate ? this.requests : this.follows
     links.add(id, other.id)
     this.#tell(id, other.id, other.isPrivate ? 'follow:requested' : 'follow:received')
+    const type = other.isPrivate ? 'FOLLOW_REQUEST' : 'FOLLOW'
+    this.world.news.emit('did', { type, byId: id, toId: other.id })
     return other.isPrivate ? 'requested' : 'following'
   }
 
@@ -67,20 +69,32 @@ export class Relations {
     const wasFollowing = this.follows.remove(id, otherId)
     const wasAsking = this.requests.remove(id, otherId)
     if (wasFollowing || wasAsking) this.#tell(id, otherId)
+    if (wasFollowing) this.world.news.emit('undid', { type: 'FOLLOW', byId: id, toId: otherId })
+    if (wasAsking) this.#answered(id, otherId)
+  }
+
+  #answered(askerId: string, id: string) {
+    this.world.news.emit('undid', { type: 'FOLLOW_REQUEST', byId: askerId, toId: id })
   }
 
   removeFollower(id: string, followerId: string) {
-    if (this.follows.remove(followerId, id)) this.#tell(id, followerId)
+    if (!this.follows.remove(followerId, id)) return
+    this.#tell(id, followerId)
+    this.world.news.emit('undid', { type: 'FOLLOW', byId: followerId, toId: id })
   }
 
   approve(id: string, askerId: string) {
     if (!this.requests.remove(askerId, id)) return
     this.follows.add(askerId, id)
     this.#tell(id, askerId, 'follow:approved')
+    this.#answered(askerId, id)
+    this.world.news.emit('did', { type: 'FOLLOW_ACCEPTED', byId: id, toId: askerId })
   }
 
   decline(id: string, askerId: string) {
-    if (this.requests.remove(askerId, id)) this.#tell(id, askerId)
+    if (!this.requests.remove(askerId, id)) return
+    this.#tell(id, askerId)
+    this.#answered(askerId, id)
   }
 
   /** An account that opens lets everybody in who still waits. */

@@ -64,11 +64,11 @@ export function postRoutes(v1: FastifyInstance, posts: Posts) {
   })
 
   v1.post<ForPost>('/posts/:id/like', async ({ memberId, params }) => {
-    posts.seenBy(memberId, params.id).likes.add(memberId)
+    posts.like(posts.seenBy(memberId, params.id), memberId)
     return {}
   })
   v1.delete<ForPost>('/posts/:id/like', async ({ memberId, params }) => {
-    posts.seenBy(memberId, params.id).likes.delete(memberId)
+    posts.unlike(posts.seenBy(memberId, params.id), memberId)
     return {}
   })
   v1.delete<ForPost>('/posts/:id/tags/me', async ({ memberId, params }) => {

@@ -114,6 +114,18 @@ export class Posts {
   remove(post: Post) {
     this.unpin(post)
     this.#all = this.#all.filter(each => each !== post)
+    this.world.news.emit('undid', { postId: post.id })
+  }
+
+  like({ id, authorId, likes }: Post, memberId: string) {
+    if (likes.has(memberId)) return
+    likes.add(memberId)
+    this.world.news.emit('did', { type: 'POST_LIKE', byId: memberId, toId: authorId, postId: id })
+  }
+
+  unlike({ id, authorId, likes }: Post, memberId: string) {
+    if (!likes.delete(memberId)) return
+    this.world.news.emit('undid', { type: 'POST_LIKE', byId: memberId, toId: authorId, postId: id })
   }
 
   look(viewerId: string, id: string, milliseconds = 0) {

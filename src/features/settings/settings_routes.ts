@@ -1,17 +1,11 @@
-import { plannedScreen, screen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
-import {
-  languageLocation,
-  licencesLocation,
-  notificationSettingsLocation,
-  settingsLocation,
-} from './settings_locations'
+import { languageLocation, licencesLocation, settingsLocation } from './settings_locations'
 
 export const settingsRoutes: readonly Route[] = [
   screen(settingsLocation, () => import('./presentation/settings_screen'), {
     title: { en: 'Settings', ru: 'Настройки' },
   }),
-  plannedScreen(notificationSettingsLocation, 'Notifications', 'Уведомления'),
   screen(languageLocation, () => import('./presentation/language_screen'), {
     title: { en: 'Language', ru: 'Язык' },
   }),

@@ -1,8 +1,10 @@
 import { Circle, CircleDot } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
+import { Button } from '../button/button'
 import { ActionList, ActionSheet, type SheetAction } from './action_sheet'
 import { ConfirmDialog, type Question } from './confirm_dialog'
+import { Dialog } from './dialog'
 import { AppSheetHeader, SheetPage } from './sheet_page'
 
 /** What a screen asks the member. Each answer comes as a promise: of nothing when it was dismissed. */
@@ -45,6 +47,16 @@ export function useDialogs() {
       return answer === true
     }
 
-    return { showAppSheet, showActionSheet, showChoice, showConfirmDialog }
+    /** Something to read, and the button that closes it. */
+    const showMessageDialog = (title: string, message: string, understood: string) =>
+      nav.open('popup', dialog => (
+        <Dialog title={title} message={message}>
+          <Button kind="text" onClick={() => nav.close(dialog)}>
+            {understood}
+          </Button>
+        </Dialog>
+      ))
+
+    return { showAppSheet, showActionSheet, showChoice, showConfirmDialog, showMessageDialog }
   }, [nav, page])
 }

@@ -1,40 +1,73 @@
 import { ChevronRight, UserRoundPlus } from 'lucide-react'
-import { ListRow } from '@/app/widgets/rows/list_row'
+import { useEffect } from 'react'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { EmptyHint } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { requestsLocation } from '@/features/people/people_locations'
 import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
-import { useWatch } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife, usePage } from '@/platform/navigation/use_page'
+import type { AppNotification } from '../domain/notification'
+import { NoticeTile, NotificationTile } from './notification_tile'
+import { notificationsProvider } from './notifications'
+import { unreadNotificationsProvider } from './unread_notifications'
 
-const notificationTexts = texts({
-  en: { requests: 'Requests' },
-  ru: { requests: 'Заявки' },
+const screenTexts = texts({
+  en: {
+    requests: 'Requests',
+    empty: 'Nothing here yet. Likes, comments and new followers will show up here',
+  },
+  ru: {
+    requests: 'Заявки',
+    empty: 'Пока пусто. Здесь появятся лайки, комментарии и новые подписчики',
+  },
 })
 
+/** What happened to the member. Whoever looks at it has read it. */
 export default function NotificationsScreen() {
+  const t = useTexts(screenTexts)
+  const inbox = useOperations(notificationsProvider)
+  const requests = useOperations(followRequestCountProvider)
+  const requestCount = useWatch(followRequestCountProvider).value ?? 0
+  const { look } = useOperations(unreadNotificationsProvider)
+  const isInFront = useWatch(appForegroundProvider)
+  const isSeen = useLife().isCurrent && isInFront
+  useEffect(() => (isSeen ? look() : undefined), [isSeen, look])
+
   return (
     <>
       <TopBar />
-      <RequestsEntry count={useWatch(followRequestCountProvider).value ?? 0} />
+      <PagedView
+        state={useWatch(notificationsProvider)}
+        controller={inbox}
+        row={row}
+        header={<RequestsEntry count={requestCount} />}
+        empty={<EmptyHint text={t.empty} />}
+        onRefresh={() => Promise.all([inbox.refresh(), requests.refresh()])}
+      />
     </>
   )
 }
 
+const row = (entry: AppNotification) => <NotificationTile entry={entry} />
+
 export function RequestsEntry({ count }: { count: number }) {
-  const t = useTexts(notificationTexts)
+  const t = useTexts(screenTexts)
   const counted = useTexts(countedTexts)
   const { nav } = usePage()
   if (count === 0) return null
   return (
-    <ListRow
-      icon={<UserRoundPlus aria-hidden="true" />}
+    <NoticeTile
+      isUnread={false}
+      icon={UserRoundPlus}
       title={t.requests}
-      subtitle={counted.followRequests(count)}
+      more={counted.followRequests(count)}
       trailing={<ChevronRight aria-hidden="true" />}
-      onClick={() => nav.push(requestsLocation())}
+      onClick={() => void nav.push(requestsLocation())}
     />
   )
 }

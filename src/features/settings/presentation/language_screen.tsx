@@ -1,3 +1,4 @@
+import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { SettingTitle } from '@/app/widgets/rows/explanation'
 import { RadioRows } from '@/app/widgets/rows/radio_rows'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -6,7 +7,6 @@ import { phoneLocaleProvider } from '@/core/l10n/localizations'
 import { useTexts } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { languageTexts } from './language_texts'
-import styles from './settings.module.css'
 
 export default function LanguageScreen() {
   const t = useTexts(languageTexts)
@@ -21,14 +21,14 @@ export default function LanguageScreen() {
   return (
     <>
       <TopBar title={<SettingTitle title={t.title} explanation={t.explanation} />} />
-      <div className={styles.body}>
+      <ScrollBody>
         <RadioRows
           label={t.title}
           options={options}
           value={value}
           onChanged={choice => language.select(choice)}
         />
-      </div>
+      </ScrollBody>
     </>
   )
 }

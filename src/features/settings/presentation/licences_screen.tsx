@@ -1,5 +1,6 @@
 import licences from 'virtual:licences'
 import { ChevronDown } from 'lucide-react'
+import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import styles from './licences_screen.module.css'
 
@@ -7,7 +8,7 @@ export default function LicencesScreen() {
   return (
     <>
       <TopBar />
-      <div className={styles.body}>
+      <ScrollBody>
         {licences.map(({ components, text }) => (
           <details key={components} className={styles.licence}>
             <summary>
@@ -17,7 +18,7 @@ export default function LicencesScreen() {
             <p lang="en">{text}</p>
           </details>
         ))}
-      </div>
+      </ScrollBody>
     </>
   )
 }

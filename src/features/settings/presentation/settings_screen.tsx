@@ -1,28 +1,31 @@
-import { ChevronRight, FileText, Globe } from 'lucide-react'
+import { Bell, ChevronRight, FileText, Globe } from 'lucide-react'
+import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { appLanguageProvider } from '@/core/l10n/language'
 import { phoneLocaleProvider } from '@/core/l10n/localizations'
 import { useTexts } from '@/core/l10n/react'
+import { formatHourMinute } from '@/core/l10n/time_formats'
+import { notificationSettingsLocation } from '@/features/notifications/notifications_locations'
+import { notificationSettingsProvider } from '@/features/notifications/presentation/notification_settings'
 import { PrivacySettings } from '@/features/privacy/presentation/privacy_settings'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { languageLocation, licencesLocation } from '../settings_locations'
 import { AccountSettings } from './account_settings'
 import { languageTexts } from './language_texts'
-import styles from './settings.module.css'
 import { settingsTexts } from './settings_texts'
 
 export default function SettingsScreen() {
   return (
     <>
       <TopBar />
-      <div className={styles.body}>
+      <ScrollBody>
         <AppSettings />
         <PrivacySettings />
         <AccountSettings />
-      </div>
+      </ScrollBody>
     </>
   )
 }
@@ -33,9 +36,17 @@ function AppSettings() {
   const { nav } = usePage()
   const { value: choice } = useWatch(appLanguageProvider)
   const phone = useWatch(phoneLocaleProvider)
+  const pausedUntil = useWatch(notificationSettingsProvider, ({ value }) => value?.pausedUntil)
   return (
     <section>
       <SectionTitle text={t.app} />
+      <ListRow
+        icon={<Bell aria-hidden="true" />}
+        {...t.notifications}
+        subtitle={pausedUntil && t.pausedUntil(formatHourMinute(pausedUntil))}
+        trailing={<ChevronRight aria-hidden="true" />}
+        onClick={() => nav.push(notificationSettingsLocation())}
+      />
       <ListRow
         icon={<Globe aria-hidden="true" />}
         title={language.title}

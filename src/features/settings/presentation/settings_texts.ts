@@ -3,6 +3,12 @@ import { texts } from '@/core/l10n/texts'
 export const settingsTexts = texts({
   en: {
     app: 'App',
+    notifications: {
+      title: 'Notifications',
+      explanation:
+        'Choose notifications for posts, follows, messages, calls and streams. You can pause them temporarily. Turning off push does not remove events from Notifications.',
+    },
+    pausedUntil: (time: string) => `Paused until ${time}`,
     licences: {
       title: 'Open source licenses',
       explanation:
@@ -11,6 +17,12 @@ export const settingsTexts = texts({
   },
   ru: {
     app: 'Приложение',
+    notifications: {
+      title: 'Уведомления',
+      explanation:
+        'Выберите уведомления о публикациях, подписках, сообщениях, звонках и эфирах. Их можно временно приостановить. Выключение push не удаляет события из раздела «Уведомления».',
+    },
+    pausedUntil: time => `Приостановлены до ${time}`,
     licences: {
       title: 'Лицензии компонентов',
       explanation:

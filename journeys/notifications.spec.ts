@@ -1,0 +1,64 @@
+import { expect, signIn, test } from './tavo'
+
+test('what others do stands behind the bell, leads there, and is read once it was seen', async ({
+  page,
+  controls,
+  baseURL,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'nora' })
+  const [post] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'photo' })
+  const { accessToken } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
+  const like = (method: string) =>
+    fetch(`${baseURL}/v1/posts/${post}/like`, { method, headers: { authorization: `Bearer ${accessToken}` } })
+
+  await signIn(page, controls, 'nora')
+  const bell = page.getByRole('button', { name: 'Notifications' })
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  await like('POST')
+  await expect(bell.locator('..')).toContainText('1')
+
+  await bell.tap()
+  const entry = page.getByRole('listitem').filter({ hasText: 'Liked your post' })
+  await expect(entry).toBeVisible()
+  await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(1)
+  await entry.getByRole('button', { name: 'Liked your post' }).tap()
+  await expect(page.getByRole('heading', { name: 'Post' })).toBeVisible()
+  // Nobody looks at the inbox now.
+  await controls.ask('POST', 'notifications', { memberId: id, type: 'FOLLOW' })
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(page.getByText('Started following you')).toBeVisible()
+
+  await like('DELETE')
+  await expect(entry).toHaveCount(0)
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(bell.locator('..')).not.toContainText(/\d/)
+})
+
+test('quick changes of what may notify all count, and a refused one jumps back', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.goto('/settings/notifications')
+  const on = (name: string) => page.getByRole('switch', { name })
+  await controls.misbehave({ path: '/v1/notifications/settings', method: 'PATCH', times: 1, delayMs: 2000 })
+  await on('Likes').tap()
+  await on('Tags').tap()
+  await expect(on('Likes')).not.toBeChecked()
+  await controls.behave()
+  await expect.poll(() => controls.requests('/v1/notifications/settings')).toHaveLength(3)
+  await page.reload()
+  await expect(on('Comments')).toBeChecked()
+  await expect(on('Likes')).not.toBeChecked()
+  await expect(on('Tags')).not.toBeChecked()
+
+  await controls.misbehave({ path: '/v1/notifications/settings', method: 'PATCH', times: 1, status: 403 })
+  await on('Calls').tap()
+  await expect(on('Calls')).toBeChecked()
+
+  await on('Pause all').tap()
+  await page.getByRole('button', { name: '2 hours' }).tap()
+  await expect(page.getByText(/^Until \d\d:\d\d$/)).toBeVisible()
+  await page.goto('/settings')
+  await expect(page.getByText(/^Paused until \d\d:\d\d$/)).toBeVisible()
+})

@@ -1,0 +1,42 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { usePage } from '@/platform/navigation/use_page'
+import styles from './dialogs.module.css'
+
+interface DialogProps {
+  title: string
+  /** May have several paragraphs. */
+  message?: string | undefined
+  /** Its buttons. */
+  children: ReactNode
+}
+
+/** In the middle of the screen, over a page that waits. */
+export function Dialog({ title, message, children }: DialogProps) {
+  const { nav, page } = usePage()
+  const dialog = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => dialog.current!.focus(), [])
+  return (
+    <div className={styles.shade}>
+      <button
+        type="button"
+        className={styles.beside}
+        tabIndex={-1}
+        aria-hidden
+        onClick={() => nav.dismiss(page)}
+      />
+      <div
+        ref={dialog}
+        className={styles.dialog}
+        role="alertdialog"
+        aria-modal
+        aria-labelledby={page.titleId}
+        aria-describedby={message && `${page.titleId}-message`}
+        tabIndex={-1}
+      >
+        <h2 id={page.titleId}>{title}</h2>
+        {message && <p id={`${page.titleId}-message`}>{message}</p>}
+        <div className={styles.buttons}>{children}</div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,90 @@
+import { FormatError, type Json, present } from '@/core/json'
+import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
+import { readSystemNotice, type SystemNotice } from './system_notice'
+
+export const notificationKinds = [
+  'message',
+  'postLike',
+  'commentLike',
+  'system',
+  'subscription',
+  'postComment',
+  'commentReply',
+  'postTag',
+  'storyTag',
+  'follow',
+  'followRequest',
+  'followAccepted',
+] as const
+
+export type NotificationKind = (typeof notificationKinds)[number]
+
+const kindsWithPost: readonly NotificationKind[] = [
+  'postLike',
+  'commentLike',
+  'postComment',
+  'commentReply',
+  'postTag',
+]
+const kindsWithComment: readonly NotificationKind[] = ['commentLike', 'postComment', 'commentReply']
+
+/** Somebody has Tavo+ now, or more of it. */
+export interface SubscriptionNotice {
+  readonly months: number
+  readonly expiresAt: Date
+  readonly isGift: boolean
+}
+
+/** One entry of the inbox. */
+export interface AppNotification {
+  readonly id: string
+  readonly kind: NotificationKind
+  /** Who did it: up to three of them. */
+  readonly actors: readonly UserSummary[]
+  /** So many more did it, too. */
+  readonly othersCount: number
+  readonly isRead: boolean
+  readonly createdAt: Date
+  readonly conversationId?: string
+  readonly storyId?: string
+  readonly postId?: string
+  readonly thumbnailUrl?: string
+  readonly notice?: SystemNotice
+  readonly subscription?: SubscriptionNotice
+}
+
+export function readNotification(json: Json): AppNotification {
+  const kind = json.enum('type', notificationKinds)
+  const actors = json.list('actors', readUserSummary)
+  const othersCount = json.integer('othersCount')
+  if (!isActorGroup(kind, actors.length, othersCount))
+    throw new FormatError('Invalid notification actor group')
+  const post = kindsWithPost.includes(kind) ? json.object('post') : undefined
+  if (kindsWithComment.includes(kind)) json.text('commentId')
+  return present({
+    id: json.text('id'),
+    kind,
+    actors,
+    othersCount,
+    isRead: json.boolean('read'),
+    createdAt: json.time('createdAt'),
+    conversationId: kind === 'message' ? json.text('conversationId') : undefined,
+    storyId: kind === 'storyTag' ? json.text('storyId') : undefined,
+    postId: post?.text('id'),
+    thumbnailUrl: post?.optional.text('thumbnailUrl'),
+    notice: kind === 'system' ? json.object('notice', readSystemNotice) : undefined,
+    subscription: kind === 'subscription' ? json.object('subscription', readSubscription) : undefined,
+  })
+}
+
+function isActorGroup(kind: NotificationKind, actors: number, others: number) {
+  if (kind === 'system') return actors === 0 && others === 0
+  if (kind === 'subscription') return actors <= 1 && others === 0
+  return actors >= 1 && actors <= 3 && others >= 0
+}
+
+function readSubscription(json: Json): SubscriptionNotice {
+  const months = json.integer('months')
+  if (months !== 1 && months !== 12) throw new FormatError('Invalid subscription term')
+  return { months, expiresAt: json.time('expiresAt'), isGift: json.boolean('gift') }
+}

@@ -3,6 +3,7 @@ import { expect, flag, integer, list, nullable, object, oneOf, optional, text } 
 import { languageOf } from '../../kit/conventions'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Subscriptions } from '../subscriptions/subscriptions'
 import { arrivalEffects, audiences, colours, type Member, roles } from './members'
 import { ownRecord } from './own_record'
 
@@ -21,6 +22,8 @@ const fieldChecks = object({
   avatarId: optional(maybeText),
   isVerified: optional(flag),
   hasTavoPlus: optional(flag),
+  /** What is left of it. */
+  tavoPlusMs: optional(integer(0)),
   avatarFrame: optional(nullable(oneOf(...colours))),
   commentHighlight: optional(nullable(oneOf(...colours))),
   liveArrivalEffect: optional(oneOf(...arrivalEffects)),
@@ -48,8 +51,12 @@ export function memberControls(control: FastifyInstance, world: World) {
     if (others.some(each => each && each !== self)) throw new Refusal(409, 'username_taken')
   }
 
+  const prolong = (member: Member, tavoPlusMs: number | undefined) => {
+    if (tavoPlusMs !== undefined) world.part(Subscriptions).endAt(member, Date.now() + tavoPlusMs)
+  }
+
   control.post('/members', async request => {
-    const fields = expect(fieldChecks, request.body ?? {})
+    const { tavoPlusMs, ...fields } = expect(fieldChecks, request.body ?? {})
     refuseDouble(fields)
     const username = fields.username ?? `member_${++made}`
     const member = members.add({
@@ -59,6 +66,7 @@ export function memberControls(control: FastifyInstance, world: World) {
       username,
       ...fields,
     })
+    prolong(member, tavoPlusMs)
     return {
       ...ownRecord(world, member, languageOf(request)),
       email: member.email,
@@ -68,9 +76,10 @@ export function memberControls(control: FastifyInstance, world: World) {
 
   control.patch<{ Params: { id: string } }>('/members/:id', async request => {
     const member = members.get(request.params.id)
-    const fields = expect(fieldChecks, request.body)
+    const { tavoPlusMs, ...fields } = expect(fieldChecks, request.body)
     refuseDouble(fields, member)
     world.change(member, fields)
+    prolong(member, tavoPlusMs)
     return ownRecord(world, member, languageOf(request))
   })
 }

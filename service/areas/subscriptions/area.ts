@@ -1,13 +1,9 @@
 import type { MakeArea } from '../../area'
+import { subscriptionRoutes } from './subscription_routes'
+import { Subscriptions } from './subscriptions'
 
-const month = 30 * 24 * 3600 * 1000
-
-const area: MakeArea = ({ news, realtime }) => {
-  news.on('changed', ({ id, hasTavoPlus }, before) => {
-    if (hasTavoPlus === before.hasTavoPlus) return
-    const expiresAt = new Date(Date.now() + (hasTavoPlus ? month : 0)).toISOString()
-    realtime.emit(id, 'subscription:changed', { expiresAt })
-  })
-  return {}
+const area: MakeArea = world => {
+  world.part(Subscriptions)
+  return { routes: v1 => subscriptionRoutes(v1, world) }
 }
 export default area

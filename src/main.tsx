@@ -17,6 +17,7 @@ import { localStoreProvider } from './core/storage/account_stores'
 import { chatOutboxProvider } from './features/chat/presentation/chat_outbox'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
+import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
@@ -42,6 +43,7 @@ const duties = [
   keptPicturesProvider,
   presenceReportingProvider,
   chatOutboxProvider,
+  subscriptionSyncProvider,
 ]
 for (const duty of duties) scope.subscribe(duty, () => {})
 

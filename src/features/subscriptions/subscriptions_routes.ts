@@ -3,5 +3,7 @@ import type { Route } from '@/platform/navigation/page'
 import { tavoPlusLocation } from './subscriptions_locations'
 
 export const subscriptionsRoutes: readonly Route[] = [
-  screen(tavoPlusLocation, () => import('./presentation/tavo_plus_screen')),
+  screen(tavoPlusLocation, () => import('./presentation/tavo_plus_screen'), {
+    title: { en: 'Tavo+', ru: 'Tavo+' },
+  }),
 ]

@@ -1,8 +1,10 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { plannedScreen, screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { giftsLocation, walletLocation } from './wallet_locations'
 
 export const walletRoutes: readonly Route[] = [
-  plannedScreen(walletLocation, 'Wallet', 'Кошелёк'),
+  screen(walletLocation, () => import('./presentation/tavo_wallet_screen'), {
+    title: { en: 'Wallet', ru: 'Кошелёк' },
+  }),
   plannedScreen(giftsLocation, 'Gifts', 'Подарки'),
 ]

@@ -5,7 +5,7 @@ import { useFieldHeight } from '@/app/widgets/fields/use_field_height'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
 import { chatLimitsProvider } from '../domain/chat_limits'
@@ -34,7 +34,7 @@ const composerTexts = texts({
 })
 
 export function MessageComposer({ draft }: { draft: Draft }) {
-  const hasTavoPlus = useWatch(myAccountProvider, ({ value }) => value?.hasTavoPlus === true)
+  const hasTavoPlus = useWatch(hasActiveTavoPlusProvider)
   const { messageMax } = useWatch(chatLimitsProvider)
   return <MessageComposerView draft={draft} canSendGifs={hasTavoPlus} longest={messageMax} />
 }

@@ -9,11 +9,14 @@ import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { requestsLocation } from '@/features/people/people_locations'
 import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
+import { profileVisitorsProvider } from '@/features/profile/presentation/profile_visitors'
+import { ProfileVisitorsStrip } from '@/features/profile/presentation/profile_visitors_strip'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { AppNotification } from '../domain/notification'
 import { NoticeTile, NotificationTile } from './notification_tile'
 import { notificationsProvider } from './notifications'
+import styles from './notifications_screen.module.css'
 import { unreadNotificationsProvider } from './unread_notifications'
 
 const screenTexts = texts({
@@ -32,6 +35,7 @@ export default function NotificationsScreen() {
   const t = useTexts(screenTexts)
   const inbox = useOperations(notificationsProvider)
   const requests = useOperations(followRequestCountProvider)
+  const visitors = useOperations(profileVisitorsProvider)
   const requestCount = useWatch(followRequestCountProvider).value ?? 0
   const { look } = useOperations(unreadNotificationsProvider)
   const isInFront = useWatch(appForegroundProvider)
@@ -41,13 +45,16 @@ export default function NotificationsScreen() {
   return (
     <>
       <TopBar />
+      <div className={styles.visitors}>
+        <ProfileVisitorsStrip />
+      </div>
       <PagedView
         state={useWatch(notificationsProvider)}
         controller={inbox}
         row={row}
         header={<RequestsEntry count={requestCount} />}
         empty={<EmptyHint text={t.empty} />}
-        onRefresh={() => Promise.all([inbox.refresh(), requests.refresh()])}
+        onRefresh={() => Promise.all([inbox.refresh(), requests.refresh(), visitors.refresh()])}
       />
     </>
   )

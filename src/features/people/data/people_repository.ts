@@ -52,6 +52,15 @@ export class PeopleRepository {
     return this.#change('DELETE', path`/blocks/${id}`, { blockedByYou: false })
   }
 
+  /** By a part of the name or of the username. */
+  async search(text: string, signal: AbortSignal) {
+    const found = await this.api.getPage(path`/profiles/search`, readUserSummary, {
+      query: { q: text },
+      signal,
+    })
+    return found.items
+  }
+
   recordVisit(id: string) {
     return this.api.send('POST', path`/profiles/${id}/visit`)
   }

@@ -5,6 +5,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { useWatch } from '@/platform/container/react'
 import type { Post } from '../domain/post'
 import { postActionsProvider } from './post_actions'
@@ -40,8 +41,8 @@ interface PostMenuProps {
 /** What the member can do with a post besides the heart. Nothing shows when there is nothing. */
 export function PostMenu({ post, onNotInterested }: PostMenuProps) {
   const me = useWatch(myAccountProvider, ({ value }) => value)
-  if (post.isOwn)
-    return me?.hasTavoPlus ? <MenuWithPin post={post} /> : <OwnMenu post={post} pin={undefined} />
+  const hasTavoPlus = useWatch(hasActiveTavoPlusProvider)
+  if (post.isOwn) return hasTavoPlus ? <MenuWithPin post={post} /> : <OwnMenu post={post} pin={undefined} />
   return (
     <OthersMenu
       post={post}

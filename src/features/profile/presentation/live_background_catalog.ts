@@ -5,6 +5,7 @@ import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
+import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
 import { controllerProvider } from '@/platform/container/container'
 import { type LiveBackground, liveBackgrounds } from '../domain/profile_background'
 
@@ -32,7 +33,10 @@ const readCatalog = (json: Json): LiveBackgroundCatalog => ({
 })
 
 class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog> {
-  constructor(private readonly api: ApiClient) {
+  constructor(
+    private readonly api: ApiClient,
+    private readonly spent: () => void,
+  ) {
     super(() => api.getObject(path`/users/me/live-backgrounds`, readCatalog))
   }
 
@@ -42,6 +46,7 @@ class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog>
     try {
       const catalog = await this.api.send('PUT', place, { read: readCatalog })
       this.update(() => catalog)
+      this.spent()
     } catch (error) {
       // When only the answer was lost, it is the member's, and paid for.
       void this.refreshQuietly()
@@ -51,5 +56,10 @@ class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog>
 }
 
 export const liveBackgroundCatalogProvider = controllerProvider('liveBackgroundCatalog', ref =>
-  accountValue(ref, new LiveBackgroundCatalogController(ref.watch(apiClientProvider))),
+  accountValue(
+    ref,
+    new LiveBackgroundCatalogController(ref.watch(apiClientProvider), () =>
+      ref.invalidate(tavoCoinBalanceProvider),
+    ),
+  ),
 )

@@ -1,4 +1,4 @@
-import { Bookmark, Menu, QrCode, Settings, Sparkles } from 'lucide-react'
+import { Bookmark, Menu, QrCode, Settings, Sparkles, Wallet } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
@@ -11,6 +11,7 @@ import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { settingsLocation } from '@/features/settings/settings_locations'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
+import { walletLocation } from '@/features/wallet/wallet_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Profile } from '../domain/profile'
@@ -28,6 +29,7 @@ const profileTexts = texts({
     saved: 'Saved',
     settings: 'Settings',
     tavoPlus: 'Tavo+',
+    wallet: 'Wallet',
     edit: 'Edit profile',
   },
   ru: {
@@ -36,6 +38,7 @@ const profileTexts = texts({
     saved: 'Сохранённое',
     settings: 'Настройки',
     tavoPlus: 'Tavo+',
+    wallet: 'Кошелёк',
     edit: 'Редактировать профиль',
   },
 })
@@ -66,6 +69,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
       { icon: Bookmark, label: t.saved, value: savedPostsLocation() },
       { icon: Settings, label: t.settings, value: settingsLocation() },
       { icon: Sparkles, label: t.tavoPlus, value: tavoPlusLocation() },
+      { icon: Wallet, label: t.wallet, value: walletLocation() },
     ])
     if (location !== undefined) void nav.push(location)
   }

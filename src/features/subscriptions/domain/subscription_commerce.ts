@@ -2,7 +2,7 @@ import { configPart, integers, requireText } from '@/core/config/config_part'
 import { FormatError, type Json } from '@/core/json'
 
 /** A term of Tavo+ and its price in kopecks. */
-interface SubscriptionPlan {
+export interface SubscriptionPlan {
   readonly months: 1 | 12
   readonly priceMinor: number
   readonly currency: 'RUB'
@@ -21,7 +21,7 @@ export const subscriptionCommerceProvider = configPart('subscriptions', json => 
   return { mode, plans, checkoutValidityMs }
 })
 
-function readSubscriptionPlan(json: Json): SubscriptionPlan {
+export function readSubscriptionPlan(json: Json): SubscriptionPlan {
   const { months, priceMinor } = integers(json, 'months', 'priceMinor')
   if ((months !== 1 && months !== 12) || priceMinor <= 0) throw new FormatError('Invalid subscription plan')
   return { months, priceMinor, currency: requireText(json, 'currency', 'RUB') }

@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './tavo'
+
+const next = (page: Page) => page.getByRole('button', { name: 'Continue' })
+const confirm = (page: Page) => page.getByRole('button', { name: 'Confirm test payment' })
+
+test('Tavo+ is bought once, though an answer is lost and the page reloaded, and opens what it includes at once', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'nora' })
+  await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'photo' })
+  await signIn(page, controls, 'nora')
+  await page.goto('/tavo-plus')
+  await page.getByRole('button', { name: /^12 months/ }).tap()
+  await next(page).tap()
+  await expect(confirm(page)).toBeVisible()
+
+  await page.reload()
+  await page.getByRole('button', { name: /^12 months/ }).tap()
+  await expect(page.getByText('the subscription will be granted only once')).toBeVisible()
+  await next(page).tap()
+  const pay = '/v1/subscriptions/checkouts/*'
+  await controls.misbehave({ path: pay, method: 'POST', times: 1, drop: 'after' })
+  await confirm(page).dblclick()
+  await expect(page.getByText('Tavo+ activated')).toBeVisible()
+  const orders = new Set((await controls.requests(pay)).map(({ path }) => path.split('/')[4]))
+  expect(orders.size).toBe(1)
+
+  await page.goto('/me')
+  await expect(page.getByText('Tavo+', { exact: true }).first()).toBeVisible()
+  const { accessToken } = await controls.ask('POST', 'logins', { username: 'nora' })
+  const mine = await fetch(`${controls.address}/v1/subscriptions/me`, {
+    headers: { authorization: `Bearer ${accessToken}` },
+  })
+  const { remainingMs } = await mine.json()
+  expect(Math.round(remainingMs / (24 * 3600 * 1000))).toBeLessThan(367)
+})
+
+test('Tavo+ that was given arrives by itself, and an order that ran out makes room for a new one', async ({
+  page,
+  browser,
+  baseURL,
+  controls,
+}) => {
+  await controls.ask('POST', 'members', { username: 'nora', displayName: 'Nora' })
+  const other = await browser.newPage({ baseURL: baseURL! })
+  await signIn(other, controls, 'nora')
+  await other.goto('/notifications')
+  await expect(other.getByText('Nothing here yet')).toBeVisible()
+
+  await signIn(page, controls)
+  await page.goto('/tavo-plus')
+  await page.getByRole('button', { name: 'Gift Tavo+' }).tap()
+  await page.getByRole('button', { name: 'Recipient' }).tap()
+  await page.getByRole('searchbox').fill('nora')
+  await page.getByRole('button', { name: 'Nora', exact: true }).tap()
+  await page.getByRole('button', { name: /^1 month/ }).tap()
+
+  const { subscriptions } = await controls.configure({})
+  await controls.configure({ subscriptions: { checkoutValidityMs: 3000 } })
+  await next(page).tap()
+  await expect(confirm(page)).toBeVisible()
+  const [order] = await controls.requests('/v1/subscriptions/checkouts/*')
+  const { accessToken } = await controls.ask('POST', 'logins', { username: 'mira' })
+  const statusNow = async () => {
+    const answer = await fetch(baseURL + order!.path, { headers: { authorization: `Bearer ${accessToken}` } })
+    return (await answer.json()).status
+  }
+  await expect.poll(statusNow).toBe('expired')
+  await confirm(page).tap()
+  await expect(confirm(page)).toHaveCount(0)
+  await controls.configure({ subscriptions })
+  await page.getByRole('button', { name: 'New purchase' }).tap()
+  await next(page).tap()
+  await confirm(page).tap()
+  await expect(page.getByText('Gift delivered')).toBeVisible()
+  await expect(other.getByText('A Tavo+ gift from Мира Левина')).toBeVisible()
+})

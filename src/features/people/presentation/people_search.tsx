@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { SkeletonRows } from '@/app/widgets/skeleton/skeleton'
+import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { queryIsLongEnough, searchAsYouType } from '@/core/network/search_as_you_type'
+import { asyncFamily, type Loaded } from '@/platform/container/container'
+import { useWatch } from '@/platform/container/react'
+import { peopleRepositoryProvider } from '../data/people_repository'
+import { peopleLimitsProvider } from '../domain/people_limits'
+import type { UserSummary } from '../domain/user_summary'
+
+/** Who is meant by what somebody types. */
+export const peopleSearchProvider = asyncFamily('peopleSearch', (ref, text: string) => {
+  const people = ref.watch(peopleRepositoryProvider)
+  const { searchMin } = ref.watch(peopleLimitsProvider)
+  return searchAsYouType(ref, text, searchMin, (query, signal) => people.search(query, signal))
+})
+
+const resultTexts = texts({
+  en: { nobody: 'No one found' },
+  ru: { nobody: 'Никого не нашли' },
+})
+
+interface PeopleSearchResultsProps {
+  query: string
+  results: Loaded<readonly UserSummary[]>
+  row: (user: UserSummary) => ReactNode
+  /** Shown while nothing is typed; without it, whoever is in the results. */
+  idle?: ReactNode
+}
+
+/** What every picker of people shows below its field. */
+export function PeopleSearchResults({ query, results, row, idle }: PeopleSearchResultsProps) {
+  const t = useTexts(resultTexts)
+  const counted = useTexts(countedTexts)
+  const { searchMin } = useWatch(peopleLimitsProvider)
+  const hasText = query.trim() !== ''
+  if (!hasText && idle !== undefined) return idle
+  if (hasText && !queryIsLongEnough(query, searchMin))
+    return <EmptyHint text={counted.typeAtLeast(searchMin)} />
+  const { value, error, busy } = results
+  if (value?.length) return value.map(row)
+  if (value && !busy) return <EmptyHint text={t.nobody} />
+  return error !== undefined && !busy ? <ErrorRetry error={error} /> : <SkeletonRows count={3} />
+}

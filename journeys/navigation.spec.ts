@@ -229,6 +229,26 @@ test('a reload keeps the stack and what its pages were given; Back and Forward s
   await expect(page).toHaveURL(/\/reels$/)
 })
 
+test('Back leaves the app also where the browser has forgotten the oldest of its fifty entries', async ({
+  start,
+  page,
+  url,
+}) => {
+  const app = await start()
+  for (let i = 0; i < 14; i++) {
+    await page.goto(`${url}posts/${i}`)
+    await app.known()
+    await app.tap('Comments')
+    await app.settled()
+  }
+  // Of the lowest document two entries are left: we go to the upper one.
+  await page.evaluate(() => void setTimeout(() => history.go(2 - history.length)))
+  await page.waitForURL(/\/posts\/1\/comments/)
+  await app.known()
+  await app.back()
+  expect(await app.stack()).toBe('/posts/1')
+})
+
 test('what the app is opened at waits until the session is known', async ({ start, page }) => {
   const app = await start('posts/7?from=recommended', 'restoring')
   await page.reload()

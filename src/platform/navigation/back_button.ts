@@ -30,6 +30,19 @@ const patience = 1000
 
 const currentState = () => (history.state ?? {}) as Step
 
+/**
+ * The step that the browser is on. Its history holds fifty entries and then drops old ones, also of ours: where the
+ * browser lists them, the lowest that is left is step 0.
+ */
+function currentStep() {
+  const { step = 0 } = currentState()
+  const entries = window.navigation?.entries()
+  if (!entries) return step
+  const here = window.navigation.currentEntry?.index ?? 0
+  const lowest = entries.findLastIndex((entry, i) => i < here && !entry.sameDocument) + 1
+  return Math.min(step, here - lowest)
+}
+
 const isReloaded = () => {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   return start?.type === 'reload'
@@ -46,7 +59,7 @@ const isReloaded = () => {
 export class BrowserBackButton implements BackButton {
   readonly opened?: string
   #heard = () => {}
-  #step = currentState().step ?? 0
+  #step = currentStep()
   /** Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place. */
   #hasSteps = isReloaded() && !!currentState().hasSteps
   #isArmed = false
@@ -114,7 +127,7 @@ export class BrowserBackButton implements BackButton {
   }
 
   #moved() {
-    const step = currentState().step ?? 0
+    const step = currentStep()
     const presses = this.#step - step
     this.#step = step
     // A press that comes between does not end our own way, and nobody else goes forward.
@@ -132,6 +145,11 @@ export class BrowserBackButton implements BackButton {
   /** One move at a time: moves are relative, and one that is made twice would leave the app. */
   #settle() {
     const wanted = this.#isArmed ? armedStep : 0
+    const step = currentStep()
+    if (step < this.#step) {
+      this.#step = step
+      this.#hasSteps = false
+    }
     if (this.#goal !== undefined || this.#step === wanted) return
     if (this.#step < wanted && !this.#hasSteps) {
       while (this.#step < wanted) history.pushState({ step: ++this.#step }, '')

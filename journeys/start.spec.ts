@@ -51,6 +51,14 @@ test('a second start needs no network', async ({ page, context }) => {
   await expect(page.getByText(welcome.en)).toBeVisible()
 })
 
+test('screens are read before anybody opens them', async ({ page }) => {
+  await page.goto('/')
+  const read = () => performance.getEntriesByType('resource').map(({ name }) => name)
+  await expect
+    .poll(async () => (await page.evaluate(read)).join())
+    .toMatch(/invite_code_screen.*settings_screen/)
+})
+
 test('an outdated app offers the update, also when it has never started before', async ({
   page,
   controls,

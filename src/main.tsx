@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
 import { serverConfigParts } from './app/server_config_parts'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
+import { readAhead } from './app/widgets/late/late'
 import { sessionProvider } from './core/auth/session'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
 import { serverConfigPartsProvider } from './core/config/server_config'
@@ -66,4 +67,7 @@ createRoot(document.getElementById('root')!, {
 )
 
 if (import.meta.env.PROD)
-  keepOfflineCopy().catch(error => reporter.recordMessage(`no copy for starts without a network: ${error}`))
+  keepOfflineCopy()
+    // Before, it would take the line from what the member looks at.
+    .then(isComplete => (isComplete ? readAhead() : undefined))
+    .catch(error => reporter.recordMessage(`no copy for starts without a network: ${error}`))

@@ -38,6 +38,14 @@ export function after(milliseconds: number, run: () => void): () => void {
   return cancel
 }
 
+/** A moment in which nobody waits for the processor; soon, where the browser doesn't tell. */
+export function quietMoment(): Promise<void> {
+  return new Promise(come => {
+    if ('requestIdleCallback' in window) requestIdleCallback(() => come())
+    else after(200, come)
+  })
+}
+
 export function wait(milliseconds: number): Promise<void> {
   return new Promise(resolve => after(milliseconds, resolve))
 }

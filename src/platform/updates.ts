@@ -43,9 +43,14 @@ async function completeNewestCopy(): Promise<boolean> {
   return true
 }
 
-/** Keeps the app on the phone. Browsers refuse this in private windows: the app then needs the network. */
-export async function keepOfflineCopy(): Promise<void> {
+/**
+ * Keeps the app on the phone, and tells whether all of it is there. Browsers refuse this in private windows: the app
+ * then needs the network.
+ */
+export async function keepOfflineCopy(): Promise<boolean> {
   // The first screen has the line and the processor to itself.
   await wait(3_000)
-  await navigator.serviceWorker?.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
+  if (!navigator.serviceWorker) return false
+  await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
+  return (await navigator.serviceWorker.ready).active !== null
 }

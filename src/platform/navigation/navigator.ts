@@ -184,11 +184,6 @@ export class Navigator {
     return () => this.#unguard(page, guard)
   }
 
-  /** Fetches what a page needs that is likely to be opened next. */
-  prepare(location: string) {
-    return this.#find(location).at(-1)!.route.prepare?.()
-  }
-
   // ---- told by the views ----
 
   /** A finger may move the page aside. */

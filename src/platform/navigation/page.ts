@@ -14,8 +14,6 @@ export interface Route {
   readonly kind?: PageKind
   /** The path of the page that `go` shows below this one. */
   readonly over?: string
-  /** Fetches what the page needs to be drawn, ahead of its opening. */
-  readonly prepare?: () => Promise<unknown>
   /** Screens side by side inside this page, each at the bottom of a stack of its own. */
   readonly tabs?: readonly Route[]
 }

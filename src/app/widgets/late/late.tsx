@@ -3,6 +3,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
+import { quietMoment } from '@/platform/timers'
 import { type Updates, updatesProvider } from '@/platform/updates'
 import { Spinner } from '../button/button'
 import { ErrorRetry } from '../states/states'
@@ -21,32 +22,40 @@ class FileUnavailable extends UserFacingError {
   }
 }
 
-/** A view whose file is fetched when the view is first shown, or `prepare`d. */
-export interface LateView<Props extends object> {
-  (props: Props): ReactNode
-  prepare(): Promise<void>
+/** Of all late views, also those that came with the file of another. */
+const files = new Set<{ ask(): Promise<void> }>()
+
+/** Reads them, one at a time, so that none is waited for when it is first shown. */
+export async function readAhead() {
+  for (const file of files) {
+    await quietMoment()
+    // Whoever is shown the view asks again, and hears why.
+    await file.ask().catch(() => {})
+  }
 }
 
 /**
+ * A view whose file comes when it is first shown, if it was not read ahead.
+ *
  * In place of React's `lazy` and `Suspense`, which hold back for 300 ms what has come, and never ask again for what
  * has not. `frame` is drawn around the wait: a page has its way back before its file.
  */
 export function late<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   frame: (wait: ReactNode) => ReactNode = wait => wait,
-): LateView<Props> {
+) {
   const file: LateFile<Props> = {
-    prepare: async () => {
+    ask: async () => {
       file.View ??= (await load()).default
     },
   }
-  const show = (props: Props) => <Late file={file} frame={frame} props={props} />
-  return Object.assign(show, { prepare: file.prepare })
+  files.add(file)
+  return (props: Props) => <Late file={file} frame={frame} props={props} />
 }
 
 interface LateFile<Props> {
   View?: ComponentType<Props>
-  prepare(): Promise<void>
+  ask(): Promise<void>
 }
 
 interface LateProps<Props> {
@@ -59,7 +68,7 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
   const updates = useWatch(updatesProvider)
   const [state, setState] = useState<'waiting' | 'there' | 'failed'>(file.View ? 'there' : 'waiting')
   const ask = () =>
-    file.prepare().then(
+    file.ask().then(
       () => setState('there'),
       () => setState('failed'),
     )

@@ -32,7 +32,6 @@ export function screen<Path extends string, const More extends object = object>(
         <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />
       </Frame>
     ),
-    prepare: Screen.prepare,
     ...(over && { over: over.path }),
     ...options,
   }

@@ -24,6 +24,7 @@ for (const [what, file] of [
     await licences.tap()
     const back = page.getByRole('button', { name: 'Back' })
     await expect(settings).toHaveCount(0)
+    await expect(page.getByRole('heading', { name: 'Open source licenses' })).toBeVisible()
     await back.tap()
     await settings.waitFor()
 
@@ -33,7 +34,7 @@ for (const [what, file] of [
     await expect(page.getByText('This part of the app couldn’t be loaded').last()).toBeVisible()
     isOnWay = false
     await page.getByRole('button', { name: 'Retry' }).last().tap()
-    await expect(page.getByRole('heading', { name: 'Open source licenses' })).toBeVisible()
+    await expect(page.getByText('blurhash', { exact: true })).toBeVisible()
     const styles = () => [...document.styleSheets].some(sheet => sheet.href?.includes('licences_screen'))
     expect(await page.evaluate(styles)).toBe(true)
   })

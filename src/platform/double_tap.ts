@@ -12,8 +12,8 @@ if (typeof document !== 'undefined') {
   const note = (event: MouseEvent) => {
     isRest = last !== undefined && event.timeStamp - last.timeStamp < interval && isSamePlace(event, last)
     last = event
-    // Also the third tap of a hasty finger.
-    hasMoved &&= isRest
+    // Also the third tap of a hasty finger. A press of the keyboard goes where the focus is, whatever has moved.
+    hasMoved &&= isRest && event.detail > 0
     if (!hasMoved) return
     event.preventDefault()
     event.stopImmediatePropagation()

@@ -304,8 +304,9 @@ export class Navigator {
 
   #moved() {
     swallowRestOfDoubleTap()
-    this.#backButton.save({ owner: this.#options.owner, pages: this.#saved() }, this.location)
+    // In this order: on its way to another step, the browser writes when it is there, and not before the page is drawn.
     this.#arm()
+    this.#backButton.save({ owner: this.#options.owner, pages: this.#saved() }, this.location)
     this.#tell()
   }
 

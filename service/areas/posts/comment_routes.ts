@@ -33,12 +33,10 @@ export function commentRoutes(v1: FastifyInstance, world: World) {
   })
   v1.delete<ForOne>('/comments/:id', async ({ memberId, params }) => comments.remove(memberId, params.id))
 
-  const like = (liked: boolean) => (memberId: string, id: string) => {
-    const { likes } = comments.find(memberId, id).comment
-    if (liked) likes.add(memberId)
-    else likes.delete(memberId)
-    return { likesCount: likes.size, liked }
-  }
+  const like = (liked: boolean) => (memberId: string, id: string) => ({
+    likesCount: comments.like(memberId, id, liked),
+    liked,
+  })
   v1.put<ForOne>('/comments/:id/like', async ({ memberId, params }) => like(true)(memberId, params.id))
   v1.delete<ForOne>('/comments/:id/like', async ({ memberId, params }) => like(false)(memberId, params.id))
 

@@ -56,14 +56,38 @@ export class Comments {
       ...(target && { parentId: target.parentId ?? target.id }),
     }
     post.comments.push(comment)
+    const deed = { byId: authorId, postId: post.id, commentId: comment.id }
+    if (target) this.world.news.emit('did', { ...deed, type: 'COMMENT_REPLY', toId: target.authorId })
+    if (target?.authorId !== post.authorId)
+      this.world.news.emit('did', { ...deed, type: 'POST_COMMENT', toId: post.authorId })
     return comment
   }
 
   remove(memberId: string, id: string) {
     const { post, comment } = this.find(memberId, id)
     if (!this.#mayRemove(memberId, post, comment)) throw new Refusal(403, 'forbidden')
-    post.comments = without(post.comments, each => each === comment)
+    const before = post.comments
+    post.comments = without(before, each => each === comment)
+    for (const { id: commentId } of before.filter(each => !post.comments.includes(each)))
+      this.world.news.emit('undid', { postId: post.id, commentId })
     return { postId: post.id, parentId: comment.parentId ?? null, ...this.counts(post, comment) }
+  }
+
+  like(memberId: string, id: string, liked: boolean) {
+    const { post, comment } = this.find(memberId, id)
+    const { likes, authorId } = comment
+    if (liked === likes.has(memberId)) return likes.size
+    if (liked) likes.add(memberId)
+    else likes.delete(memberId)
+    const deed = {
+      type: 'COMMENT_LIKE',
+      byId: memberId,
+      toId: authorId,
+      postId: post.id,
+      commentId: id,
+    } as const
+    this.world.news.emit(liked ? 'did' : 'undid', deed)
+    return likes.size
   }
 
   counts({ comments }: Post, { parentId }: Comment) {

@@ -42,7 +42,9 @@ export function postControls(control: FastifyInstance, world: World) {
         createdAt: last,
       }
     })
-    world.part(Posts).add(...made)
+    const posts = world.part(Posts)
+    posts.add(...made)
+    for (const post of made) posts.tellTagged(post)
     return made.map(each => each.id)
   })
 }

@@ -73,7 +73,7 @@ export function postRoutes(v1: FastifyInstance, posts: Posts) {
   })
   v1.delete<ForPost>('/posts/:id/tags/me', async ({ memberId, params }) => {
     const post = posts.seenBy(memberId, params.id)
-    post.tagIds = post.tagIds.filter(each => each !== memberId)
+    posts.untag(post, memberId)
     return {}
   })
   v1.put<ForPost>('/posts/:id/pin', async ({ memberId, params }) => {

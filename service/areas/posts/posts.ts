@@ -123,6 +123,17 @@ export class Posts {
     this.world.news.emit('did', { type: 'POST_LIKE', byId: memberId, toId: authorId, postId: id })
   }
 
+  untag(post: Post, memberId: string) {
+    post.tagIds = post.tagIds.filter(each => each !== memberId)
+    this.world.news.emit('undid', { type: 'POST_TAG', toId: memberId, postId: post.id })
+  }
+
+  /** Tells whoever is in the picture. */
+  tellTagged({ id, authorId, tagIds }: Post) {
+    for (const toId of tagIds)
+      this.world.news.emit('did', { type: 'POST_TAG', byId: authorId, toId, postId: id })
+  }
+
   unlike({ id, authorId, likes }: Post, memberId: string) {
     if (!likes.delete(memberId)) return
     this.world.news.emit('undid', { type: 'POST_LIKE', byId: memberId, toId: authorId, postId: id })

@@ -163,6 +163,8 @@ test('a code whose answer was lost is checked again under the same key, also whe
   const keyOf = (request: SentRequest | undefined) => request!.headers.get('idempotency-key')
   replies['/auth/verify'] = 'lost'
   const check = flow.verify('123456')
+  // The key is drawn from the code by the browser, in its own time.
+  await vi.waitFor(() => expect(asked('/auth/verify')).toHaveLength(1))
   await vi.advanceTimersByTimeAsync(60_000)
   expect([await check, String(flow.state.refusal?.error)]).toEqual([
     undefined,

@@ -44,16 +44,14 @@ export function Row({
     >
       {icon && <span className={styles.icon}>{icon}</span>}
       <div className={styles.text}>
-        <div className={styles.title}>
-          {children}
-          {explanation !== undefined && <Explanation title={title} text={explanation} />}
-        </div>
+        <div className={styles.title}>{children}</div>
         {subtitle !== undefined && (
           <div id={subtitleId(id)} className={styles.subtitle}>
             {subtitle}
           </div>
         )}
       </div>
+      {explanation !== undefined && <Explanation title={title} text={explanation} />}
       {trailing !== undefined && <div className={styles.trailing}>{trailing}</div>}
     </div>
   )

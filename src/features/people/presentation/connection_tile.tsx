@@ -36,6 +36,7 @@ export function ConnectionTile({ user, relationship, ownList, actions }: Connect
   return (
     <UserTile
       user={user}
+      trailingVaries
       trailing={
         <div className={styles.actions}>
           <RelationshipFollowButton

@@ -11,12 +11,14 @@ interface UserTileProps {
   /** The username when left out. */
   subtitle?: string
   trailing?: ReactNode
+  /** It is wider in some rows of the list than in others. */
+  trailingVaries?: boolean
   /** Opens the profile when left out. */
   onClick?: () => void
 }
 
 /** A member as a row of a list. */
-export function UserTile({ subtitle, trailing, onClick, ...props }: UserTileProps) {
+export function UserTile({ subtitle, trailing, trailingVaries, onClick, ...props }: UserTileProps) {
   const user = useMember(props.user)
   const openProfile = useOpenProfile()
   const { displayName, username, isVerified } = user
@@ -33,7 +35,11 @@ export function UserTile({ subtitle, trailing, onClick, ...props }: UserTileProp
         </div>
         {more && <p>{more}</p>}
       </div>
-      {trailing && <div className={styles.trailing}>{trailing}</div>}
+      {trailing && (
+        <div className={styles.trailing} data-varies={trailingVaries || undefined}>
+          {trailing}
+        </div>
+      )}
     </div>
   )
 }

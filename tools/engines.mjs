@@ -1,6 +1,5 @@
 // The engines beside Chromium that a member may hold in hand: the journey through them needs their programs.
-import { spawnSync } from 'node:child_process'
-import { fail, onPath } from './setup.mjs'
+import { fail, installOnDebian, onPath } from './setup.mjs'
 
 const engines = {
   webkit: { title: 'WebKit', programs: ['WebKitWebDriver', 'Xvfb'], packages: ['webkit2gtk-driver', 'xvfb'] },
@@ -14,12 +13,11 @@ const isPresent = name =>
 export function findEngines() {
   const names = Object.keys(engines)
   const missing = names.filter(name => !isPresent(name))
-  if (missing.length && process.getuid?.() === 0 && onPath('apt-get')) {
-    console.log(`Installing ${missing.map(name => engines[name].title).join(' and ')}…`)
-    const quiet = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-    spawnSync('apt-get', ['update'], quiet)
-    spawnSync('apt-get', ['install', '-y', ...missing.flatMap(name => engines[name].packages)], quiet)
-  }
+  if (missing.length)
+    installOnDebian(
+      missing.map(name => engines[name].title).join(' and '),
+      missing.flatMap(name => engines[name].packages),
+    )
   const absent = names.filter(name => !isPresent(name))
   if (absent.length) {
     const needed = absent.map(

@@ -23,22 +23,29 @@ export function installPackages() {
   writeFileSync(stamp, wanted)
 }
 
-/** The browser for journeys and figures: the setting CHROMIUM, one on PATH, or Debian's package. */
-export function findChromium() {
-  const found =
-    process.env.CHROMIUM ?? onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable')
-  if (found) return found
-  if (process.getuid?.() === 0 && onPath('apt-get')) {
-    console.log('Installing Chromium…')
-    const quiet = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-    spawnSync('apt-get', ['update'], quiet)
-    spawnSync('apt-get', ['install', '-y', 'chromium'], quiet)
-    const installed = onPath('chromium')
-    if (installed) return installed
-  }
-  return fail(
-    'Install Chromium (Debian: apt-get install chromium), or set CHROMIUM to the path of its program.',
+/**
+ * The browser for journeys and figures: the setting CHROMIUM, one on PATH, or Debian's package. The small shell, which
+ * draws no windows, does journeys for a quarter less work.
+ */
+export function findChromium({ isShellEnough = false } = {}) {
+  const shell = 'chromium-headless-shell'
+  return (
+    process.env.CHROMIUM ??
+    (isShellEnough ? (onPath(shell) ?? installOnDebian('Chromium', [shell], shell)) : undefined) ??
+    onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable') ??
+    installOnDebian('Chromium', ['chromium'], 'chromium') ??
+    fail('Install Chromium (Debian: apt-get install chromium), or set CHROMIUM to the path of its program.')
   )
+}
+
+/** Where the first of `programs` lies afterwards, if that worked. */
+export function installOnDebian(title, packages, ...programs) {
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) return
+  console.log(`Installing ${title}…`)
+  const quiet = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  spawnSync('apt-get', ['update'], quiet)
+  spawnSync('apt-get', ['install', '-y', ...packages], quiet)
+  return onPath(...programs)
 }
 
 export function onPath(...names) {

@@ -6,7 +6,7 @@ import { findEngines } from './engines.mjs'
 import { findChromium, installPackages, root, run } from './setup.mjs'
 
 installPackages()
-const chromium = findChromium()
+const chromium = findChromium({ isShellEnough: true })
 const engines = findEngines().join(' ')
 const counts = { passed: 0, failed: 0, skipped: 0 }
 let isGood = true

@@ -32,6 +32,8 @@ export function useRowsAtRest(
 }
 
 function rowsInView(scroller: HTMLElement): RowsInView | undefined {
+  // Behind another page nothing is in view, and to lay it out would cost that page a frame.
+  if (!scroller.checkVisibility()) return undefined
   const { top, bottom } = scroller.getBoundingClientRect()
   const places = [...scroller.querySelectorAll('[aria-posinset]')]
     .filter(row => {

@@ -123,6 +123,7 @@ test('a correction and a deletion show on both sides', async ({ page, toms, cont
   await hold(toms, 'See you at five')
   await expect(button(toms, 'Copy')).toBeVisible()
   await expect(button(toms, 'Delete for everyone')).toHaveCount(0)
+  await toms.goBack()
 
   await hold(page, 'See you at five')
   await button(page, 'Delete for everyone').tap()
@@ -134,7 +135,7 @@ test('a long history is read while new messages come in', async ({ page, control
   await signIn(page, controls)
   await openChat(page, 'Sofia Marques')
   const scroller = page.locator('ul:has(li[aria-posinset])').last().locator('..')
-  const rows = page.locator('li[aria-posinset]')
+  const rows = scroller.getByRole('listitem')
   // Far back: each ride brings older pages.
   for (let ride = 0; ride < 12; ride++) {
     await scroller.evaluate(box => box.scrollBy(0, -2500))
@@ -152,8 +153,8 @@ test('a long history is read while new messages come in', async ({ page, control
   const before = await firstInView()
   const [from, to] = [await idOf(controls, 'sofia.marques'), await idOf(controls, 'mira')]
   await controls.ask('POST', 'messages', { from, to, count: 30, text: 'News' })
-  await expect.poll(() => rows.first().getAttribute('aria-setsize')).not.toBe(null)
-  await expect(page.getByText('News 30')).toHaveCount(0)
+  // The newest of them stands already in the list below.
+  await expect(page.getByText('News 30')).toHaveCount(1)
   expect(await firstInView()).toBe(before)
   expect(await rows.count()).toBeLessThan(80)
   await scroller.evaluate(box => box.scrollTo(0, box.scrollHeight))
@@ -194,7 +195,8 @@ test('only what was seen is read, and a burst with one request', async ({ page, 
   await page.getByRole('heading', { name: 'Tom Hale' }).waitFor()
   await say('Unseen')
   await page.goto('/chats')
-  await expect(page.getByRole('listitem').first()).toContainText('8')
+  // Behind the time of the last message.
+  await expect(page.getByRole('listitem').first()).toContainText(/:\d\d8$/)
   expect(await reads()).toHaveLength(1)
   await page.getByRole('button', { name: 'Tom Hale' }).tap()
   await expect.poll(async () => (await reads()).length).toBe(2)
@@ -202,7 +204,7 @@ test('only what was seen is read, and a burst with one request', async ({ page, 
   await expect(bubble(page, 'Seen 8')).toBeVisible()
   await expect.poll(async () => (await reads()).length).toBe(3)
   await button(page, 'Back').tap()
-  await expect(page.getByRole('listitem').first()).not.toContainText('8')
+  await expect(page.getByRole('listitem').first()).toContainText(/:\d\d$/)
 })
 
 test('what one account has not sent yet shows to no other, and goes out when its writer returns', async ({
@@ -245,4 +247,61 @@ test('"Send" tapped twice is one message, and a moving picture goes with Tavo+',
   await button(page, 'GIFs').tap()
   await button(page, 'Accordion').tap()
   await expect(page.getByRole('listitem').last().getByRole('img', { name: 'Accordion' })).toBeVisible()
+})
+
+test('whatever is lost, each message arrives once, and those of each writer in their order', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  const { accessToken } = await controls.ask('POST', 'logins', { username: 'mira' })
+  const ask = async (path: string) => {
+    const headers = { authorization: `Bearer ${accessToken}` }
+    return (await fetch(`${controls.address}/v1/chats${path}`, { headers })).json()
+  }
+  const chats: { id: string; peer: { username: string } }[] = (await ask('')).items
+  const [tom, eva] = ['tom.hale', 'eva.chernova'].map(
+    username => chats.find(({ peer }) => peer?.username === username)!.id,
+  )
+  await signIn(page, controls)
+  const accidents = [
+    () => controls.misbehave({ path: '/v1/chats/*', method: 'POST', drop: 'after', times: 2 }),
+    () => controls.ask('POST', 'sockets', { cut: true }),
+    () => controls.misbehave({ path: '/v1/chats/*', drop: 'before', times: 3 }),
+    () => page.reload(),
+    () => controls.misbehave({ path: '/v1/chats/*', status: 503, times: 3 }),
+    () => toms.reload(),
+  ]
+  const written = { mira: [] as string[], tom: [] as string[], eva: [] as string[] }
+  const say = async (phone: Page, chat: string, whose: keyof typeof written) => {
+    if (!phone.url().endsWith(chat)) await phone.goto(`/chats/${chat}`)
+    const text = `${whose} ${written[whose].length + 1}`
+    written[whose].push(text)
+    await write(phone, text)
+  }
+  for (const [i, happen] of [...accidents, ...accidents].entries()) {
+    await Promise.all([
+      say(page, i % 3 === 2 ? eva! : tom!, i % 3 === 2 ? 'eva' : 'mira'),
+      say(toms, tom!, 'tom'),
+    ])
+    await happen()
+    await say(page, i % 3 === 2 ? eva! : tom!, i % 3 === 2 ? 'eva' : 'mira')
+  }
+  await controls.behave()
+  await controls.ask('POST', 'sockets', { cut: true })
+
+  const arrived = async (chat: string, whose: keyof typeof written) => {
+    const { items }: { items: { text: string }[] } = await ask(`/${chat}/messages`)
+    return items.flatMap(({ text }) => (text.startsWith(`${whose} `) ? text : [])).reverse()
+  }
+  await expect.poll(() => arrived(tom!, 'mira')).toEqual(written.mira)
+  await expect.poll(() => arrived(tom!, 'tom')).toEqual(written.tom)
+  await expect.poll(() => arrived(eva!, 'eva')).toEqual(written.eva)
+  await page.goto(`/chats/${tom}`)
+  const count = written.mira.length + written.tom.length
+  const all = (await ask(`/${tom}/messages`)).items.map(({ text }: { text: string }) => text).reverse()
+  for (const phone of [page, toms]) {
+    await expect.poll(() => lastWords(phone, count)).toEqual(all.slice(-count))
+    await expect(phone.getByRole('img', { name: 'Sending' })).toHaveCount(0)
+  }
 })

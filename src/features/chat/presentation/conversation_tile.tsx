@@ -1,22 +1,23 @@
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
-import { sessionUserIdProvider } from '@/core/auth/session'
 import { useLocalizations } from '@/core/l10n/react'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
-import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { chatLocation } from '../chat_locations'
-import { chatLimitsProvider } from '../domain/chat_limits'
 import type { Conversation } from '../domain/conversation'
 import { badgeCountText } from './badge_count'
 import styles from './conversation_tile.module.css'
 import { messageLine } from './message_line'
 import { peerDisplayName } from './peer_name'
 
-export function ConversationTile({ conversation }: { conversation: Conversation }) {
+interface ConversationTileProps {
+  conversation: Conversation
+  myId: string | undefined
+  unreadCap: number
+}
+
+export function ConversationTile({ conversation, myId, unreadCap }: ConversationTileProps) {
   const l10n = useLocalizations()
   const { nav } = usePage()
-  const myId = useWatch(sessionUserIdProvider)
-  const { unreadCap } = useWatch(chatLimitsProvider)
   const { id, peer, lastMessage, unreadCount } = conversation
   const name = peerDisplayName(l10n, peer)
   return (

@@ -1,4 +1,4 @@
-import { useCallback } from 'react'
+import { memo, useCallback } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { LoadMore } from '@/app/widgets/paged/load_more'
 import { Rows } from '@/app/widgets/paged/rows'
@@ -22,7 +22,14 @@ interface MessageListProps extends Pick<Timeline, 'hasMore' | 'loadMoreError'> {
 }
 
 /** Opens at the newest message, at its lower end. */
-export function MessageList({ rows, conversation, history, edit, hasMore, loadMoreError }: MessageListProps) {
+export const MessageList = memo(function MessageList({
+  rows,
+  conversation,
+  history,
+  edit,
+  hasMore,
+  loadMoreError,
+}: MessageListProps) {
   const { canMessage, peerLastReadMessageId } = conversation
   const row = useCallback(
     (message: ChatMessage) => (
@@ -45,4 +52,4 @@ export function MessageList({ rows, conversation, history, edit, hasMore, loadMo
       <Rows items={rows} keyOf={rowKeyOf} row={row} start="end" />
     </div>
   )
-}
+})

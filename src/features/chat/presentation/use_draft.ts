@@ -1,4 +1,4 @@
-import { type RefObject, useRef, useState } from 'react'
+import { type RefObject, useCallback, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useUserActions } from '@/core/errors/react'
 import { useOperations } from '@/platform/container/react'
@@ -48,6 +48,16 @@ export function useDraft(conversationId: string): Draft {
     setEditing(now => (now === editing ? undefined : now))
   }
 
+  // The same function each time: no message is drawn again while somebody types.
+  const edit = useCallback((message: ChatMessage) => {
+    // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
+    flushSync(() => {
+      setEditing(message)
+      setText(message.text ?? '')
+    })
+    field.current?.focus()
+  }, [])
+
   return {
     text,
     editing,
@@ -59,14 +69,7 @@ export function useDraft(conversationId: string): Draft {
     },
     send: isBusy || text.trim() === '' ? null : send,
     sendGif: gif => outbox.add(compose(conversationId, { gif })),
-    edit(message) {
-      // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
-      flushSync(() => {
-        setEditing(message)
-        setText(message.text ?? '')
-      })
-      field.current?.focus()
-    },
+    edit,
     stopEditing() {
       setEditing(undefined)
       setText('')

@@ -1,0 +1,102 @@
+// The conversation of 10,000 messages beside one of 50, opened in turn with the processor slowed four times; then a long
+// way up, and messages that are sent.
+import { chromium, type Page } from '@playwright/test'
+import { Controls, signIn } from '../journeys/tavo'
+import { startService } from '../service/service'
+
+const turns = 25
+const slowness = 4
+const screensUp = 60
+const budgets = { longer: 1.2, rows: 60, frames: 2 }
+
+const service = await startService()
+const controls = new Controls(service.address)
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+const context = await browser.newContext({
+  baseURL: service.address,
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+})
+const page = await context.newPage()
+await signIn(page, controls)
+await page.goto('/chats')
+await page.getByRole('button', { name: 'Sofia Marques' }).waitFor()
+const devtools = await context.newCDPSession(page)
+await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+
+const median = (numbers: number[]) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]!
+const say = (what: string, found: string) => console.log(`${what.padEnd(20)}${found}`)
+
+/** From the press until the newest message is on the screen, in milliseconds. */
+const openChat = (page: Page, name: string) =>
+  page.evaluate(async name => {
+    const row = [...document.querySelectorAll<HTMLElement>('li button')].find(each =>
+      each.textContent.includes(name),
+    )!
+    const start = performance.now()
+    row.click()
+    do await new Promise(requestAnimationFrame)
+    while (!document.querySelector('textarea') || !document.querySelector('li time + svg'))
+    return performance.now() - start
+  }, name)
+
+async function closeChat(page: Page) {
+  await page.getByRole('button', { name: 'Back' }).last().tap()
+  await page.getByRole('textbox').waitFor({ state: 'detached' })
+}
+
+const chats = [
+  { name: '50 messages', peer: 'Александра', times: [] as number[] },
+  { name: '10,000 messages', peer: 'Sofia Marques', times: [] as number[] },
+]
+for (let turn = 0; turn < turns; turn++)
+  for (const { peer, times } of chats) {
+    times.push(await openChat(page, peer))
+    await closeChat(page)
+  }
+const [short, long] = chats.map(({ times }) => median(times)) as [number, number]
+for (const { name, times } of chats) say(name, `${median(times).toFixed(0)} ms`)
+say('times as long', `${(long / short).toFixed(2)}   budget <= ${budgets.longer}`)
+
+await openChat(page, 'Sofia Marques')
+const mostRows = await page.evaluate(async screens => {
+  const list = [...document.querySelectorAll('ul')].at(-1)!
+  const scroller = list.parentElement!
+  let most = 0
+  for (let screen = 0; screen < screens; ) {
+    const before = scroller.scrollTop
+    scroller.scrollTop -= scroller.clientHeight
+    await new Promise(requestAnimationFrame)
+    if (scroller.scrollTop !== before) screen++
+    most = Math.max(most, list.childElementCount)
+  }
+  return most
+}, screensUp)
+say('rows in the page', `${mostRows}   budget <= ${budgets.rows}, ${screensUp} screens up`)
+await closeChat(page)
+
+/** Frames from the tap on "Send" until the text stands in the conversation. */
+await openChat(page, 'Александра')
+const frames: number[] = []
+for (let i = 0; i < turns; i++) {
+  const text = `Quick ${i}`
+  await page.getByRole('textbox').fill(text)
+  frames.push(
+    await page.evaluate(async text => {
+      document.querySelector<HTMLElement>('button[aria-label="Send"]')!.click()
+      let frames = 0
+      do {
+        await new Promise(requestAnimationFrame)
+        frames++
+      } while (![...document.querySelectorAll('li p')].some(each => each.textContent === text))
+      return frames
+    }, text),
+  )
+}
+say(
+  'a text is there',
+  `after ${median(frames)} frames, at most ${Math.max(...frames)}   budget <= ${budgets.frames}`,
+)
+await browser.close()
+await service.close()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn } from './tavo'
+import { test as base, type Controls, expect, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira. Beside it lies that of Hana; both look at a video of Eva's. */
 const test = base.extend<{ hanas: Page; postId: string }>({
@@ -84,4 +84,29 @@ test('a comment whose answers get lost is there once, and its text stays until t
   await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(1)
   const keys = new Set((await sent(controls, postId)).map(({ headers }) => headers['idempotency-key']))
   expect(keys.size).toBe(1)
+})
+
+test('among thousands of comments the place is kept while a thread opens above, and few are in the page', async ({
+  page,
+  controls,
+  postId,
+}) => {
+  await controls.ask('POST', 'comments', { postId, count: 2000, repliesEach: 3 })
+  await signIn(page, controls)
+  await page.goto(`/posts/${postId}/comments`)
+  const open = page.getByRole('button', { name: 'View replies (3)' })
+  await open.first().waitFor()
+  await page.mouse.move(200, 500)
+  const read = comment(page, 'Comment 1900')
+  await expect(async () => {
+    await page.mouse.wheel(0, 400)
+    await expect(read).toBeInViewport({ timeout: 200 })
+  }).toPass()
+  expect(await page.getByRole('article').count()).toBeLessThan(60)
+
+  await standsStill(read)
+  const place = (await read.boundingBox())!.y
+  await open.first().evaluate((button: HTMLElement) => button.click())
+  await expect(page.getByText('Reply 3').first()).toBeAttached()
+  expect((await read.boundingBox())!.y).toBeCloseTo(place, 0)
 })

@@ -8,6 +8,7 @@ import { Hand } from './engines/hand'
 import { goBack } from './engines/steps/back'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
+import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
 import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
@@ -15,6 +16,7 @@ import { Controls } from './tavo'
 
 const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'signs in': signIn,
+  'swipes to the next reel': swipeReels,
   'sees posts and their pictures': seePosts,
   'likes a post': likePost,
   'scrolls far': scrollFar,

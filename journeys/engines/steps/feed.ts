@@ -2,6 +2,7 @@ import { expect } from '@playwright/test'
 import type { Visit } from '../visit'
 
 export async function seePosts({ hand }: Visit) {
+  await hand.tap('Home', { kind: 'nav button' })
   await hand.find('', { kind: 'article' })
   await hand.until(() =>
     [...document.querySelectorAll('article img')].some(each => (each as HTMLImageElement).naturalWidth),

@@ -7,5 +7,4 @@ export async function signIn({ hand, page, service, controls }: Visit) {
   await hand.tap('Get the code')
   await hand.find('Code from the email', { kind: 'input' })
   await hand.type('Code from the email', (await controls.ask('GET', `mail?to=${service.email}`)).code)
-  await hand.tap('Home', { kind: 'nav button' })
 }

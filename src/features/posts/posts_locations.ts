@@ -11,3 +11,5 @@ export const postLikesLocation = defineLocation('/posts/:id/likes')
 export const sharePostLocation = defineLocation('/posts/:id/share')
 export const commentLikesLocation = defineLocation('/comments/:id/likes')
 export const memberPostsLocation = defineLocation('/users/:userId/posts/:postId')
+
+export const reelLocation = defineLocation('/reels/:postId')

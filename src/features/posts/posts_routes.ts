@@ -9,16 +9,18 @@ import {
   postCommentsLocation,
   postLikesLocation,
   postLocation,
+  reelLocation,
   reelsLocation,
   savedPostsLocation,
   sharePostLocation,
 } from './posts_locations'
 
-export const reelsTab = plannedScreen(reelsLocation, 'Reels', 'Ролики')
+export const reelsTab = screen(reelsLocation, () => import('./presentation/reels/reels_screen'))
 
 const likes = { en: 'Likes', ru: 'Отметки «Нравится»' }
 
 export const postsRoutes: readonly Route[] = [
+  screen(reelLocation, () => import('./presentation/reels/reels_screen'), { kind: 'fullscreen' }),
   plannedScreen(hashtagLocation, 'Hashtag', 'Хештег'),
   screen(savedPostsLocation, () => import('./presentation/saved_posts_screen'), {
     title: { en: 'Saved', ru: 'Сохранённое' },

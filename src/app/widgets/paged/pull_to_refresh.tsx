@@ -17,8 +17,11 @@ const pullTexts = texts({
 const enough = 96
 
 interface PullToRefreshProps {
-  refresh: () => Promise<unknown>
+  /** Null: it only scrolls. */
+  refresh: (() => Promise<unknown>) | null
   scroller: RefObject<HTMLDivElement | null>
+  /** Its rows stop at its top, one at a time. */
+  snaps?: boolean
   children: ReactNode
 }
 
@@ -26,17 +29,18 @@ interface PullToRefreshProps {
  * A scroller whose content refreshes when it is pulled down at its top, or by a button that the keyboard finds there.
  * In a sheet the same finger pulls the sheet down.
  */
-export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProps) {
+export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefreshProps) {
   const t = useTexts(pullTexts)
   const { runUserAction } = useUserActions()
   const [isBusy, setIsBusy] = useState(false)
   const button = useRef<HTMLButtonElement>(null)
   const isInSheet = use(PageContext)?.page.kind === 'sheet'
+  const canPull = refresh !== null && !isInSheet
 
   const run = async () => {
     setIsBusy(true)
     try {
-      await runUserAction(refresh)
+      await runUserAction(refresh!)
     } finally {
       setIsBusy(false)
     }
@@ -46,7 +50,7 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
   )
   const pulled = useEffectEvent(() => void run())
   useEffect(() => {
-    if (isInSheet) return
+    if (!canPull) return
     const follow = (distance: number) => {
       const { style, dataset } = button.current!
       style.setProperty('--pulled', String(Math.min(distance / enough, 1.3)))
@@ -74,25 +78,28 @@ export function PullToRefresh({ refresh, scroller, children }: PullToRefreshProp
         if (lifted && lifted.clientY - top >= enough) pulled()
       },
     })
-  }, [scroller, isInSheet])
+  }, [scroller, canPull])
 
   return (
     <div className={styles.pull}>
-      <button
-        ref={button}
-        type="button"
-        className={styles.refresh}
-        aria-label={t.refresh}
-        aria-busy={isBusy}
-        onClick={() => isBusy || run()}
-      >
-        {isBusy ? <Spinner size={24} stroke={2.5} /> : <RefreshCw size={24} aria-hidden="true" />}
-      </button>
+      {refresh && (
+        <button
+          ref={button}
+          type="button"
+          className={styles.refresh}
+          aria-label={t.refresh}
+          aria-busy={isBusy}
+          onClick={() => isBusy || run()}
+        >
+          {isBusy ? <Spinner size={24} stroke={2.5} /> : <RefreshCw size={24} aria-hidden="true" />}
+        </button>
+      )}
       <div
         ref={scroller}
         className={`${styles.scroller} ${isInSheet ? styles.inSheet : ''}`}
-        data-top={isInSheet ? undefined : ''}
-        onScroll={isInSheet ? undefined : noteTop}
+        data-snaps={snaps}
+        data-top={canPull ? '' : undefined}
+        onScroll={canPull ? noteTop : undefined}
       >
         {children}
       </div>

@@ -37,13 +37,15 @@ interface VideoLayerProps {
   /** In place of playing and pausing. */
   onTap?: (() => void) | undefined
   onDoubleTap?: (() => void) | undefined
+  onPlaying?: ((isPlaying: boolean) => void) | undefined
   onCompleted?: (() => void) | undefined
   /** What probably follows. It is made ready while this one plays and needs nothing more. */
   next?: VideoAttachment | undefined
 }
 
 /** Plays a video over its cover, from when it is there. */
-export function VideoLayer({ video, loops = false, onTap, onDoubleTap, onCompleted, next }: VideoLayerProps) {
+export function VideoLayer(props: VideoLayerProps) {
+  const { video, loops = false, onTap, onDoubleTap, onPlaying, onCompleted, next } = props
   const t = useTexts(layerTexts)
   const provider = videoPlaybackProvider(useId())
   const playback = useOperations(provider)
@@ -64,6 +66,12 @@ export function VideoLayer({ video, loops = false, onTap, onDoubleTap, onComplet
     return () => playback.close()
   }, [playback, video.id])
   useEffect(() => playback.setCovered(!isPainted), [playback, isPainted])
+  const tellPlaying = useEffectEvent((isPlaying: boolean) => onPlaying?.(isPlaying))
+  useEffect(() => {
+    if (!isPlaying) return
+    tellPlaying(true)
+    return () => tellPlaying(false)
+  }, [isPlaying])
   useEffect(() => {
     if (isAhead && next) expect(next)
   }, [isAhead, next, expect])

@@ -58,4 +58,6 @@ export const withLiked =
   (post: Post): Post =>
     post.liked === liked ? post : { ...post, liked, likesCount: post.likesCount + (liked ? 1 : -1) }
 
-export const hasVideo = ({ media }: Post) => media.some(each => each.kind === 'video')
+export const videosOf = ({ media }: Post) => media.filter(each => each.kind === 'video')
+
+export const hasVideo = (post: Post) => videosOf(post).length > 0

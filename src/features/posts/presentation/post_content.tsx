@@ -14,16 +14,14 @@ interface PostContentProps {
   children: (post: Post) => ReactNode
   /** In its place while it is being looked for. */
   loading: ReactNode
+  /** In its place when there is no such post any more. */
+  gone?: ReactNode
 }
 
 /** A post of a list. What memory has let go comes back from the phone, and from the service when one stays with it. */
-export function PostContent({ id, children, loading }: PostContentProps) {
+export function PostContent({ id, children, ...instead }: PostContentProps) {
   const post = useWatch(postProvider(id))
-  return post ? (
-    <KnownPost post={post}>{children}</KnownPost>
-  ) : (
-    <MissingPost key={id} id={id} loading={loading} />
-  )
+  return post ? <KnownPost post={post}>{children}</KnownPost> : <MissingPost key={id} id={id} {...instead} />
 }
 
 function KnownPost({ post, children }: Pick<PostContentProps, 'children'> & { post: Post }) {
@@ -34,7 +32,7 @@ function KnownPost({ post, children }: Pick<PostContentProps, 'children'> & { po
 /** In milliseconds. Who rides past does not ask. */
 const rest = 300
 
-function MissingPost({ id, loading }: Omit<PostContentProps, 'children'>) {
+function MissingPost({ id, loading, gone }: Omit<PostContentProps, 'children'>) {
   const scope = useScope()
   const place = useRef<HTMLDivElement>(null)
   const [isWanted, setIsWanted] = useState(false)
@@ -53,16 +51,16 @@ function MissingPost({ id, loading }: Omit<PostContentProps, 'children'>) {
   }, [scope, id])
   return (
     <div ref={place} className={styles.missing}>
-      {isWanted ? <WantedPost id={id} loading={loading} /> : loading}
+      {isWanted ? <WantedPost id={id} loading={loading} gone={gone} /> : loading}
     </div>
   )
 }
 
-function WantedPost({ id, loading }: Omit<PostContentProps, 'children'>) {
+function WantedPost({ id, loading, gone = null }: Omit<PostContentProps, 'children'>) {
   const scope = useScope()
   const loader = postLoaderProvider(id)
   const { error, busy } = useWatch(loader)
   if (busy) return loading
-  if (error === undefined || (error instanceof ApiException && error.statusCode === 404)) return null
+  if (error === undefined || (error instanceof ApiException && error.statusCode === 404)) return gone
   return <ErrorRetry error={error} onRetry={() => scope.invalidate(loader)} />
 }

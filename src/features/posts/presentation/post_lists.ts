@@ -55,6 +55,11 @@ export const followingFeedProvider = controllerProvider('followingFeed', ref => 
   keepAlive: true,
 })
 
+/** The videos that the service recommends. */
+export const recommendedVideosProvider = controllerProvider('recommendedVideos', ref =>
+  feedList(ref, 'reels'),
+)
+
 /** Which posts of a profile: all, those with videos, or those of others in which the member is. */
 export type ProfilePostsKind = 'posts' | 'videos' | 'tagged'
 
@@ -161,15 +166,18 @@ export const pinnedPostsProvider = asyncFamily('pinnedPosts', async (ref, userId
   return ref.watch(postsRepositoryProvider).pinnedPosts(userId)
 })
 
-/** Those that the member has saved; nobody else sees them. */
-export const savedPostsProvider = controllerProvider('savedPosts', ref => {
+function savedPosts(ref: Ref, videosOnly: boolean) {
   const repository = ref.watch(postsRepositoryProvider)
   return postList(ref, {
-    fetchPage: cursor => repository.page(path`/posts/saved`, { cursor }),
+    fetchPage: cursor => repository.page(path`/posts/saved`, { cursor, videosOnly }),
     react(event, list) {
       if (event.kind !== 'saved') return
       if (event.saved) list.upkeep.mayHaveChanged()
       else without(list, event.postId)
     },
   })
-})
+}
+
+/** Those that the member has saved; nobody else sees them. */
+export const savedPostsProvider = controllerProvider('savedPosts', ref => savedPosts(ref, false))
+export const savedVideosProvider = controllerProvider('savedVideos', ref => savedPosts(ref, true))

@@ -3,14 +3,15 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
 import { InlineVideo } from '@/features/media/playback/inline_video'
-import { useOpenVideo } from '@/features/media/playback/use_open_video'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
 import { useWatch } from '@/platform/container/react'
 import { afterSingleTap, isRestOfDoubleTap } from '@/platform/double_tap'
+import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
 import styles from './post_media.module.css'
 import { postSignalsProvider } from './post_signals'
+import { reelsFrom } from './reels/reels_from'
 
 const mediaTexts = texts({
   en: {
@@ -36,7 +37,7 @@ interface PostMediaProps {
 export function PostMedia({ post: { id, media, author }, onDoubleTap, children }: PostMediaProps) {
   const t = useTexts(mediaTexts)
   const signals = useWatch(postSignalsProvider)
-  const openVideo = useOpenVideo()
+  const { nav } = usePage()
   const [shown, setShown] = useState(0)
   const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
     setShown(Math.round(scrollLeft / clientWidth))
@@ -50,7 +51,7 @@ export function PostMedia({ post: { id, media, author }, onDoubleTap, children }
         <InlineVideo
           video={each}
           alt={t.video(author.displayName)}
-          onTap={() => afterSingleTap(() => openVideo(each, () => signals.videoCompleted(id)))}
+          onTap={() => afterSingleTap(() => void nav.push(reelsFrom(id, each.id)))}
           onCompleted={() => signals.videoCompleted(id)}
         />
       ) : (

@@ -3,13 +3,13 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
-import { useOpenVideo } from '@/features/media/playback/use_open_video'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
 import { usePage } from '@/platform/navigation/use_page'
-import type { Post } from '../domain/post'
+import { type Post, videosOf } from '../domain/post'
 import { PostContent } from './post_content'
 import styles from './post_tile.module.css'
+import { type ReelsAround, reelsFrom } from './reels/reels_from'
 
 const tileTexts = texts({
   en: {
@@ -29,6 +29,8 @@ const tileTexts = texts({
 export interface TileOptions {
   /** Where a tap leads. */
   readonly locationOf: (postId: string) => string
+  /** What a swipe leads to from its video. */
+  readonly around: ReelsAround
   /** Each post stands there for its first video, with how often it was seen. */
   readonly showsVideos?: boolean
   readonly pinned?: readonly string[]
@@ -55,14 +57,13 @@ export function PostTile({ id, pinned, ...options }: PostTileProps) {
   )
 }
 
-function Cover({ post, locationOf, showsVideos }: { post: Post } & Omit<TileOptions, 'pinned'>) {
+function Cover({ post, locationOf, around, showsVideos }: { post: Post } & Omit<TileOptions, 'pinned'>) {
   const t = useTexts(tileTexts)
   const l10n = useLocalizations()
   const counted = useTexts(countedTexts)
   const { nav } = usePage()
-  const openVideo = useOpenVideo()
   const { id, media, author, viewsCount } = post
-  const videos = media.filter(each => each.kind === 'video')
+  const videos = videosOf(post)
   const shown: VisualMedia | undefined = showsVideos ? videos[0] : media[0]
   if (!shown) return null
   const Several = media.length > 1 ? Images : shown.kind === 'video' ? Video : undefined
@@ -73,7 +74,9 @@ function Cover({ post, locationOf, showsVideos }: { post: Post } & Omit<TileOpti
         type="button"
         className={styles.open}
         aria-label={shown.kind === 'video' ? t.video(author.displayName) : t.post(author.displayName)}
-        onClick={() => (shown.kind === 'video' ? openVideo(shown) : void nav.push(locationOf(id)))}
+        onClick={() =>
+          void nav.push(shown.kind === 'video' ? reelsFrom(id, shown.id, around) : locationOf(id))
+        }
       />
       {Several && <Several size={18} className={styles.kind} aria-hidden="true" />}
       {videos.length > 1 && (

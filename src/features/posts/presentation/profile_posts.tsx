@@ -97,7 +97,13 @@ function Posts({ userId, count, kind, scroller }: ProfilePostsProps & { kind: Pr
     const locationOf = (id: string) =>
       `${memberPostsLocation(userId, id)}${kind === 'tagged' ? '?tagged=true' : ''}`
     return (id: string) => (
-      <PostTile id={id} locationOf={locationOf} pinned={pinned} showsVideos={kind === 'videos'} />
+      <PostTile
+        id={id}
+        locationOf={locationOf}
+        around={{ userId }}
+        pinned={pinned}
+        showsVideos={kind === 'videos'}
+      />
     )
   }, [userId, kind, pinned])
   return (

@@ -14,7 +14,8 @@ const savedTexts = texts({
   ru: { none: 'Здесь будут сохранённые публикации' },
 })
 
-const cell = (id: string) => <PostTile id={id} locationOf={postLocation} />
+const saved = { saved: 'true' } as const
+const cell = (id: string) => <PostTile id={id} locationOf={postLocation} around={saved} />
 
 /** The posts that the member has put aside. */
 export default function SavedPostsScreen() {

@@ -10,6 +10,7 @@ import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { useMember } from '@/features/people/presentation/use_member'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { copyText } from '@/platform/clipboard'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -56,7 +57,8 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
   const openProfile = useOpenProfile()
   const tile = useRef<HTMLElement>(null)
   useLongPress(tile, useCommentMenu(comment))
-  const { author, text, createdAt, parentId } = comment
+  const { text, createdAt, parentId } = comment
+  const author = useMember(comment.author)
   const highlight = author.commentHighlight
   return (
     <article ref={tile} className={styles.tile} data-reply={parentId !== undefined || undefined}>

@@ -1,0 +1,177 @@
+import { Bookmark, CircleAlert, Heart, MessageCircle, Send } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { useUserActions } from '@/core/errors/react'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { CommentPreview } from '@/features/people/presentation/comment_preview'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { UserName } from '@/features/people/presentation/user_name'
+import { ProfileFollowButton } from '@/features/profile/presentation/profile_follow_button'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Post } from '../../domain/post'
+import { postCommentsLocation, sharePostLocation } from '../../posts_locations'
+import { topCommentsProvider } from '../comments/comment_lists'
+import { postActionsProvider } from '../post_actions'
+import { PostCaption } from '../post_caption'
+import { PostMenu } from '../post_menu'
+import { savedPostProvider } from '../saved_post'
+import styles from './reel_overlay.module.css'
+
+const overlayTexts = texts({
+  en: {
+    like: 'Like',
+    unlike: 'Unlike',
+    comments: 'Comments',
+    share: 'Send as a message',
+    save: 'Save',
+    unsave: 'Remove from saved',
+    retry: 'Retry',
+  },
+  ru: {
+    like: 'Нравится',
+    unlike: 'Убрать лайк',
+    comments: 'Комментарии',
+    share: 'Отправить в личные сообщения',
+    save: 'Сохранить',
+    unsave: 'Убрать из сохранённого',
+    retry: 'Повторить',
+  },
+})
+
+interface ReelOverlayProps {
+  post: Post
+  /** Its neighbours look the same, but ask the service nothing. */
+  isCurrent: boolean
+  isPlaying: boolean
+  onNotInterested: (() => unknown) | undefined
+}
+
+/** Whose reel it is, what they say about it, and what one can do with it. */
+export function ReelOverlay({ post, isCurrent, isPlaying, onNotInterested }: ReelOverlayProps) {
+  const openProfile = useOpenProfile()
+  const counted = useTexts(countedTexts)
+  const { id, author, caption, commentsCount, viewsCount } = post
+  return (
+    <div className={styles.overlay}>
+      <div className={styles.menu}>
+        <PostMenu post={post} onNotInterested={onNotInterested} />
+      </div>
+      <div className={styles.panels}>
+        <div className={styles.info}>
+          {isPlaying && commentsCount > 0 && <TopComments postId={id} />}
+          <div className={styles.author}>
+            <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
+              <UserAvatar user={author} size={40} />
+            </button>
+            <UserName user={author} text={author.username} />
+            {isCurrent && <ProfileFollowButton user={author} />}
+          </div>
+          {caption && (
+            <PostCaption key={caption} length={caption.length}>
+              {caption}
+            </PostCaption>
+          )}
+          <p className={styles.views}>{counted.views(viewsCount)}</p>
+        </div>
+        <Rail post={post} isCurrent={isCurrent} />
+      </div>
+    </div>
+  )
+}
+
+function TopComments({ postId }: { postId: string }) {
+  const { value } = useWatch(topCommentsProvider(postId))
+  return <CommentPreview comments={value?.items} isActive />
+}
+
+function Rail({ post, isCurrent }: { post: Post; isCurrent: boolean }) {
+  const t = useTexts(overlayTexts)
+  const { nav } = usePage()
+  const actions = useWatch(postActionsProvider)
+  const { id, liked, likesCount, commentsCount, sharesCount, savesCount } = post
+  return (
+    <div className={styles.rail}>
+      <ReelAction
+        label={t.like}
+        title={liked ? t.unlike : t.like}
+        isOn={liked}
+        count={likesCount}
+        run={() => actions.toggleLike(id)}
+      >
+        <Heart className={styles.heart} aria-hidden="true" />
+      </ReelAction>
+      <ReelAction
+        label={t.comments}
+        count={commentsCount}
+        run={() => void nav.push(postCommentsLocation(id))}
+      >
+        <MessageCircle aria-hidden="true" />
+      </ReelAction>
+      <ReelAction label={t.share} count={sharesCount} run={() => void nav.push(sharePostLocation(id))}>
+        <Send aria-hidden="true" />
+      </ReelAction>
+      {isCurrent ? (
+        <SaveAction id={id} count={savesCount} />
+      ) : (
+        <ReelAction label={t.save} count={savesCount}>
+          <Bookmark aria-hidden="true" />
+        </ReelAction>
+      )}
+    </div>
+  )
+}
+
+function SaveAction({ id, count }: { id: string; count: number }) {
+  const t = useTexts(overlayTexts)
+  const actions = useWatch(postActionsProvider)
+  const { value: isSaved, error } = useWatch(savedPostProvider(id))
+  const saved = useOperations(savedPostProvider(id))
+  if (isSaved === undefined && error !== undefined)
+    return (
+      <ReelAction label={t.retry} count={count} run={() => saved.refresh()}>
+        <CircleAlert aria-hidden="true" />
+      </ReelAction>
+    )
+  return (
+    <ReelAction
+      label={t.save}
+      title={isSaved ? t.unsave : t.save}
+      isOn={isSaved ?? false}
+      count={count}
+      run={isSaved === undefined ? undefined : () => actions.setSaved(id, !isSaved)}
+    >
+      <Bookmark className={styles.bookmark} aria-hidden="true" />
+    </ReelAction>
+  )
+}
+
+interface ReelActionProps {
+  label: string
+  title?: string
+  isOn?: boolean
+  count: number
+  /** Absent while it cannot be done. */
+  run?: (() => unknown) | undefined
+  children: ReactNode
+}
+
+function ReelAction({ label, title = label, isOn, count, run, children }: ReelActionProps) {
+  const l10n = useLocalizations()
+  const { runUserAction } = useUserActions()
+  return (
+    <button
+      type="button"
+      title={title}
+      aria-label={count > 0 ? `${label}, ${l10n.formatCount(count)}` : label}
+      aria-pressed={isOn}
+      disabled={!run}
+      onClick={() => void runUserAction(run!)}
+    >
+      {children}
+      <span>{count > 0 && l10n.formatCompactCount(count)}</span>
+    </button>
+  )
+}

@@ -1,0 +1,65 @@
+import { type CSSProperties, type ReactNode, type UIEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { VideoAttachment } from '@/features/media/domain/visual_media'
+import { MediaImage } from '@/features/media/presentation/media_image'
+import { MediaBadge } from '@/features/media/presentation/media_marks'
+import styles from './reel_videos.module.css'
+
+const videosTexts = texts({
+  en: { all: 'Videos', place: (n: number, count: number) => `Video ${n} of ${count}` },
+  ru: { all: 'Видео', place: (n, count) => `Видео ${n} из ${count}` },
+})
+
+interface ReelVideosProps {
+  videos: readonly VideoAttachment[]
+  isCurrent: boolean
+  /** Where to begin. */
+  start: string
+  onChosen: (videoId: string) => void
+  player: (video: VideoAttachment) => ReactNode
+}
+
+/** The videos of a post side by side. Only the one on the screen plays. */
+export function ReelVideos({ videos, isCurrent, start, onChosen, player }: ReelVideosProps) {
+  const t = useTexts(videosTexts)
+  const scroller = useRef<HTMLElement>(null)
+  const [shownId, setShownId] = useState(start)
+  const shown = Math.max(
+    0,
+    videos.findIndex(({ id }) => id === shownId),
+  )
+  const isAlbum = isCurrent && videos.length > 1
+  // biome-ignore lint/correctness/useExhaustiveDependencies: afterwards the finger leads
+  useLayoutEffect(() => {
+    if (isAlbum) scroller.current!.scrollLeft = shown * scroller.current!.clientWidth
+  }, [isAlbum])
+
+  const page = (video: VideoAttachment, isActive: boolean) => (
+    <div key={video.id} className={styles.page}>
+      <div className={styles.cover} style={{ '--aspect': video.width / video.height } as CSSProperties}>
+        <MediaImage media={video} alt="" />
+      </div>
+      {isActive && player(video)}
+    </div>
+  )
+  if (!isAlbum) return page(videos[shown]!, isCurrent)
+
+  const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) => {
+    const { id } = videos[Math.round(scrollLeft / clientWidth)] ?? videos[shown]!
+    if (id === shownId) return
+    setShownId(id)
+    onChosen(id)
+  }
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
+      <section ref={scroller} className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
+        {videos.map((video, i) => page(video, i === shown))}
+      </section>
+      <span className={styles.place} role="img" aria-label={t.place(shown + 1, videos.length)}>
+        <MediaBadge label={`${shown + 1}/${videos.length}`} />
+      </span>
+    </>
+  )
+}

@@ -1,0 +1,123 @@
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
+import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
+import { CloseIcon } from '@/core/icons/action_icons'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { postEventsProvider } from '../../data/post_events'
+import { profilePostsProvider, recommendedVideosProvider, savedVideosProvider } from '../post_lists'
+import { Reel } from './reel'
+import { ReelPager } from './reel_pager'
+import { firstReels, reelsAfter } from './reels'
+import styles from './reels_screen.module.css'
+
+const screenTexts = texts({
+  en: { none: 'No reels yet', gone: "This post isn't available", close: 'Close' },
+  ru: { none: 'Пока нет роликов', gone: 'Публикация недоступна', close: 'Закрыть' },
+})
+
+function listOf(query: URLSearchParams) {
+  const userId = query.get('userId')
+  if (userId !== null) return profilePostsProvider({ userId, kind: 'videos' })
+  return query.has('saved') ? savedVideosProvider : recommendedVideosProvider
+}
+
+/** One video after the other over the whole screen: from `postId` on, or those that the service recommends. */
+export default function ReelsScreen({ postId }: { postId?: string }) {
+  const t = useTexts(screenTexts)
+  const { nav, page } = usePage()
+  const provider = useMemo(() => listOf(page.query), [page])
+  const list = useOperations(provider)
+  const { value, error } = useWatch(provider)
+  const items = value?.items
+  const scroller = useRef<HTMLDivElement>(null)
+
+  const [reels, setReels] = useState(() => firstReels(items ?? [], postId))
+  const [followed, setFollowed] = useState(items)
+  const [isMoving, setIsMoving] = useState(false)
+  if (items && items !== followed && !isMoving) {
+    setFollowed(items)
+    setReels(reelsAfter(reels, items))
+  }
+  const { ids, current, guest } = reels
+
+  const events = useWatch(postEventsProvider)
+  useEffect(
+    () =>
+      events.listen(event => {
+        const gone = event.kind === 'deleted' ? event.post.id : event.kind === 'dismissed' && event.postId
+        if (gone === guest)
+          setReels(now => reelsAfter({ ...now, guest: undefined }, list.state.value?.items ?? []))
+      }),
+    [events, list, guest],
+  )
+
+  const place = current === undefined ? 0 : ids.indexOf(current)
+  const isNearEnd = place >= ids.length - 2
+  useEffect(() => {
+    if (isNearEnd && value) void list.loadMore()
+  }, [list, isNearEnd, value])
+
+  const refresh = async () => {
+    await list.refresh()
+    setReels(firstReels(list.state.value?.items ?? []))
+  }
+  const isChosenByService = provider === recommendedVideosProvider
+  const [chosen] = useState(
+    () => new Map(postId === undefined ? [] : [[postId, page.query.get('video') ?? '']]),
+  )
+
+  let content: ReactNode
+  if (current !== undefined)
+    content = (
+      <ReelPager
+        ids={ids}
+        current={current}
+        onMoving={() => setIsMoving(true)}
+        onRest={id => {
+          setIsMoving(false)
+          setReels(now => (now.current === id ? now : { ...now, current: id }))
+        }}
+        reel={(id, isCurrent) => (
+          <Reel
+            id={id}
+            isCurrent={isCurrent}
+            nextId={ids[ids.indexOf(id) + 1]}
+            chosen={chosen}
+            isChosenByService={isChosenByService}
+          />
+        )}
+      />
+    )
+  else if (value && value.nextCursor === undefined)
+    content = <EmptyHint text={postId === undefined ? t.none : t.gone} />
+  else if (error === undefined)
+    content = (
+      <div className={styles.waiting}>
+        <Spinner size={36} stroke={3} />
+      </div>
+    )
+
+  const failure = value ? value.loadMoreError : error
+  return (
+    <div className={styles.screen}>
+      <PullToRefresh refresh={postId === undefined ? refresh : null} scroller={scroller} snaps>
+        {content}
+      </PullToRefresh>
+      {failure !== undefined && (
+        <div className={current === undefined ? styles.failed : styles.stuck}>
+          <ErrorRetry error={failure} onRetry={() => (value ? list.retryMore() : list.retry())} />
+        </div>
+      )}
+      {postId !== undefined && (
+        <div className={styles.close}>
+          <IconButton icon={CloseIcon} label={t.close} onClick={() => nav.dismiss(page)} />
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,36 @@
+import { RotateCw } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { RelationshipFollowButton } from '@/features/people/presentation/relationship_follow_button'
+import { useRelationActions } from '@/features/people/presentation/use_relation_actions'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { profileViewProvider } from './profile_view'
+
+const buttonTexts = texts({ en: { retry: 'Retry' }, ru: { retry: 'Повторить' } })
+
+/** Follows a member of whom nothing but the name is known. It is not there for those whom one follows already. */
+export function ProfileFollowButton({ user }: { user: UserSummary }) {
+  const myId = useWatch(sessionUserIdProvider)
+  return myId === undefined || myId === user.id ? null : <OfOther user={user} />
+}
+
+function OfOther({ user }: { user: UserSummary }) {
+  const t = useTexts(buttonTexts)
+  const l10n = useLocalizations()
+  const provider = profileViewProvider(user.id)
+  const profile = useOperations(provider)
+  const { value, error } = useWatch(provider)
+  const actions = useRelationActions(user.id)
+  if (value) {
+    const { relationship } = value
+    if (!relationship || relationship.follow === 'following') return null
+    return <RelationshipFollowButton relationship={relationship} {...actions} />
+  }
+  if (error === undefined) return null
+  const label = `${userFacingMessage(l10n, error)} · ${t.retry}`
+  return <IconButton icon={RotateCw} size={18} label={label} onClick={() => profile.refresh()} />
+}

@@ -11,11 +11,13 @@ export async function goBack({ hand, page, service }: Visit) {
   await hand.gone('', { kind: '[role=dialog]' })
   await hand.title('Settings')
 
-  await hand.tap('Language', { exact: true })
-  await hand.title('Language')
-  await page.run(() => {
-    for (const delay of [0, 30]) setTimeout(() => history.back(), delay)
-  })
+  await page.back()
+  await hand.tap('Following:')
+  await hand.tap('Carlos Mendes')
+  await hand.tap('More', { exact: true })
+  await hand.find('', { kind: '[role=dialog]' })
+  // Not by `history.back()`: in WebKit a second one takes the place of the first.
+  for (let presses = 0; presses < 3; presses++) await page.back()
   await hand.tap('Home', { kind: 'nav button' })
   await hand.until(() => history.state.step === 0)
   await page.back()

@@ -15,6 +15,11 @@ class Wrong extends Error {}
 
 export const uuidPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i
 
+const letters = new Intl.Segmenter()
+
+/** As people count: an emoji is one, however it is put together. */
+const countLetters = (value: string) => [...letters.segment(value)].length
+
 export function text({
   min = 0,
   max = 10_000,
@@ -26,7 +31,7 @@ export function text({
 } = {}): Check<string> {
   return (value, name) => {
     if (typeof value !== 'string') throw new Wrong(`${name} must be text`)
-    const length = [...value].length
+    const length = countLetters(value)
     if (length < min || length > max) throw new Wrong(`${name} must have ${min} to ${max} characters`)
     if (pattern && !pattern.test(value)) throw new Wrong(`${name} is malformed`)
     return value

@@ -164,11 +164,16 @@ export class Uploads {
 
   /** A photo that the member has uploaded, ready to be shown somewhere. */
   photo(ownerId: string, id: string) {
-    const upload = this.of(ownerId, id)
-    if (upload.declared.kind !== 'IMAGE')
+    if (this.ready(ownerId, id).kind !== 'IMAGE')
       throw new Refusal(400, 'invalid_request', {}, 'A photo was expected')
-    if (!this.storage.find(id)) throw new Refusal(503, 'media_processing', { mediaId: id })
     return id
+  }
+
+  /** What the member has uploaded, when all of it has arrived. */
+  ready(ownerId: string, id: string) {
+    const { declared } = this.of(ownerId, id)
+    if (!this.storage.find(id)) throw new Refusal(503, 'media_processing', { mediaId: id })
+    return declared
   }
 }
 

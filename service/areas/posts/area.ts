@@ -6,6 +6,7 @@ import { firstPosts } from './first_posts'
 import { postControls } from './post_controls'
 import { postRoutes } from './post_routes'
 import { Posts } from './posts'
+import { publishingRoutes } from './publishing_routes'
 
 const area: MakeArea = world => {
   const posts = world.part(Posts)
@@ -14,6 +15,7 @@ const area: MakeArea = world => {
     routes(v1) {
       feed.routes(v1)
       postRoutes(v1, posts)
+      publishingRoutes(v1, world)
       commentRoutes(v1, world)
     },
     controls(control) {

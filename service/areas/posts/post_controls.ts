@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { expect, integer, list, object, oneOf, optional, text } from '../../kit/checks'
-import { Chance, datedId } from '../../kit/random'
+import { Chance } from '../../kit/random'
 import type { World } from '../../world'
 import { Album } from '../media/album'
 import { Posts } from './posts'
@@ -10,6 +10,7 @@ const checks = object({
   count: integer(1, 500),
   kind: oneOf('photo', 'video', 'album'),
   tagged: optional(list(text())),
+  hashtags: optional(list(text())),
 })
 
 export function postControls(control: FastifyInstance, world: World) {
@@ -19,32 +20,15 @@ export function postControls(control: FastifyInstance, world: World) {
     video: () => [album.clip()],
     album: () => [album.photo(), album.clip(), album.photo()],
   }
-  let last = 0
 
   control.post('/posts', async request => {
-    const { authorId, count, kind, tagged = [] } = expect(checks, request.body)
-    const made = Array.from({ length: count }, () => {
-      last = Math.max(last + 1, Date.now())
-      const scenes = media[kind]().filter(each => each !== undefined)
-      return {
-        id: datedId(last),
-        authorId,
-        mediaIds: scenes.map(each => each.mediaId),
-        caption: scenes[0]?.caption.en ?? null,
-        hashtags: [],
-        location: null,
-        tagIds: tagged,
-        likes: new Set<string>(),
-        comments: [],
-        saves: new Set<string>(),
-        sharesCount: 0,
-        viewsCount: 0,
-        createdAt: last,
-      }
-    })
+    const { authorId, count, kind, tagged = [], hashtags = [] } = expect(checks, request.body)
     const posts = world.part(Posts)
-    posts.add(...made)
-    for (const post of made) posts.tellTagged(post)
-    return made.map(each => each.id)
+    return Array.from({ length: count }, () => {
+      const scenes = media[kind]().filter(each => each !== undefined)
+      const mediaIds = scenes.map(each => each.mediaId)
+      const words = { caption: scenes[0]?.caption.en ?? null, hashtags, tagIds: tagged }
+      return posts.publish(authorId, mediaIds, words).id
+    })
   })
 }

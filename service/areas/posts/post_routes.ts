@@ -7,7 +7,7 @@ interface ForPost {
   Params: { id: string }
 }
 interface ForList extends ForPost {
-  Querystring: { cursor?: string; videosOnly?: string; direction?: string }
+  Querystring: { cursor?: string; videosOnly?: string; direction?: string; tag?: string }
 }
 
 const idOf = (post: Post) => post.id
@@ -36,6 +36,13 @@ export function postRoutes(v1: FastifyInstance, posts: Posts) {
   v1.get<ForList>('/posts/saved', async ({ memberId, query }) =>
     page(posts.savedBy(memberId), memberId, query),
   )
+
+  v1.get<ForList>('/posts/hashtag', async ({ memberId, query }) =>
+    page(posts.withHashtag(query.tag ?? '', memberId), memberId, query),
+  )
+  v1.get<ForList>('/posts/hashtags', async ({ memberId, query: { tag } }) => ({
+    items: tag ? posts.hashtagsLike(tag, memberId) : [],
+  }))
 
   v1.get<ForPost>('/posts/:id', async ({ memberId, params }) =>
     posts.view(posts.seenBy(memberId, params.id), memberId),

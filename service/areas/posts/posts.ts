@@ -1,3 +1,4 @@
+import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { type Comment, without } from './comment'
@@ -19,11 +20,16 @@ export interface Post {
   createdAt: number
 }
 
+/** What an author says of their pictures. */
+export type Words = Pick<Post, 'caption' | 'hashtags' | 'tagIds'>
+
 const pinLimit = 3
+const mostSuggestions = 20
 
 export class Posts {
   /** Newest first. */
   #all: Post[] = []
+  #last = 0
   /** By member, latest first. */
   readonly #pins = new Map<string, string[]>()
   /** Who has seen which post, and for how long at a time. */
@@ -37,6 +43,34 @@ export class Posts {
 
   add(...posts: Post[]) {
     this.#all = [...this.#all, ...posts].sort((a, b) => (a.id < b.id ? 1 : -1))
+  }
+
+  publish(authorId: string, mediaIds: string[], words: Words): Post {
+    this.#last = Math.max(this.#last + 1, Date.now())
+    const post: Post = {
+      id: datedId(this.#last),
+      authorId,
+      mediaIds,
+      ...words,
+      location: null,
+      likes: new Set(),
+      comments: [],
+      saves: new Set(),
+      sharesCount: 0,
+      viewsCount: 0,
+      createdAt: this.#last,
+    }
+    this.add(post)
+    this.#tellTagged(post, post.tagIds)
+    return post
+  }
+
+  /** Who was in the picture already hears nothing. */
+  edit(post: Post, { tagIds, ...words }: Words) {
+    const added = tagIds.filter(id => !post.tagIds.includes(id))
+    for (const id of post.tagIds) if (!tagIds.includes(id)) this.untag(post, id)
+    Object.assign(post, words, { tagIds, location: null })
+    this.#tellTagged(post, added)
   }
 
   get all(): readonly Post[] {
@@ -86,6 +120,26 @@ export class Posts {
     return this.#openTo(viewerId).filter(each => each.tagIds.includes(userId))
   }
 
+  /** However its letters are written: nobody remembers which of them were capitals. */
+  withHashtag(tag: string, viewerId: string) {
+    const wanted = tag.toLowerCase()
+    return this.#openTo(viewerId).filter(each => each.hashtags.some(own => own.toLowerCase() === wanted))
+  }
+
+  /** The most used first, each as it was written last. */
+  hashtagsLike(start: string, viewerId: string) {
+    const found = new Map<string, { tag: string; postsCount: number }>()
+    for (const { hashtags } of this.#openTo(viewerId)) {
+      const spellings = new Map(hashtags.map(tag => [tag.toLowerCase(), tag]))
+      for (const [key, tag] of spellings) {
+        if (!key.startsWith(start.toLowerCase())) continue
+        const known = found.get(key) ?? { tag, postsCount: 0 }
+        found.set(key, { ...known, postsCount: known.postsCount + 1 })
+      }
+    }
+    return [...found.values()].sort((a, b) => b.postsCount - a.postsCount).slice(0, mostSuggestions)
+  }
+
   savedBy(memberId: string) {
     return this.#openTo(memberId).filter(each => each.saves.has(memberId))
   }
@@ -128,8 +182,7 @@ export class Posts {
     this.world.news.emit('undid', { type: 'POST_TAG', toId: memberId, postId: post.id })
   }
 
-  /** Tells whoever is in the picture. */
-  tellTagged({ id, authorId, tagIds }: Post) {
+  #tellTagged({ id, authorId }: Post, tagIds: string[]) {
     for (const toId of tagIds)
       this.world.news.emit('did', { type: 'POST_TAG', byId: authorId, toId, postId: id })
   }

@@ -1,0 +1,92 @@
+import type { FastifyInstance } from 'fastify'
+import { expect, list, nullable, object, optional, text, uuid } from '../../kit/checks'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { Uploads } from '../media/uploads'
+import { Posts, type Words } from './posts'
+
+/** Sound is padded to whole packets: one frame over the limit is nobody's mistake. */
+const videoTolerance = 100
+
+/** How posts come to be, and what their authors change later. */
+export function publishingRoutes(v1: FastifyInstance, world: World) {
+  const posts = world.part(Posts)
+  const uploads = world.part(Uploads)
+  const limits = () => world.config.rules.posts
+
+  function checks() {
+    const { captionMax, hashtagMax, maxHashtags, maxTags } = limits()
+    const hashtag = text({ pattern: new RegExp(`^[\\p{Alphabetic}\\p{Nd}_]{1,${hashtagMax}}$`, 'u') })
+    return {
+      hashtags: list(hashtag, maxHashtags),
+      taggedUserIds: list(uuid, maxTags),
+      caption: text({ min: 1, max: captionMax }),
+    }
+  }
+
+  function noneTwice(...lists: string[][]) {
+    if (lists.some(each => new Set(each).size < each.length))
+      throw new Refusal(400, 'invalid_request', {}, 'Something is in a list twice')
+  }
+
+  /** Whom a block keeps away, or a private account, is in nobody's picture. */
+  function checkTags(authorId: string, tagIds: string[]) {
+    const { members, relations } = world
+    for (const id of tagIds) {
+      if (!members.find(id) || relations.isBlocked(authorId, id)) throw new Refusal(403, 'cannot_tag')
+      if (!relations.canSee(id, members.get(authorId))) throw new Refusal(403, 'tag_cannot_see')
+    }
+  }
+
+  function checkMedia(authorId: string, mediaIds: string[]) {
+    const { maxVideoMs } = limits()
+    for (const id of mediaIds) {
+      const { durationMs = 0 } = uploads.ready(authorId, id)
+      if (durationMs > maxVideoMs + videoTolerance)
+        throw new Refusal(422, 'video_too_long', { maxSeconds: Math.floor(maxVideoMs / 1000) })
+    }
+  }
+
+  v1.post('/posts', async ({ memberId, body }) => {
+    const { caption, hashtags, taggedUserIds } = checks()
+    const draft = expect(
+      object({
+        mediaIds: list(uuid, limits().maxMedia),
+        caption: optional(caption),
+        hashtags,
+        taggedUserIds,
+      }),
+      body,
+    )
+    if (draft.mediaIds.length === 0) throw new Refusal(400, 'invalid_request', {}, 'A post shows something')
+    noneTwice(draft.mediaIds, draft.hashtags, draft.taggedUserIds)
+    checkMedia(memberId, draft.mediaIds)
+    checkTags(memberId, draft.taggedUserIds)
+    const words: Words = {
+      caption: draft.caption ?? null,
+      hashtags: draft.hashtags,
+      tagIds: draft.taggedUserIds,
+    }
+    return posts.view(posts.publish(memberId, draft.mediaIds, words), memberId)
+  })
+
+  v1.patch<{ Params: { id: string } }>('/posts/:id', async ({ memberId, params, body }) => {
+    const post = posts.ownedBy(memberId, params.id)
+    const { caption, hashtags, taggedUserIds } = checks()
+    const noPlace = nullable<never>((_, name) => {
+      throw new Refusal(400, 'invalid_request', {}, `${name} can only be taken away`)
+    })
+    const change = expect(
+      object({ caption: nullable(caption), location: noPlace, hashtags, taggedUserIds }),
+      body,
+    )
+    noneTwice(change.hashtags, change.taggedUserIds)
+    // Who is in the picture may stay, whatever has become of the two since.
+    checkTags(
+      memberId,
+      change.taggedUserIds.filter(id => !post.tagIds.includes(id)),
+    )
+    posts.edit(post, { caption: change.caption, hashtags: change.hashtags, tagIds: change.taggedUserIds })
+    return posts.view(post, memberId)
+  })
+}

@@ -1,11 +1,19 @@
 let segmenter: Intl.Segmenter | undefined
 
-/** As many signs as a text may have, counted as people see them. */
+const lettersOf = (text: string) => (segmenter ??= new Intl.Segmenter()).segment(text)
+
+/** As people count: an emoji is one, however it is put together. */
+export function countLetters(text: string): number {
+  let count = 0
+  for (const _ of lettersOf(text)) count++
+  return count
+}
+
+/** As much of a text as may stay, counted as people count. */
 export function shorten(text: string, longest: number): string {
   // None is shorter than one unit.
   if (text.length <= longest) return text
-  segmenter ??= new Intl.Segmenter()
   let count = 0
-  for (const { index } of segmenter.segment(text)) if (count++ === longest) return text.slice(0, index)
+  for (const { index } of lettersOf(text)) if (count++ === longest) return text.slice(0, index)
   return text
 }

@@ -1,12 +1,12 @@
 import type { Ref } from '@/platform/container/container'
 import { wait } from '@/platform/timers'
+import { countLetters } from '../letters'
 
 const pause = 300
-const characters = new Intl.Segmenter()
 
 /** Counted as people count: an emoji is one, and the "@" of a username is none. */
 export function queryIsLongEnough(text: string, minimum: number): boolean {
-  return [...characters.segment(text.trim().replace(/^@/, ''))].length >= minimum
+  return countLetters(text.trim().replace(/^@/, '')) >= minimum
 }
 
 /** The whole work of a provider that belongs to one query: nothing is asked for a text that is too short. */

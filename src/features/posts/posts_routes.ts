@@ -21,7 +21,7 @@ const likes = { en: 'Likes', ru: 'Отметки «Нравится»' }
 
 export const postsRoutes: readonly Route[] = [
   screen(reelLocation, () => import('./presentation/reels/reels_screen'), { kind: 'fullscreen' }),
-  plannedScreen(hashtagLocation, 'Hashtag', 'Хештег'),
+  screen(hashtagLocation, () => import('./presentation/hashtag_screen')),
   screen(savedPostsLocation, () => import('./presentation/saved_posts_screen'), {
     title: { en: 'Saved', ru: 'Сохранённое' },
   }),

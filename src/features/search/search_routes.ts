@@ -1,4 +1,4 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import { searchLocation } from './search_locations'
 
-export const searchTab = plannedScreen(searchLocation, 'Search', 'Поиск')
+export const searchTab = screen(searchLocation, () => import('./presentation/search_screen'))

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { SkeletonRows } from '@/app/widgets/skeleton/skeleton'
+import { LastAnswer, useLastAnswer } from '@/app/widgets/states/last_answer'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
@@ -32,16 +33,17 @@ interface PeopleSearchResultsProps {
 }
 
 /** What every picker of people shows below its field. */
-export function PeopleSearchResults({ query, results, row, idle }: PeopleSearchResultsProps) {
+export function PeopleSearchResults({ query, row, idle, ...props }: PeopleSearchResultsProps) {
   const t = useTexts(resultTexts)
   const counted = useTexts(countedTexts)
   const { searchMin } = useWatch(peopleLimitsProvider)
+  const results = useLastAnswer(props.results)
   const hasText = query.trim() !== ''
   if (!hasText && idle !== undefined) return idle
   if (hasText && !queryIsLongEnough(query, searchMin))
     return <EmptyHint text={counted.typeAtLeast(searchMin)} />
   const { value, error, busy } = results
-  if (value?.length) return value.map(row)
+  if (value?.length) return <LastAnswer isOld={busy}>{value.map(row)}</LastAnswer>
   if (value && !busy) return <EmptyHint text={t.nobody} />
   return error !== undefined && !busy ? <ErrorRetry error={error} /> : <SkeletonRows count={3} />
 }

@@ -6,6 +6,7 @@ import type { Page } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import type { Records } from '@/core/records/records'
 import { provider } from '@/platform/container/container'
+import { type HashtagSuggestion, readHashtagSuggestion } from '../domain/hashtag'
 import { type Post, readPost } from '../domain/post'
 import { postRecordsProvider } from './post_records'
 
@@ -14,6 +15,7 @@ interface PageOptions {
   readonly videosOnly?: boolean
   /** Upwards from the cursor, nearest first. */
   readonly newer?: boolean
+  readonly hashtag?: string
 }
 
 export const withIds = (page: Page<Post>): Page<string> => ({
@@ -51,9 +53,11 @@ export class PostsRepository {
     return read
   }
 
-  async page(from: ApiPath, { cursor, videosOnly, newer }: PageOptions = {}): Promise<Page<string>> {
+  async page(from: ApiPath, options: PageOptions = {}): Promise<Page<string>> {
     const asked = this.posts.moment()
-    const query = { cursor, videosOnly: videosOnly || undefined, direction: newer ? 'newer' : undefined }
+    const { cursor, videosOnly, newer, hashtag } = options
+    const direction = newer ? 'newer' : undefined
+    const query = { cursor, videosOnly: videosOnly || undefined, direction, tag: hashtag }
     const page = await this.api.getPage(from, readPost, { query })
     this.posts.put(page.items, asked)
     return withIds(page)
@@ -64,6 +68,12 @@ export class PostsRepository {
     const pinned = await this.api.getList(path`/users/${userId}/pinned-posts`, readPost)
     this.posts.put(pinned, asked)
     return pinned.map(({ id }) => id)
+  }
+
+  /** Those that begin like this, the most used first. */
+  hashtags(start: string, signal: AbortSignal): Promise<HashtagSuggestion[]> {
+    const read = (json: Json) => json.list('items', readHashtagSuggestion)
+    return this.api.getObject(path`/posts/hashtags`, read, { query: { tag: start }, signal })
   }
 
   async setLiked(id: string, liked: boolean) {

@@ -1,3 +1,4 @@
+import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
@@ -59,6 +60,23 @@ export const followingFeedProvider = controllerProvider('followingFeed', ref => 
 export const recommendedVideosProvider = controllerProvider('recommendedVideos', ref =>
   feedList(ref, 'reels'),
 )
+
+/** What the service has chosen for the member. */
+export const recommendedFeedProvider = controllerProvider(
+  'recommendedFeed',
+  ref => feedList(ref, 'recommended'),
+  { keepAlive: true },
+)
+
+/** Everybody's posts under one hashtag. */
+export const hashtagPostsProvider = controllerFamily('hashtagPosts', (ref, hashtag: string) => {
+  const repository = ref.watch(postsRepositoryProvider)
+  return postList(ref, {
+    fetchPage: cursor => repository.page(path`/posts/hashtag`, present({ cursor, hashtag })),
+    react: (event, list) =>
+      event.kind === 'published' && event.post.hashtags.length > 0 && list.upkeep.mayHaveChanged(),
+  })
+})
 
 /** Which posts of a profile: all, those with videos, or those of others in which the member is. */
 export type ProfilePostsKind = 'posts' | 'videos' | 'tagged'

@@ -30,9 +30,11 @@ export interface TileOptions {
   /** Where a tap leads. */
   readonly locationOf: (postId: string) => string
   /** What a swipe leads to from its video. */
-  readonly around: ReelsAround
-  /** Each post stands there for its first video, with how often it was seen. */
+  readonly around?: ReelsAround
+  /** Each post stands there for its first video. */
   readonly showsVideos?: boolean
+  /** Each video tells how often it was seen. */
+  readonly showsViews?: boolean
   readonly pinned?: readonly string[]
 }
 
@@ -57,7 +59,13 @@ export function PostTile({ id, pinned, ...options }: PostTileProps) {
   )
 }
 
-function Cover({ post, locationOf, around, showsVideos }: { post: Post } & Omit<TileOptions, 'pinned'>) {
+function Cover({
+  post,
+  locationOf,
+  around,
+  showsVideos,
+  showsViews,
+}: { post: Post } & Omit<TileOptions, 'pinned'>) {
   const t = useTexts(tileTexts)
   const l10n = useLocalizations()
   const counted = useTexts(countedTexts)
@@ -84,7 +92,7 @@ function Cover({ post, locationOf, around, showsVideos }: { post: Post } & Omit<
           <MediaBadge label={`1/${videos.length}`} />
         </span>
       )}
-      {showsVideos && (
+      {showsViews && shown.kind === 'video' && (
         <span className={styles.views} role="img" aria-label={counted.views(viewsCount)}>
           <MediaBadge icon={Eye} label={l10n.formatCompactCount(viewsCount)} />
         </span>

@@ -96,13 +96,15 @@ function Posts({ userId, count, kind, scroller }: ProfilePostsProps & { kind: Pr
   const cell = useMemo(() => {
     const locationOf = (id: string) =>
       `${memberPostsLocation(userId, id)}${kind === 'tagged' ? '?tagged=true' : ''}`
+    const videos = kind === 'videos'
     return (id: string) => (
       <PostTile
         id={id}
         locationOf={locationOf}
         around={{ userId }}
         pinned={pinned}
-        showsVideos={kind === 'videos'}
+        showsVideos={videos}
+        showsViews={videos}
       />
     )
   }, [userId, kind, pinned])

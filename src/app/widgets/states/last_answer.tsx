@@ -1,0 +1,20 @@
+import { type ReactNode, useState } from 'react'
+import type { Loaded } from '@/platform/container/container'
+import styles from './last_answer.module.css'
+
+/** While somebody types, each text asks anew: what the last one found stays until the next answer is there. */
+export function useLastAnswer<T>(answer: Loaded<T>): Loaded<T> {
+  const [last, keep] = useState(answer)
+  const isOnWay = answer.busy && answer.value === undefined
+  if (!isOnWay && answer !== last) keep(answer)
+  return isOnWay && last.value !== undefined ? { value: last.value, busy: true } : answer
+}
+
+/** Rows of the last answer; they fade when the next one takes its time. */
+export function LastAnswer({ isOld, children }: { isOld: boolean; children: ReactNode }) {
+  return (
+    <div className={styles.answer} data-old={isOld || undefined}>
+      {children}
+    </div>
+  )
+}

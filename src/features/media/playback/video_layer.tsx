@@ -76,9 +76,11 @@ export function VideoLayer(props: VideoLayerProps) {
     if (isAhead && next) expect(next)
   }, [isAhead, next, expect])
 
+  // Whose player another view has taken goes on here first.
+  const opens = onTap !== undefined && phase !== 'resting'
   const tap = ({ nativeEvent }: MouseEvent) => {
     if (hasBroughtSound(nativeEvent)) return
-    const act = onTap ?? playback.toggle
+    const act = opens ? onTap : playback.toggle
     if (!onDoubleTap) return act()
     afterSingleTap(act)
     if (isRestOfDoubleTap()) onDoubleTap()
@@ -99,7 +101,7 @@ export function VideoLayer(props: VideoLayerProps) {
           ref={scrub.follow}
           type="button"
           className={styles.tap}
-          aria-label={onTap ? t.open : isPlaying ? t.pause : t.play}
+          aria-label={opens ? t.open : isPlaying ? t.pause : t.play}
           onClick={tap}
         />
       )}

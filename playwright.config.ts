@@ -20,6 +20,9 @@ export default defineConfig({
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
     locale: 'en-US',
+    // It comes three seconds after the app: a slow machine would try another app than a fast one. What is about it asks
+    // for it.
+    serviceWorkers: 'block',
     // What is about motion asks for it.
     contextOptions: { reducedMotion: 'reduce' },
     // Recording slows everything down: ask for it with --trace on.

@@ -34,7 +34,7 @@ test('a newcomer goes on while the first photo waits for its line', async ({ pag
   await button(page, 'Skip').tap()
   await button(page, 'Profile').tap()
   await controls.behave()
-  await expect(button(page, 'Zoom photo')).toBeVisible({ timeout: 20_000 })
+  await expect(button(page, 'Zoom photo')).toBeVisible()
 })
 
 test('what needs a file that cannot be loaded does not end in silence', async ({
@@ -43,7 +43,7 @@ test('what needs a file that cannot be loaded does not end in silence', async ({
   controls,
 }) => {
   // A page of its own: here it is right that failures are reported.
-  const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'block' })
+  const phone = await browser.newContext({ baseURL: baseURL! })
   const page = await phone.newPage()
   await page.route(/\/assets\/(account_sheet|darkroom)-/, route => route.abort())
   await signIn(page, controls)

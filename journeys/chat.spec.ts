@@ -161,25 +161,29 @@ test('a long history is read while new messages come in', async ({ page, control
   await expect(bubble(page, 'News 30')).toBeVisible()
 })
 
-test('without a network the conversations stand there, and in each what waits to be sent', async ({
-  page,
-  controls,
-}) => {
-  await signIn(page, controls)
-  await openChat(page, 'Tom Hale')
-  await write(page, 'Arrived')
-  await expect(bubble(page, 'Arrived').getByRole('img', { name: 'Sent' })).toBeVisible()
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  await page.context().setOffline(true)
-  await write(page, 'Not yet')
-  await page.reload()
-  await expect.poll(() => lastWords(page, 2)).toEqual(['Arrived', 'Not yet'])
-  await page.goto('/chats')
-  const chats = page.getByRole('listitem')
-  await expect(chats.first()).toContainText('You: Arrived')
-  await expect(chats.nth(1)).toContainText('Вера Соколова')
-  await page.context().setOffline(false)
-  await expect(chats.first()).toContainText('You: Not yet')
+test.describe('once the app is kept on the phone', () => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('without a network the conversations stand there, and in each what waits to be sent', async ({
+    page,
+    controls,
+  }) => {
+    await signIn(page, controls)
+    await openChat(page, 'Tom Hale')
+    await write(page, 'Arrived')
+    await expect(bubble(page, 'Arrived').getByRole('img', { name: 'Sent' })).toBeVisible()
+    await page.evaluate(() => navigator.serviceWorker.ready)
+    await page.context().setOffline(true)
+    await write(page, 'Not yet')
+    await page.reload()
+    await expect.poll(() => lastWords(page, 2)).toEqual(['Arrived', 'Not yet'])
+    await page.goto('/chats')
+    const chats = page.getByRole('listitem')
+    await expect(chats.first()).toContainText('You: Arrived')
+    await expect(chats.nth(1)).toContainText('Вера Соколова')
+    await page.context().setOffline(false)
+    await expect(chats.first()).toContainText('You: Not yet')
+  })
 })
 
 test('only what was seen is read, and a burst with one request', async ({ page, controls }) => {

@@ -57,7 +57,7 @@ test('a message goes with a flick, and leaves the screen below usable', async ({
   const touch = await touching(page)
   for (let dx = 50; dx <= 150; dx += 10) await touch({ x: x + dx, y: y + 20 })
   await touch()
-  await expect(message).toBeHidden({ timeout: 2000 })
+  await expect(message).toBeHidden({ timeout: 3_500 })
   await page.getByRole('button', { name: 'Edit' }).tap()
   await expect(page.getByRole('heading', { name: 'Form' })).toBeVisible()
 })

@@ -31,10 +31,11 @@ test('a heart answers at once, also where the network comes and goes, and is the
 }) => {
   await signIn(page, controls)
   await openHome(page)
-  await controls.misbehave({ path: '/v1/posts/*', drop: 'after', times: 1 })
+  await controls.misbehave({ path: '/v1/posts/*', drop: 'after', times: 1, delayMs: 60_000 })
   const confirmed = page.waitForResponse(answer => answer.url().endsWith('/like') && answer.ok())
   await heart(page).tap()
-  await expect(heart(page)).toHaveAttribute('aria-pressed', 'true', { timeout: 500 })
+  await expect(heart(page)).toHaveAttribute('aria-pressed', 'true')
+  await controls.behave()
   await confirmed
 
   await context.setOffline(true)

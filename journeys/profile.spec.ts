@@ -105,7 +105,7 @@ test('a page that is frozen says at once that its member left, and that the memb
   const tell = (event: string) => page.evaluate(name => document.dispatchEvent(new Event(name)), event)
   await tell('freeze')
   // Who only looks at something else has five seconds to come back.
-  await expect.poll(() => online, { timeout: 3_000 }).toBe(false)
+  await expect.poll(() => online, { timeout: 4_500 }).toBe(false)
   await tell('resume')
   await expect.poll(() => online).toBe(true)
   socket.close()

@@ -1,9 +1,6 @@
 // What a member sees while a page's file is on its way, or does not come.
 import { expect, signIn, test } from './tavo'
 
-// Its copy of the app would have the files.
-test.use({ serviceWorkers: 'block' })
-
 for (const [what, file] of [
   ['file', '**/licences_screen-*.js'],
   ['style sheet', '**/licences_screen-*.css'],

@@ -42,13 +42,17 @@ test('who does not want to wait tries again at once', async ({ page, controls })
   await expect(page.getByText(welcome.en)).toBeVisible()
 })
 
-test('a second start needs no network', async ({ page, context }) => {
-  await page.goto('/')
-  await expect(page.getByText(welcome.en)).toBeVisible()
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
-  await context.setOffline(true)
-  await page.reload()
-  await expect(page.getByText(welcome.en)).toBeVisible()
+test.describe('once the app is kept on the phone', () => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('a second start needs no network', async ({ page, context }) => {
+    await page.goto('/')
+    await expect(page.getByText(welcome.en)).toBeVisible()
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+    await context.setOffline(true)
+    await page.reload()
+    await expect(page.getByText(welcome.en)).toBeVisible()
+  })
 })
 
 test('screens are read before anybody opens them', async ({ page }) => {
@@ -95,7 +99,7 @@ test('an outdated app that the service takes again goes on', async ({ page, cont
 })
 
 test('a browser that refuses storage is asked for it, and again', async ({ browser, baseURL }) => {
-  const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'block' })
+  const phone = await browser.newContext({ baseURL: baseURL! })
   const page = await phone.newPage()
   await page.addInitScript(() => {
     const open = indexedDB.open.bind(indexedDB)
@@ -118,7 +122,7 @@ test('without a network and before the copy is complete, trying again keeps the 
   browser,
   baseURL,
 }) => {
-  const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'block' })
+  const phone = await browser.newContext({ baseURL: baseURL! })
   const page = await phone.newPage()
   await page.goto('/')
   await expect(page.getByText(welcome.en)).toBeVisible()

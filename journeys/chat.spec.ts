@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn } from './tavo'
+import type { Locator, Page } from '@playwright/test'
+import { test as base, type Controls, expect, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira. Beside it lies that of Tom. */
 const test = base.extend<{ toms: Page }>({
@@ -141,21 +141,23 @@ test('a long history is read while new messages come in', async ({ page, control
     await scroller.evaluate(box => box.scrollBy(0, -2500))
     await expect.poll(() => scroller.evaluate(box => box.scrollTop)).toBeGreaterThan(300)
   }
-  const firstInView = () =>
-    scroller.evaluate(box => {
-      const { top } = box.getBoundingClientRect()
-      const row = [...box.querySelectorAll('li[aria-posinset]')].find(
-        each => each.getBoundingClientRect().top >= top,
-      )!
-      return `${row.textContent} at ${Math.round(row.getBoundingClientRect().top)}`
-    })
-  await expect.poll(firstInView).toBe(await firstInView())
-  const before = await firstInView()
+  /** How many pixels below the top of the screen this row is now. */
+  const placeOf = (row: Locator) =>
+    row.evaluate(each => each.getBoundingClientRect().top - each.closest('ul')!.parentElement!.offsetTop)
+  const inView = await scroller.evaluate(box => {
+    const { top } = box.getBoundingClientRect()
+    return [...box.querySelectorAll('li[aria-posinset]')]
+      .find(each => each.getBoundingClientRect().top >= top)!
+      .querySelector('time')!.textContent
+  })
+  const read = rows.filter({ has: page.getByText(inView, { exact: true }) })
+  await standsStill(read)
+  const place = await placeOf(read)
   const [from, to] = [await idOf(controls, 'sofia.marques'), await idOf(controls, 'mira')]
   await controls.ask('POST', 'messages', { from, to, count: 30, text: 'News' })
   // The newest of them stands already in the list below.
   await expect(page.getByText('News 30')).toHaveCount(1)
-  expect(await firstInView()).toBe(before)
+  expect(Math.abs((await placeOf(read)) - place)).toBeLessThanOrEqual(1)
   expect(await rows.count()).toBeLessThan(80)
   await scroller.evaluate(box => box.scrollTo(0, box.scrollHeight))
   await expect(bubble(page, 'News 30')).toBeVisible()

@@ -6,6 +6,7 @@ import { startService } from '../service/service'
 import { startFirefox } from './engines/firefox'
 import { Hand } from './engines/hand'
 import { goBack } from './engines/steps/back'
+import { readAndWrite } from './engines/steps/chat'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
 import { swipeReels } from './engines/steps/reels'
@@ -20,6 +21,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'sees posts and their pictures': seePosts,
   'likes a post': likePost,
   'scrolls far': scrollFar,
+  'reads and writes messages': readAndWrite,
   'goes back': goBack,
   'changes the language, and reloads': changeLanguage,
 }

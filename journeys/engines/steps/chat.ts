@@ -1,0 +1,63 @@
+import type { Visit } from '../visit'
+
+/** Far back in a long conversation nothing moves while new messages come; then an answer is written. */
+export async function readAndWrite({ hand, page, service, controls }: Visit) {
+  await hand.tap('Messages')
+  await hand.tap('Sofia Marques')
+  await hand.find('Message…', { kind: 'textarea' })
+  await hand.until(() => {
+    const list = [...document.querySelectorAll('ul')].at(-1)!
+    const { parentElement: box } = list
+    // Like a person, who waits at the top for more.
+    if (box!.scrollTop > 1500) box!.scrollTop -= 1500
+    return (
+      Number(list.querySelector('[aria-setsize]')?.getAttribute('aria-setsize')) > 150 &&
+      box!.scrollTop > 2000
+    )
+  })
+  const firstInView = () =>
+    page.run(() => {
+      const box = [...document.querySelectorAll('ul')].at(-1)!.parentElement!
+      const { top, bottom } = box.getBoundingClientRect()
+      const places = [...box.querySelectorAll('li[aria-posinset]')].map(row => ({
+        text: row.textContent,
+        top: row.getBoundingClientRect().top,
+      }))
+      return places.find(each => each.top >= top && each.top < bottom)
+    })
+  // Until the ride has ended.
+  let place = await firstInView()
+  for (let rest = 0; rest < 10; rest++) {
+    const now = await firstInView()
+    if (!now || now.text !== place?.text || now.top !== place.top) rest = 0
+    place = now
+  }
+
+  const { id: from } = await controls.ask('POST', 'logins', { username: 'sofia.marques' }).then(idOf)
+  const { id: to } = await controls.ask('POST', 'logins', { username: 'mira' }).then(idOf)
+  await controls.ask('POST', 'messages', { from, to, count: 12, text: 'News' })
+  await hand.until(() =>
+    [...document.querySelectorAll('li')].some(each => each.textContent.includes('News 12')),
+  )
+  const now = await firstInView()
+  if (now?.text !== place!.text || Math.abs(now.top - place!.top) > 1)
+    throw new Error(`The page moved from ${JSON.stringify(place)} to ${JSON.stringify(now)}`)
+
+  await hand.until(() => {
+    const box = [...document.querySelectorAll('ul')].at(-1)!.parentElement!
+    box.scrollTop = box.scrollHeight
+    return box.textContent.includes('News 12')
+  })
+  await hand.type('Message…', 'Hello from here')
+  await hand.tap('Send')
+  await hand.find('Sent', { kind: 'li:last-of-type [role=img], [aria-label=Sent]' })
+  await page.back()
+  await hand.see('You: Hello from here')
+  await page.back()
+  await hand.find('Home', { kind: 'nav button' })
+
+  async function idOf({ accessToken }: { accessToken: string }): Promise<{ id: string }> {
+    const headers = { authorization: `Bearer ${accessToken}` }
+    return (await fetch(`${service.address}/v1/users/me`, { headers })).json()
+  }
+}

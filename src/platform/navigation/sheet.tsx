@@ -48,7 +48,8 @@ export function Sheet({ children }: { children: ReactNode }) {
             role="dialog"
             aria-modal
             aria-labelledby={page.titleId}
-            tabIndex={-1}
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+            tabIndex={0}
           >
             <i className={css.handle} />
             {children}

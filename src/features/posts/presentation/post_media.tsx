@@ -70,9 +70,10 @@ export function PostMedia({ post: { id, media, author }, onDoubleTap, children }
   return (
     <div className={styles.media} style={box}>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
-      <section className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
+      {/* biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in */}
+      <div role="group" className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
         {pages}
-      </section>
+      </div>
       <span className={styles.place}>
         <MediaBadge label={`${shown + 1}/${media.length}`} />
       </span>

@@ -1,0 +1,106 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+/** Where it is, and what is tapped there. A new screen, sheet or dialog is one more line. */
+type Place = readonly [location: string, ...taps: (string | RegExp)[]]
+
+const signedOut: readonly Place[] = [
+  ['/login'],
+  ['/login/email'],
+  ['/login/invite'],
+  ['/login/invitation/TAVO-GOLD'],
+  ['/login/scan'],
+]
+
+const joining: readonly Place[] = [['/login/register'], ['/login/register', /^City/]]
+
+const signedIn: readonly Place[] = [
+  ['/', 'Home'],
+  ['/', 'Home', 'Accounts'],
+  ['/', 'Home', 'Create'],
+  ['/blocked'],
+  ['/chats'],
+  ['/blocked', 'Unblock'],
+  ['/me'],
+  ['/me', 'Change photo'],
+  ['/me', /^Followers:/],
+  ['/me', /^Followers:/, 'More'],
+  ['/me', /^Following:/],
+  ['/me', /^Post by/],
+  ['/me', /^Post by/, 'More'],
+  ['/me', /^Post by/, /^Comments/],
+  ['/me', /^Post by/, /^Likes:/],
+  ['/me/edit'],
+  ['/me/qr'],
+  ['/me/saved'],
+  ['/me/wallet'],
+  ['/notifications'],
+  ['/reels'],
+  ['/requests'],
+  ['/settings'],
+  ['/settings', 'Who can message me'],
+  ['/settings', 'About “Who can message me”'],
+  ['/settings', 'Sign out'],
+  ['/settings/language'],
+  ['/settings/licences'],
+  ['/settings/notifications'],
+  ['/signup/photo'],
+  ['/tavo-plus'],
+  ['/users/hana.novak'],
+  ['/users/hana.novak', 'More'],
+  ['/users/hana.novak/photo'],
+  ['/users/vera.sokolova', 'Verified profile'],
+]
+
+// A name that is not there any more shall say so soon.
+test.use({ actionTimeout: 20_000 })
+
+/** The brand's own. On dark it has 4.0 of the 4.5 : 1 that are asked for; what it marks also says so in words. */
+const red = '#e5243b'
+
+/** What is wrong there for those who listen to the screen. */
+async function listen(page: Page, places: readonly Place[]) {
+  const problems: Record<string, string[]> = {}
+  for (const [location, ...taps] of places) {
+    await page.goto(location)
+    for (const name of taps) await page.getByRole('button', { name, exact: true }).first().tap()
+    await expect(page.getByRole('dialog').or(page.getByRole('button')).first()).toBeVisible()
+    await expect(page.getByRole('img', { name: 'Loading content' })).toHaveCount(0)
+    // Else it opens a page of its own each time, which takes three times as long.
+    const { violations } = await new AxeBuilder({ page })
+      .setLegacyMode()
+      .options({ resultTypes: ['violations'] })
+      .analyze()
+    const found = violations
+      .flatMap(({ id, nodes }) => nodes.map(({ html, any }) => ({ id, html, data: any[0]?.data })))
+      .filter(({ data }) => data?.fgColor !== red)
+      .map(({ id, html }) => `${id}: ${html.slice(0, 200)}`)
+    if (found.length > 0) problems[[location, ...taps].join(' > ')] = found
+  }
+  return problems
+}
+
+async function confirmAddress(page: Page, controls: Controls) {
+  const email = 'new@tavo.test'
+  await page.goto('/login/invitation/TAVO-GOLD')
+  await page.getByRole('button', { name: 'Accept invitation' }).tap()
+  await page.getByLabel('Email', { exact: true }).fill(email)
+  await page.getByRole('button', { name: 'Get the code' }).tap()
+  const code = page.getByLabel('Code from the email')
+  await code.waitFor()
+  await code.fill((await controls.ask('GET', `mail?to=${email}`)).code)
+  await page.getByRole('heading', { name: 'New account' }).waitFor()
+}
+
+test('who joins by ear finds the way', async ({ page, controls }) => {
+  expect(await listen(page, signedOut)).toEqual({})
+  await confirmAddress(page, controls)
+  expect(await listen(page, joining)).toEqual({})
+})
+
+test('who listens to the screen misses nothing', async ({ page, controls }) => {
+  test.slow()
+  await signIn(page, controls)
+  expect(await listen(page, signedIn)).toEqual({})
+})

@@ -1,7 +1,10 @@
 import { reporter } from '@/core/errors/reporter'
 import { FormatError, isJsonObject, Json, type JsonObject } from '@/core/json'
+import { ApiException } from '@/core/network/api_exception'
 import type { LocalStore } from '@/core/storage/local_store'
+import { FileError } from '@/platform/files/database'
 import { type OutgoingMessage, readOutgoingMessage, writeOutgoingMessage } from '../domain/outgoing_message'
+import { QueuedPhotos, writePhoto } from './queued_photos'
 
 const key = 'durable:chat.outbox'
 /** Where older versions of the app kept the same. */
@@ -11,10 +14,23 @@ const asideKey = 'durable:chat.outbox.aside'
 
 /** What waits to be sent, in its order, across restarts. */
 export class OutboxJournal {
-  constructor(private readonly store: LocalStore) {}
+  readonly #photos: QueuedPhotos
 
-  write(messages: readonly OutgoingMessage[]): Promise<void> {
-    return this.store.write(key, { messages: messages.map(writeOutgoingMessage) }, { durable: true })
+  constructor(private readonly store: LocalStore) {
+    this.#photos = new QueuedPhotos(store)
+  }
+
+  async write(messages: readonly OutgoingMessage[]): Promise<void> {
+    for (const message of messages) await this.#photos.keep(message)
+    const entries = messages.map(message => ({
+      ...writeOutgoingMessage(message),
+      ...(message.localPhoto && { localPhoto: writePhoto(message.localPhoto) }),
+    }))
+    await this.store.write(key, { messages: entries }, { durable: true })
+    // The queue is stored: a file that stays is tidied up at the next start.
+    await this.#photos
+      .keepOnly(new Set(messages.map(each => each.clientMessageId)))
+      .catch(error => reporter.reportError(error, 'removing queued chat photo'))
   }
 
   async read(): Promise<readonly OutgoingMessage[]> {
@@ -30,9 +46,10 @@ export class OutboxJournal {
         continue
       }
       try {
-        const message = readOutgoingMessage(Json.of(entry))
+        const message = await this.#read(Json.of(entry))
         if (!messages.has(message.clientMessageId)) messages.set(message.clientMessageId, message)
       } catch (error) {
+        if (error instanceof FileError) throw error
         reporter.reportError(error, 'queued message set aside')
         unreadable.push(entry)
       }
@@ -44,7 +61,17 @@ export class OutboxJournal {
     const waiting = [...messages.values()]
     if (isChanged || unreadable.length > 0) await this.write(waiting)
     if (old.length > 0) await this.store.remove(oldKey)
+    await this.#photos.tidy()
     return waiting
+  }
+
+  async #read(json: Json): Promise<OutgoingMessage> {
+    const message = readOutgoingMessage(json)
+    const photo = json.optional.object('localPhoto')
+    if (!photo) return message
+    const localPhoto = await this.#photos.open(message.clientMessageId, photo)
+    if (localPhoto) return { ...message, localPhoto }
+    return { ...message, failure: new ApiException({ statusCode: 404, code: 'chat_photo_unavailable' }) }
   }
 
   async #entries(from: string): Promise<readonly unknown[]> {

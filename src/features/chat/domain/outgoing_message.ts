@@ -1,5 +1,6 @@
 import { type Json, type JsonObject, present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
+import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import { type ChatGif, chatGifs, wireIdOf } from './chat_gif'
 import type { ChatMessage } from './chat_message'
 
@@ -13,6 +14,9 @@ export interface OutgoingMessage {
   readonly gif?: ChatGif
   readonly postId?: string
   readonly liveId?: string
+  /** A photo of this phone. The journal keeps its files as long as the message waits. */
+  readonly localPhoto?: PreparedMedia
+  /** The same, once the service has it. */
   readonly photoId?: string
   readonly replyToId?: string
   /** Why the service refused it: it waits for the member. */
@@ -21,7 +25,7 @@ export interface OutgoingMessage {
 
 export const compose = (
   conversationId: string,
-  content: Pick<OutgoingMessage, 'text' | 'gif' | 'postId' | 'liveId' | 'replyToId'>,
+  content: Pick<OutgoingMessage, 'text' | 'gif' | 'localPhoto' | 'postId' | 'liveId' | 'replyToId'>,
 ): OutgoingMessage => ({
   clientMessageId: crypto.randomUUID(),
   conversationId,
@@ -43,8 +47,14 @@ export const readOutgoingMessage = (json: Json): OutgoingMessage =>
     failure: json.optional.object('failure', ApiException.fromJson),
   })
 
-/** The form that `readOutgoingMessage` reads. */
-export const writeOutgoingMessage = ({ gif, createdAt, failure, ...rest }: OutgoingMessage): JsonObject =>
+/** The form that `readOutgoingMessage` reads, without the photo. */
+export const writeOutgoingMessage = ({
+  gif,
+  createdAt,
+  failure,
+  localPhoto: _,
+  ...rest
+}: OutgoingMessage): JsonObject =>
   present({
     ...rest,
     createdAt: createdAt.toISOString(),

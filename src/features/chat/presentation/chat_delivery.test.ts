@@ -123,11 +123,12 @@ class Phone {
         this.stored = messages
       },
     }
-    const outbox = new ChatOutbox(
+    const outbox = new ChatOutbox({
       journal,
-      message => service.answer(() => service.store(message, 'me')),
-      'me',
-    )
+      send: message => service.answer(() => service.store(message, 'me')),
+      uploadPhoto: async () => '',
+      myId: 'me',
+    })
     const history = new ChatHistory({
       fetchPage: before => service.answer(() => service.page(before)),
       fetchChanges: mark => service.answer(() => service.changes(mark)),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
 import { FileStore } from '@/core/storage/local_store'
+import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { wait } from '@/platform/timers'
 import { OutboxJournal } from '../data/outbox_journal'
@@ -37,10 +38,16 @@ function phone(
 ) {
   const attempts: string[] = []
   const waiting = [...answers]
-  const outbox = new ChatOutbox(
-    new OutboxJournal(store),
-    async message => {
-      attempts.push(message.text!)
+  const outbox = new ChatOutbox({
+    journal: new OutboxJournal(store),
+    myId: 'me',
+    async uploadPhoto({ localPhoto }) {
+      attempts.push(`upload ${await localPhoto!.file.content.text()}`)
+      await wait(100)
+      return 'uploaded'
+    },
+    async send(message) {
+      attempts.push(message.text ?? message.photoId!)
       await wait(100)
       const answer = waiting.shift()
       if (answer === 'lost') throw new ApiException({})
@@ -48,8 +55,7 @@ function phone(
       if (answer !== undefined) throw new ApiException({ statusCode: answer })
       return stored(message)
     },
-    'me',
-  )
+  })
   const write = (text: string, chat = 'chat') => outbox.add(compose(chat, { text }))
   const left = () => outbox.state.map(({ text, failure }) => `${text}${failure ? ' failed' : ''}`)
   return { outbox, store, attempts, write, left }
@@ -110,6 +116,31 @@ test('a stored copy takes out the one that waits, but only its own', async () =>
   expect(outbox.state).toHaveLength(1)
   await outbox.arrived([copy])
   expect(outbox.state).toEqual([])
+})
+
+test('a photo goes first and once, and its files stay as long as its message', async () => {
+  const photo = (content: string): PreparedMedia => ({
+    kind: 'image',
+    sha256: content,
+    file: { content: new Blob([content]), width: 4, height: 3 },
+    thumbnail: { content: new Blob(['small']), width: 2, height: 1 },
+  })
+  const { outbox, store, attempts } = phone([503])
+  await outbox.add(compose('1', { localPhoto: photo('1') }))
+  await pass(500)
+  expect(attempts).toEqual(['upload 1', 'uploaded'])
+  expect(await store.keptFiles('')).toHaveLength(2)
+  outbox.dispose()
+
+  const next = phone([], store)
+  await pass(500)
+  expect(next.attempts).toEqual(['uploaded'])
+  expect(next.outbox.state).toEqual([])
+  expect(await store.keptFiles('')).toEqual([])
+
+  for (const chat of ['2', '3', '4']) void next.outbox.add(compose(chat, { localPhoto: photo(chat) }))
+  await pass(50)
+  expect(next.attempts.slice(1)).toEqual(['upload 2', 'upload 3'])
 })
 
 test('what cannot be read is set aside once, what is old is taken over, and no file of others goes', async () => {

@@ -12,15 +12,25 @@ import { Turns } from '@/platform/turns'
 import { chatEventsProvider } from '../data/chat_events'
 import { chatRepositoryProvider } from '../data/chat_repository'
 import { OutboxJournal } from '../data/outbox_journal'
+import { photoFileOf } from '../data/queued_photos'
 import type { ChatMessage } from '../domain/chat_message'
 import type { OutgoingMessage } from '../domain/outgoing_message'
 
 /** In milliseconds. Who has reason to hope need not wait so long: see `hurry`. */
 const pause = 30_000
-/** So many conversations are written to at once. */
+/** So many conversations are written to at once, and so many of them get photos. */
 const most = 4
+const mostPhotos = 2
 
 type Queue = readonly OutgoingMessage[]
+
+interface OutboxNeeds {
+  readonly journal: Pick<OutboxJournal, 'read' | 'write'>
+  readonly send: (message: OutgoingMessage) => Promise<ChatMessage>
+  /** Gives the id that the service knows the photo by. */
+  readonly uploadPhoto: (message: OutgoingMessage) => Promise<string>
+  readonly myId: string | undefined
+}
 
 /**
  * Every message of the member from the tap until the service has it, in the order of the taps. It is stored first,
@@ -31,26 +41,18 @@ type Queue = readonly OutgoingMessage[]
 export class ChatOutbox extends Controller<Queue> {
   /** The service has it. Told before it leaves the queue, so that it never blinks. */
   readonly delivered = new Events<ChatMessage>()
-  readonly #journal: Pick<OutboxJournal, 'read' | 'write'>
-  readonly #send: (message: OutgoingMessage) => Promise<ChatMessage>
-  readonly #myId: string | undefined
+  readonly #needs: OutboxNeeds
   readonly #turns = new Turns()
   #restored: Promise<void> | undefined
-  /** The conversations that something is on its way to. */
-  readonly #sending = new Set<string>()
+  /** What is on its way, by its conversation. */
+  readonly #sending = new Map<string, OutgoingMessage>()
   /** Messages that failed for a reason that passes, with what ends their pause. */
   readonly #resting = new Map<string, () => void>()
   #hurries = 0
 
-  constructor(
-    journal: Pick<OutboxJournal, 'read' | 'write'>,
-    send: (message: OutgoingMessage) => Promise<ChatMessage>,
-    myId: string | undefined,
-  ) {
+  constructor(needs: OutboxNeeds) {
     super([])
-    this.#myId = myId
-    this.#journal = journal
-    this.#send = send
+    this.#needs = needs
     void this.#start()
   }
 
@@ -81,7 +83,7 @@ export class ChatOutbox extends Controller<Queue> {
   async arrived(messages: readonly ChatMessage[]): Promise<void> {
     if (this.state.length === 0) return
     const ours = new Set(
-      messages.filter(each => each.senderId === this.#myId).map(each => each.clientMessageId),
+      messages.filter(each => each.senderId === this.#needs.myId).map(each => each.clientMessageId),
     )
     if (!this.state.some(each => ours.has(each.clientMessageId))) return
     // If it stays, it is sent once more, and the service answers with the same message.
@@ -113,7 +115,7 @@ export class ChatOutbox extends Controller<Queue> {
   #restore(): Promise<void> {
     this.#restored ??= this.#turns.take('queue', async () => {
       try {
-        const stored = await this.#journal.read()
+        const stored = await this.#needs.journal.read()
         if (this.isCurrent) this.state = stored
       } catch (error) {
         this.#restored = undefined
@@ -129,7 +131,7 @@ export class ChatOutbox extends Controller<Queue> {
       const next = change(this.state)
       if (next === this.state) return
       try {
-        await this.#journal.write(next)
+        await this.#needs.journal.write(next)
       } catch (error) {
         throw asStorageFailure(error)
       }
@@ -147,15 +149,17 @@ export class ChatOutbox extends Controller<Queue> {
       const { conversationId, clientMessageId, failure } = message
       if (failure || seen.has(conversationId)) continue
       seen.add(conversationId)
-      const isBusy = this.#sending.has(conversationId) || this.#resting.has(clientMessageId)
-      if (!isBusy && this.#sending.size < most) void this.#attempt(message)
+      if (this.#sending.has(conversationId) || this.#resting.has(clientMessageId)) continue
+      const photos = [...this.#sending.values()].filter(each => each.localPhoto)
+      const hasRoom = this.#sending.size < most && !(message.localPhoto && photos.length >= mostPhotos)
+      if (hasRoom) void this.#attempt(message)
     }
   }
 
   async #attempt(message: OutgoingMessage) {
     const { conversationId, clientMessageId } = message
     const hurries = this.#hurries
-    this.#sending.add(conversationId)
+    this.#sending.set(conversationId, message)
     const isSettled = await this.#deliver(message).catch(error => {
       if (this.isCurrent) reporter.reportError(error, 'chat message not sent yet')
       return false
@@ -170,8 +174,8 @@ export class ChatOutbox extends Controller<Queue> {
   async #deliver(message: OutgoingMessage): Promise<boolean> {
     const { clientMessageId: id } = message
     try {
-      const stored = await this.#send(message)
-      if (!this.isCurrent) return true
+      const stored = await this.#sendWhole(message)
+      if (!this.isCurrent || !stored) return true
       this.delivered.tell(stored)
       await this.discard(id)
       return true
@@ -187,6 +191,27 @@ export class ChatOutbox extends Controller<Queue> {
       )
       return true
     }
+  }
+
+  /** Undefined when the message was thrown away while its photo was on its way. */
+  async #sendWhole(message: OutgoingMessage): Promise<ChatMessage | undefined> {
+    const { send, uploadPhoto } = this.#needs
+    const { clientMessageId: id, localPhoto, photoId: known } = message
+    if (!localPhoto) return send(message)
+    if (known !== undefined) {
+      try {
+        return await send(message)
+      } catch (error) {
+        // The service does not keep for ever what belongs to no message.
+        if (!(error instanceof ApiException) || error.code !== 'chat_photo_unavailable') throw error
+      }
+    }
+    const photoId = await uploadPhoto(message)
+    await this.#change(queue =>
+      queue.map(each => (each.clientMessageId === id ? { ...each, photoId } : each)),
+    )
+    const isWanted = this.state.some(each => each.clientMessageId === id)
+    return isWanted ? send({ ...message, photoId }) : undefined
   }
 
   #rest(id: string) {
@@ -215,11 +240,16 @@ const willPass = ({ statusCode, code }: ApiException) =>
 export const chatOutboxProvider = controllerProvider(
   'chatOutbox',
   ref => {
-    const outbox = new ChatOutbox(
-      new OutboxJournal(ref.watch(localStoreProvider)),
-      ref.watch(chatRepositoryProvider).send,
-      ref.watch(sessionUserIdProvider),
-    )
+    const outbox = new ChatOutbox({
+      journal: new OutboxJournal(ref.watch(localStoreProvider)),
+      send: ref.watch(chatRepositoryProvider).send,
+      async uploadPhoto({ localPhoto, clientMessageId }) {
+        // Nobody else needs it at the start.
+        const { mediaUploadsProvider } = await import('@/features/media/data/media_uploads')
+        return ref.read(mediaUploadsProvider).upload(localPhoto!, { keptAs: photoFileOf(clientMessageId) })
+      },
+      myId: ref.watch(sessionUserIdProvider),
+    })
     ref.listen(catchUpProvider, () => outbox.hurry())
     ref.onDispose(
       ref.watch(chatEventsProvider).listen(event => {

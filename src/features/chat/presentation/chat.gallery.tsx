@@ -46,7 +46,14 @@ const Bubbles = ({ isMine }: { isMine: boolean }) => (
   <Phone height={1500}>
     <div style={{ padding: 12 }}>
       {contents.map(message).map((each, i) => (
-        <MessageBubble key={each.id} message={each} isMine={isMine} isRead={i % 2 > 0} retry={null} />
+        <MessageBubble
+          key={each.id}
+          message={each}
+          isMine={isMine}
+          isRead={i % 2 > 0}
+          retry={null}
+          quote={i === 4 && 'When?'}
+        />
       ))}
     </div>
   </Phone>

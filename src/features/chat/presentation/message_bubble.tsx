@@ -1,5 +1,5 @@
 import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
-import type { Ref } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { useHandler } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -38,15 +38,18 @@ interface MessageBubbleProps {
   isRead: boolean
   /** Null unless it was refused. */
   retry: (() => unknown) | null
+  /** The line of the message that it answers. */
+  quote?: ReactNode
 }
 
-export function MessageBubble({ ref, message, isMine, isRead, retry }: MessageBubbleProps) {
+export function MessageBubble({ ref, message, isMine, isRead, retry, quote }: MessageBubbleProps) {
   const l10n = useLocalizations()
   const t = l10n.of(bubbleTexts)
   const again = useHandler(retry ?? undefined)
   const { status, failure, editedAt, createdAt, record } = message
   return (
     <div ref={ref} className={styles.bubble} data-mine={isMine || undefined}>
+      {quote && !message.deletedAt && <blockquote className={styles.quote}>{quote}</blockquote>}
       <Content message={message} isMine={isMine} />
       <p className={styles.meta}>
         <time>

@@ -13,6 +13,7 @@ import { type ChatMessage, isReadUpTo } from '../domain/chat_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { MessageBubble } from './message_bubble'
+import { QuotedLine } from './quoted_line'
 
 const rowTexts = texts({
   en: {
@@ -60,7 +61,7 @@ export function MessageRow({ message, readUpTo, edit }: MessageRowProps) {
   const outbox = useOperations(chatOutboxProvider)
   const history = useOperations(chatHistoryProvider(message.conversationId))
   const isMine = useWatch(sessionUserIdProvider) === message.senderId
-  const { clientMessageId, status, text, gif, photo } = message
+  const { clientMessageId, status, text, gif, photo, replyToId } = message
 
   const actions: Action[] = []
   if (status === 'failed')
@@ -94,6 +95,7 @@ export function MessageRow({ message, readUpTo, edit }: MessageRowProps) {
       message={message}
       isMine={isMine}
       isRead={isReadUpTo(message.id, readUpTo)}
+      quote={replyToId && <QuotedLine conversationId={message.conversationId} id={replyToId} />}
       retry={status === 'failed' ? () => outbox.retry(clientMessageId) : null}
     />
   )

@@ -3,6 +3,7 @@
 // take turns.
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
+import { fling, type Ride, watchFrames } from './kit/frames'
 
 const legs = 5
 const screensOfLeg = 20
@@ -15,77 +16,17 @@ const barePage = `
   <style>body { margin: 0; background: #000 } img { display: block; width: 100%; height: 600px; object-fit: cover }</style>
   ${Array.from({ length: 1000 }, (_, i) => `<img loading="lazy" decoding="async" src="/portraits/${String((i % 48) + 1).padStart(2, '0')}.webp?${i}">`).join('')}`
 
-interface TraceEvent {
-  name: string
-  cat: string
-  pid: number
-  ts: number
-  args?: {
-    frame_reporter?: { state?: string; frame_sequence: number; has_missing_content?: boolean }
-  }
-}
-
 const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
-/** A finger that throws the page upwards. One of the developer tools would wait for the page before each move. */
-const fling = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise<void>(lifted => {
-        const moves = Array.from({ length: 12 }, (_, i) => ({ name: 'pointerMove', x: 200, y: 660 - 40 * i }))
-        const actions = [{ name: 'pointerDown', x: 200, y: 700 }, ...moves, { name: 'pointerUp' }]
-        window.chrome.gpuBenchmarking.pointerActionSequence([{ source: 'touch', actions }], lifted)
-      }),
-  )
-
-interface Leg {
-  seconds: number
-  frames: number
-  /** Frames of which a part was not drawn yet. */
-  blank: number
-  /** The longest time without a frame, in milliseconds. */
-  pause: number
-}
-
-async function throughScreens(browser: Browser, page: Page): Promise<Leg> {
-  const devtools = await page.context().newCDPSession(page)
+async function throughScreens(browser: Browser, page: Page): Promise<Ride> {
   const place = () => page.evaluate(() => window.scroller.scrollTop)
   const end = (await place()) + screensOfLeg * height
-  await browser.startTracing(page, { categories: ['cc', 'benchmark', 'blink.user_timing'] })
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
-  await page.evaluate(() => performance.mark('begin'))
-  while ((await place()) < end) {
-    await fling(page)
-    await wait(400)
-  }
-  await page.evaluate(() => performance.mark('end'))
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as {
-    traceEvents: TraceEvent[]
-  }
-  await devtools.detach()
-
-  const mark = (name: string) =>
-    traceEvents.findLast(event => event.name === name && event.cat === 'blink.user_timing')!
-  const [begin, last] = [mark('begin'), mark('end')]
-  const frames = new Map<number, { time: number; isBlank: boolean }>() // one frame has several reports
-  for (const { name, pid, ts, args } of traceEvents) {
-    const report = name === 'PipelineReporter' ? args?.frame_reporter : undefined
-    if (pid !== begin.pid || ts < begin.ts || ts > last.ts || !report?.state?.startsWith('STATE_PRESENTED'))
-      continue
-    const known = frames.get(report.frame_sequence)
-    frames.set(report.frame_sequence, {
-      time: Math.min(ts, known?.time ?? ts),
-      isBlank: known?.isBlank || report.has_missing_content === true,
-    })
-  }
-  const times = [begin.ts, ...[...frames.values()].map(({ time }) => time).sort((a, b) => a - b), last.ts]
-  return {
-    seconds: (last.ts - begin.ts) / 1_000_000,
-    frames: frames.size,
-    blank: [...frames.values()].filter(({ isBlank }) => isBlank).length,
-    pause: Math.max(...times.slice(1).map((time, i) => time - times[i]!)) / 1000,
-  }
+  return watchFrames(browser, page, slowness, async () => {
+    while ((await place()) < end) {
+      await fling(page, 700, 220)
+      await wait(400)
+    }
+  })
 }
 
 async function heap(page: Page) {
@@ -99,9 +40,6 @@ async function heap(page: Page) {
 declare global {
   interface Window {
     scroller: Element
-    chrome: {
-      gpuBenchmarking: { pointerActionSequence(fingers: object[], done: () => void): void }
-    }
   }
 }
 
@@ -138,7 +76,7 @@ const pages = {
 const results = Object.entries(pages).map(([name, page]) => ({
   name,
   page,
-  legs: [] as Leg[],
+  legs: [] as Ride[],
   heaps: [] as number[],
 }))
 for (let leg = 0; leg < legs; leg++)
@@ -154,7 +92,7 @@ const row = (...cells: (string | number)[]) =>
 row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, MB')
 for (const { name, page, legs, heaps } of results) {
   // Of five turns, so that another program that disturbs one does not count.
-  const median = (pick: (leg: Leg) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
+  const median = (pick: (leg: Ride) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
   row(
     name,
     median(leg => leg.frames / leg.seconds).toFixed(1),

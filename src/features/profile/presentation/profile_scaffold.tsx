@@ -7,7 +7,6 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
 import type { Profile } from '../domain/profile'
-import { pictureOf } from './background_pictures'
 import { ProfileBackdrop } from './profile_backdrop'
 import styles from './profile_scaffold.module.css'
 import { ProfileSkeleton } from './profile_skeleton'
@@ -40,7 +39,7 @@ export function ProfileScaffold<P extends Profile>(props: ProfileScaffoldProps<P
   const { value, error } = profile
   const background = value?.background ?? 'standard'
   return (
-    <div className={styles.page} data-picture={pictureOf(background) && true}>
+    <div className={styles.page} data-background={background}>
       <ProfileBackdrop background={background} />
       <TopBar title={value && (value.user.username ?? value.user.displayName)}>{actions}</TopBar>
       <PullToRefresh refresh={refresh} scroller={scroller}>

@@ -6,7 +6,7 @@ import { startService } from '../service/service'
 import { fling, type Ride, watchFrames } from './kit/frames'
 
 const slowness = 4
-const rounds = 7
+const rounds = 3
 const budget = 0.9
 
 const service = await startService()

@@ -6,5 +6,4 @@ const files = import.meta.glob<string>('./backgrounds/*', { query: '?url', impor
 export const pictureOf = (background: ProfileBackground): string | undefined =>
   files[`./backgrounds/${background}.webp`]
 
-export const filmOf = (background: LiveBackground): string | undefined =>
-  files[`./backgrounds/${background}.mp4`]
+export const filmOf = (background: LiveBackground): string => files[`./backgrounds/${background}.mp4`]!

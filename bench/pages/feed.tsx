@@ -3,11 +3,13 @@ import '@/app/theme/theme.css'
 import { createRoot } from 'react-dom/client'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { appConfigProvider } from '@/core/config/app_config'
+import { serverConfigPartsProvider } from '@/core/config/server_config'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { PagedController } from '@/core/paging/paged_controller'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
 import { postRecordsProvider } from '@/features/posts/data/post_records'
 import type { Post } from '@/features/posts/domain/post'
+import { signalRulesProvider } from '@/features/posts/domain/signal_rules'
 import { PostCard } from '@/features/posts/presentation/post_card'
 import { controllerProvider, createScope, override } from '@/platform/container/container'
 import { ScopeProvider, useOperations, useWatch } from '@/platform/container/react'
@@ -95,6 +97,13 @@ const nav = new Navigator({
 const scope = createScope({
   overrides: [
     override(appLocaleProvider, () => 'en'),
+    override(serverConfigPartsProvider, () => []),
+    override(signalRulesProvider, () => ({
+      signalsBatchMax: 50,
+      signalsFlushEveryMs: 10_000,
+      dwellMinMs: 1_000,
+      dwellMaxMs: 60_000,
+    })),
     override(appConfigProvider, () => ({ apiBase: location.origin })),
   ],
 })

@@ -27,6 +27,7 @@ const signedIn: readonly Place[] = [
   ['/me', /^Followers:/],
   ['/me', /^Followers:/, 'More'],
   ['/me', /^Following:/],
+  ['/me', 'Gift collection'],
   ['/me', /^Post by/],
   ['/me', /^Post by/, 'More'],
   ['/me', /^Post by/, /^Comments/],

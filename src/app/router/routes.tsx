@@ -1,6 +1,7 @@
 import { authRoutes } from '@/features/auth/auth_routes'
 import { callsRoutes } from '@/features/calls/calls_routes'
 import { chatRoutes } from '@/features/chat/chat_routes'
+import { giftsRoutes } from '@/features/gifts/gifts_routes'
 import { homeTab } from '@/features/home/home_routes'
 import { invitesRoutes } from '@/features/invites/invites_routes'
 import { liveRoutes, liveTab } from '@/features/live/live_routes'
@@ -25,6 +26,7 @@ export const routes: readonly Route[] = [
   ...authRoutes,
   ...callsRoutes,
   ...chatRoutes,
+  ...giftsRoutes,
   ...invitesRoutes,
   ...liveRoutes,
   ...moderationRoutes,

@@ -1,4 +1,3 @@
 import { defineLocation } from '@/platform/navigation/location'
 
 export const walletLocation = defineLocation('/me/wallet')
-export const giftsLocation = defineLocation('/users/:userId/gifts')

@@ -6,6 +6,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { meProvider } from '@/core/auth/me'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
@@ -46,10 +47,12 @@ const profileTexts = texts({
 /** The signed-in member's own profile. */
 export default function MyProfileScreen() {
   const me = useOperations(meProvider)
+  const profile = useWatch(myProfileProvider)
+  const refreshGifts = useFeaturedGiftsRefresh()
   return (
     <MyProfileView
-      profile={useWatch(myProfileProvider)}
-      refresh={() => me.refresh()}
+      profile={profile}
+      refresh={() => Promise.all([me.refresh(), profile.value && refreshGifts(profile.value.user.id)])}
       retry={() => me.refreshQuietly()}
       avatar={user => <MyAvatar user={user} />}
     />
@@ -83,7 +86,12 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
     <ProfileScaffold {...source} actions={actions}>
       {(profile, scroller) => (
         <>
-          <ProfileHeader profile={profile} avatar={avatar(profile.user)} areListsOpen />
+          <ProfileHeader
+            profile={profile}
+            avatar={avatar(profile.user)}
+            areListsOpen
+            gifts={<ProfileGiftEntry userId={profile.user.id} />}
+          />
           <div className={styles.actions}>
             <Button kind="outlined" compact onClick={() => void nav.push(editProfileLocation())}>
               {t.edit}

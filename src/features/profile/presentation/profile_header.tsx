@@ -18,10 +18,11 @@ interface ProfileHeaderProps {
   avatar: ReactNode
   /** Whether the member may see who follows whom. */
   areListsOpen: boolean
+  gifts?: ReactNode
 }
 
 /** Who it is, and how much there is of them. */
-export function ProfileHeader({ profile, avatar, areListsOpen }: ProfileHeaderProps) {
+export function ProfileHeader({ profile, avatar, areListsOpen, gifts }: ProfileHeaderProps) {
   const { nav } = usePage()
   const { user, counts, bio, city } = profile
   const open = (list: typeof followersLocation | typeof followingLocation) =>
@@ -39,22 +40,27 @@ export function ProfileHeader({ profile, avatar, areListsOpen }: ProfileHeaderPr
           <Count of="following" counts={counts} onClick={open(followingLocation)} />
         </div>
       </div>
-      <h2 className={styles.name}>
-        {user.displayName}
-        {user.isVerified && (
-          <span className={styles.badge}>
-            {'\u00a0'}
-            <VerifiedBadge size={20} />
-          </span>
-        )}
-      </h2>
-      {bio && <p className={styles.bio}>{bio}</p>}
-      {city && (
-        <p className={styles.city}>
-          <MapPin aria-hidden="true" />
-          <span>{city}</span>
-        </p>
-      )}
+      <div className={styles.about}>
+        <div>
+          <h2 className={styles.name}>
+            {user.displayName}
+            {user.isVerified && (
+              <span className={styles.badge}>
+                {'\u00a0'}
+                <VerifiedBadge size={20} />
+              </span>
+            )}
+          </h2>
+          {bio && <p className={styles.bio}>{bio}</p>}
+          {city && (
+            <p className={styles.city}>
+              <MapPin aria-hidden="true" />
+              <span>{city}</span>
+            </p>
+          )}
+        </div>
+        {gifts && <div className={styles.gifts}>{gifts}</div>}
+      </div>
     </section>
   )
 }

@@ -1,18 +1,31 @@
+import { Gift } from 'lucide-react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { Button } from '@/app/widgets/button/button'
 import { sessionUserIdProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
+import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
 import type { ProfileView } from '../domain/profile'
 import MyProfileScreen from './my_profile_screen'
 import { ProfileActions, ProfileMenu } from './profile_actions'
+import styles from './profile_actions.module.css'
 import { ProfileNotice } from './profile_content'
 import { ProfileHeader } from './profile_header'
 import { ProfilePhotoTarget } from './profile_photo_target'
 import { ProfileScaffold, type ProfileSource } from './profile_scaffold'
 import { profileViewProvider } from './profile_view'
 import { useVisit } from './use_visit'
+
+const profileTexts = texts({
+  en: { give: 'Gift Tavo+' },
+  ru: { give: 'Подарить Tavo+' },
+})
 
 /** A member's profile. `reference`: the id or the username. */
 export default function ProfileScreen({ reference }: { reference: string }) {
@@ -24,11 +37,17 @@ function MemberProfile({ reference }: { reference: string }) {
   const provider = profileViewProvider(reference)
   const controller = useOperations(provider)
   const profile = useWatch(provider)
+  const refreshGifts = useFeaturedGiftsRefresh()
   useVisit(profile.value)
   return (
     <MemberProfileView
       profile={profile}
-      refresh={() => controller.refresh()}
+      refresh={() =>
+        Promise.all([
+          controller.refresh(),
+          profile.value?.canSeeContent && refreshGifts(profile.value.user.id),
+        ])
+      }
       retry={() => controller.refreshQuietly()}
       relations={useRelationActions(profile.value?.user.id ?? reference)}
     />
@@ -50,7 +69,9 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
             profile={profile}
             avatar={<Avatar user={profile.user} />}
             areListsOpen={profile.canSeeContent}
+            gifts={profile.canSeeContent && <ProfileGiftEntry userId={profile.user.id} />}
           />
+          {canBlock && <GiveTavoPlus user={profile.user} />}
           {relationship && <ProfileActions profile={profile} relationship={relationship} {...relations} />}
           {profile.canSeeContent ? (
             <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
@@ -66,4 +87,21 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
 function Avatar({ user }: { user: UserSummary }) {
   const avatar = <UserAvatar user={user} size={88} />
   return user.avatar ? <ProfilePhotoTarget reference={user.id}>{avatar}</ProfilePhotoTarget> : avatar
+}
+
+function GiveTavoPlus({ user }: { user: UserSummary }) {
+  const t = useTexts(profileTexts)
+  const { nav } = usePage()
+  return (
+    <div className={styles.give}>
+      <Button
+        kind="text"
+        compact
+        icon={<Gift aria-hidden="true" />}
+        onClick={() => void nav.push(tavoPlusLocation(), user)}
+      >
+        {t.give}
+      </Button>
+    </div>
+  )
 }

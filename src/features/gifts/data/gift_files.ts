@@ -1,0 +1,64 @@
+import { FormatError } from '@/core/json'
+import { ApiException } from '@/core/network/api_exception'
+import type { LocalStore } from '@/core/storage/local_store'
+import type { Fetch } from '@/platform/http/fetch_transport'
+import { HttpFailure } from '@/platform/http/http'
+import { sha256 } from '@/platform/sha256'
+import type { GiftAsset, GiftDefinition } from '../domain/gift'
+
+const prefix = 'gift-'
+
+/** The files of gifts on this phone. They are named by their content, so a new signature asks for nothing again. */
+export class GiftFiles {
+  readonly #arriving = new Map<string, Promise<Blob>>()
+
+  constructor(
+    private readonly store: LocalStore,
+    private readonly load: Fetch,
+  ) {}
+
+  /** The file, from the phone if it is there, and whole in any case. */
+  get(asset: GiftAsset): Promise<Blob> {
+    const name = prefix + asset.sha256
+    let file = this.#arriving.get(name)
+    if (!file) {
+      file = this.#fetch(name, asset).finally(() => this.#arriving.delete(name))
+      this.#arriving.set(name, file)
+    }
+    return file
+  }
+
+  /** Makes room: what no gift uses any more goes. */
+  async keepOnly(gifts: readonly GiftDefinition[]) {
+    const used = new Set(
+      gifts.flatMap(({ cover, animation, audio }) => [cover, animation, audio]).map(each => each.sha256),
+    )
+    for (const name of await this.store.keptFiles(prefix))
+      if (!used.has(name.slice(prefix.length))) await this.store.deleteKeptFile(name)
+  }
+
+  async #fetch(name: string, asset: GiftAsset): Promise<Blob> {
+    const kept = await this.store.keptFile(name)
+    const file = kept ?? (await this.#download(asset.url))
+    const isWhole = file.size === asset.size && (await sha256(await file.arrayBuffer())) === asset.sha256
+    if (!isWhole) {
+      if (kept) await this.store.deleteKeptFile(name)
+      throw new FormatError('Gift asset checksum mismatch')
+    }
+    // A full phone plays it as well, and loads it again the next time.
+    if (!kept) await this.store.keepFile(name, file).catch(() => {})
+    return file
+  }
+
+  async #download(url: string): Promise<Blob> {
+    const request = { method: 'GET', url, headers: {} }
+    let answer: Response
+    try {
+      answer = await this.load(url, request)
+      if (answer.ok) return await answer.blob()
+    } catch {
+      throw ApiException.ofFailure(new HttpFailure('connection', request))
+    }
+    throw ApiException.ofAnswer({ request, status: answer.status, headers: answer.headers, text: '' })
+  }
+}

@@ -1,0 +1,74 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import type { ApiClient } from '@/core/network/api_client'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { deviceStoreProvider } from '@/core/storage/local_store'
+import { provider } from '@/platform/container/container'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { after } from '@/platform/timers'
+import { type GiftDefinition, readFeaturedGift, readGiftDefinition, readGiftItem } from '../domain/gift'
+import { GiftFiles } from './gift_files'
+
+const catalogLife = 300_000
+
+export class GiftsRepository {
+  #catalog: Promise<GiftDefinition[]> | undefined
+
+  constructor(
+    private readonly api: ApiClient,
+    private readonly files: GiftFiles,
+  ) {}
+
+  /** What can be given: the same answer for some minutes. */
+  catalog(): Promise<readonly GiftDefinition[]> {
+    if (!this.#catalog) {
+      const catalog = this.api.getList(path`/gifts/catalog`, readGiftDefinition)
+      this.#catalog = catalog
+      const forget = () => {
+        this.#catalog = undefined
+      }
+      catalog.then(gifts => {
+        after(catalogLife, forget)
+        this.files.keepOnly(gifts).catch(error => reporter.reportError(error, 'clearing files of gifts'))
+      }, forget)
+    }
+    return this.#catalog
+  }
+
+  readonly assetFile: GiftFiles['get'] = asset => this.files.get(asset)
+
+  userGifts(userId: string, cursor?: string) {
+    return this.api.getPage(path`/users/${userId}/gifts`, readGiftItem, { query: { cursor } })
+  }
+
+  featured(userId: string) {
+    return this.api.getObject(path`/users/${userId}/gifts/featured`, json =>
+      json.list('items', readFeaturedGift),
+    )
+  }
+
+  setFeatured(itemId: string, isFeatured: boolean) {
+    return this.api.send(isFeatured ? 'PUT' : 'DELETE', path`/gifts/collection/${itemId}/featured`)
+  }
+
+  remove(itemId: string) {
+    return this.api.send('DELETE', path`/gifts/collection/${itemId}`)
+  }
+}
+
+export const giftsRepositoryProvider = provider(
+  'giftsRepository',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    const files = new GiftFiles(ref.watch(deviceStoreProvider), ref.watch(fetchProvider))
+    return new GiftsRepository(ref.watch(apiClientProvider), files)
+  },
+  { keepAlive: true },
+)
+
+/** Whose collection has changed. */
+export const giftEventsProvider = realtimeEvents('giftEvents', {
+  'gifts:collection': json => json.text('ownerId'),
+})

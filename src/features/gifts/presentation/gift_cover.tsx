@@ -1,0 +1,12 @@
+import { NetworkImage } from '@/app/widgets/image/network_image'
+import type { GiftDefinition } from '../domain/gift'
+
+interface GiftCoverProps {
+  gift: GiftDefinition
+  size: number
+}
+
+/** What a gift looks like at rest. Its name stands elsewhere. */
+export const GiftCover = ({ gift, size }: GiftCoverProps) => (
+  <NetworkImage picture={gift.cover} alt="" width={size} height={size} style={{ objectFit: 'contain' }} />
+)

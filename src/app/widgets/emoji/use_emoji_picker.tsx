@@ -9,5 +9,5 @@ const EmojiPicker = late(async () => ({ default: (await import('./emoji_picker')
 export function useEmojiPicker() {
   const { showAppSheet } = useDialogs()
   return <T,>(onEmoji: (emoji: string) => void, extra?: (close: (answer: T) => void) => ExtraTab) =>
-    showAppSheet<T>(close => <EmojiPicker onEmoji={onEmoji} done={close} extra={extra?.(close)} />)
+    showAppSheet<T>(close => <EmojiPicker onEmoji={onEmoji} done={() => close()} extra={extra?.(close)} />)
 }

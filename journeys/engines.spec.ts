@@ -9,6 +9,8 @@ import { goBack } from './engines/steps/back'
 import { readAndWrite } from './engines/steps/chat'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
+import { startWithoutService } from './engines/steps/offline'
+import { changePhoto } from './engines/steps/photo'
 import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
 import type { Visit } from './engines/visit'
@@ -24,6 +26,8 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'reads and writes messages': readAndWrite,
   'goes back': goBack,
   'changes the language, and reloads': changeLanguage,
+  'sends a photo': changePhoto,
+  'starts without the service': startWithoutService,
 }
 
 const engines = { webkit: startWebkit, firefox: startFirefox }

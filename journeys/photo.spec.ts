@@ -1,38 +1,14 @@
 import type { Locator, Page } from '@playwright/test'
+import { takeSidewaysPhoto } from './sideways_photo'
 import { type Controls, expect, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** What a camera writes that was held sideways: the picture lies on its side, and a note says so. */
-async function sidewaysPhoto(page: Page): Promise<Photo> {
-  const content = await page.evaluate(async () => {
-    const canvas = new OffscreenCanvas(1600, 1200)
-    const context = canvas.getContext('2d')!
-    // Upright, red grows to the right and green to the bottom: each colour tells its place.
-    context.setTransform(0, -1, 1, 0, 0, 1200)
-    context.globalCompositeOperation = 'lighter'
-    for (const [colour, x, y] of [['#f00', 1200, 0] as const, ['#0f0', 0, 1600] as const]) {
-      const gradient = context.createLinearGradient(0, 0, x, y)
-      gradient.addColorStop(0, '#000')
-      gradient.addColorStop(1, colour)
-      context.fillStyle = gradient
-      context.fillRect(0, 0, 1200, 1600)
-    }
-    const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 })
-    return [...new Uint8Array(await blob.arrayBuffer())]
-  })
-  const note = Buffer.from(
-    'ffe1001e457869660000 49492a0008000000 0100 1201 0300 01000000 06000000'.replaceAll(' ', ''),
-    'hex',
-  )
-  const buffer = Buffer.concat([
-    Buffer.from(content.slice(0, 2)),
-    note,
-    Buffer.alloc(4),
-    Buffer.from(content.slice(2)),
-  ])
-  return { name: 'IMG_0001.jpg', mimeType: 'image/jpeg', buffer }
-}
+const sidewaysPhoto = async (page: Page): Promise<Photo> => ({
+  name: 'IMG_0001.jpg',
+  mimeType: 'image/jpeg',
+  buffer: Buffer.from(await page.evaluate(takeSidewaysPhoto)),
+})
 
 interface Photo {
   name: string

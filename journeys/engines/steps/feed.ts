@@ -13,9 +13,9 @@ export async function seePosts({ hand }: Visit) {
 export async function likePost({ hand, controls }: Visit) {
   await hand.tap('Like', { kind: 'article button', exact: true })
   await hand.until(() => document.querySelector('article button[aria-pressed=true]'))
-  await expect
-    .poll(async () => (await controls.requests('/v1/posts/*')).map(each => each.status))
-    .toEqual([200])
+  const likes = async () =>
+    (await controls.requests('/v1/posts/*')).filter(({ path }) => path.endsWith('/like'))
+  await expect.poll(async () => (await likes()).map(each => each.status)).toEqual([200])
 }
 
 /** Many screens down, more posts come in time. */

@@ -32,6 +32,8 @@ const signedIn: readonly Place[] = [
   ['/me', /^Post by/, 'More'],
   ['/me', /^Post by/, /^Comments/],
   ['/me', /^Post by/, /^Likes:/],
+  ['/invites'],
+  ['/invites', 'Get a new QR'],
   ['/me/edit'],
   ['/me/qr'],
   ['/me/saved'],

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
-import decodeQR from 'qr/decode.js'
 import { firstMembers } from '../service/areas/people/first_members'
 import { Chance } from '../service/kit/random'
 import { cameraShowing } from './fake_camera'
+import { readPicture } from './read_picture'
 import { expect, signIn, test } from './tavo'
 
 /** The local world begins with the same people each time, and Mira is the first of them. */
@@ -16,24 +16,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 async function openCode(page: Page) {
   await button(page, 'Profile').tap()
   await button(page, 'Profile QR code').tap()
-}
-
-/** What a camera would read in the picture. */
-async function readPicture(page: Page, file: Buffer) {
-  const pixels = await page.evaluate(async data => {
-    const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${data}`)).blob())
-    const { width, height } = picture
-    const pen = new OffscreenCanvas(width, height).getContext('2d')!
-    pen.drawImage(picture, 0, 0)
-    const all = pen.getImageData(0, 0, width, height).data
-    return {
-      width,
-      height,
-      dark: Array.from({ length: width * height }, (_, i) => (all[i * 4]! < 128 ? 1 : 0)),
-    }
-  }, file.toString('base64'))
-  const data = Uint8Array.from(pixels.dark.flatMap(dark => (dark ? [0, 0, 0, 255] : [255, 255, 255, 255])))
-  return decodeQR({ width: pixels.width, height: pixels.height, data })
 }
 
 test('a shared code opens the profile from the scanner of somebody else', async ({ page, controls }) => {

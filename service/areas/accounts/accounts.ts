@@ -4,6 +4,7 @@ import { expect, integer, nullable, object, oneOf, optional, text, uuid } from '
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { findCity } from '../cities/cities'
+import { Invitations } from './invitations'
 
 const codeSeconds = 600
 const resendSeconds = 30
@@ -33,13 +34,6 @@ interface Challenge {
   code: string
   sentAt: number
   triesLeft: number
-}
-
-interface Invitation {
-  code: string
-  inviterId: string | null
-  usesLeft: number
-  expiresAt: number
 }
 
 const platform = oneOf('android')
@@ -77,7 +71,6 @@ export class Accounts {
   readonly #challenges = new Map<string, Challenge>()
   readonly #registrations = new Map<string, { email: string; until: number }>()
   readonly mails: Mail[] = []
-  readonly invitations = new Map<string, Invitation>()
 
   constructor(private readonly world: World) {}
 
@@ -115,21 +108,13 @@ export class Accounts {
     return { status: 'registration_required', registrationToken }
   }
 
-  invitation(given: string): Invitation {
-    const code = given.replace(/[\s-]/g, '').toUpperCase()
-    const found = this.invitations.get(code)
-    if (!found) throw new Refusal(400, 'invite_invalid')
-    if (found.expiresAt < Date.now()) throw new Refusal(400, 'invite_expired')
-    if (found.usesLeft === 0) throw new Refusal(400, 'invite_used_up')
-    return found
-  }
-
   register(form: ReturnType<typeof registerChecks>) {
     const { members, logins, config } = this.world
     const rules = config.rules.profile
     const registration = this.#registrations.get(form.registrationToken)
     if (!registration || registration.until < Date.now()) throw new Refusal(400, 'registration_expired')
-    const invitation = this.invitation(form.inviteCode)
+    const invitations = this.world.part(Invitations)
+    const invitation = invitations.find(form.inviteCode)
 
     const displayName = form.displayName.trim()
     expect(text({ min: 1, max: rules.displayNameMax }), displayName, 'displayName')
@@ -146,7 +131,7 @@ export class Accounts {
     const id = crypto.randomUUID()
     members.add({ id, email, displayName, username, birthDate, gender, cityId, nationality })
     this.#registrations.delete(form.registrationToken)
-    invitation.usesLeft--
+    invitations.use(invitation, id)
     return logins.open(id)
   }
 }
@@ -154,6 +139,7 @@ export class Accounts {
 export function accountRoutes(v1: FastifyInstance, world: World) {
   const { logins, members } = world
   const accounts = world.part(Accounts)
+  const invitations = world.part(Invitations)
   const config = { open: true }
 
   v1.post('/auth/code', { config }, async request =>
@@ -181,9 +167,14 @@ export function accountRoutes(v1: FastifyInstance, world: World) {
   })
 
   v1.get<{ Params: { code: string } }>('/invites/:code', { config }, async request => {
-    const inviter = members.find(accounts.invitation(request.params.code).inviterId ?? '')
+    const inviter = members.find(invitations.find(request.params.code).inviterId ?? '')
     return { inviter: inviter ? members.summary(inviter) : null }
   })
+  v1.post('/invites', async ({ memberId }) => invitations.mine(memberId))
+  v1.post('/invites/renew', async ({ memberId }) => invitations.renew(memberId))
+  v1.get<{ Querystring: { cursor?: string } }>('/invites/joined', async ({ memberId, query }) =>
+    invitations.joined(memberId, query.cursor),
+  )
 }
 
 const loginChecks = object({ username: text({ min: 1 }) })

@@ -5,6 +5,6 @@ import { firstInvitations } from './first_invitations'
 const area: MakeArea = world => ({
   routes: v1 => accountRoutes(v1, world),
   controls: control => accountControls(control, world),
-  populate: ({ host }) => firstInvitations(world, host.id),
+  populate: beginning => firstInvitations(world, beginning),
 })
 export default area

@@ -1,22 +1,19 @@
+import type { Beginning } from '../../area'
 import type { World } from '../../world'
-import { Accounts } from './accounts'
+import { Invitations } from './invitations'
 
-const year = 365 * 24 * 3600 * 1000
+const day = 24 * 3600 * 1000
 
 /** How somebody new gets in. */
 export const openInvitation = 'TAVO-GOLD'
 
-/** One for each answer that the service has to a code. */
-export function firstInvitations(world: World, hostId: string) {
-  const { invitations } = world.part(Accounts)
-  const invite = (
-    code: string,
-    inviterId: string | null,
-    usesLeft = 1_000_000,
-    expiresAt = Date.now() + year,
-  ) => invitations.set(code, { code, inviterId, usesLeft, expiresAt })
-  invite(openInvitation.replace('-', ''), hostId)
-  invite('FROMTAVO', null)
-  invite('LASTYEAR', hostId, 5, Date.now() - year)
-  invite('ALLTAKEN', hostId, 0)
+/** One for each answer that the service has to a code. The host has brought many along, and may bring more. */
+export function firstInvitations(world: World, { host, people }: Beginning) {
+  const invitations = world.part(Invitations)
+  invitations.own(host.id, openInvitation.replace('-', ''), 60)
+  invitations.add('FROMTAVO', null)
+  invitations.add('LASTYEAR', host.id, { maxUses: 5, expiresAt: Date.now() - 365 * day })
+  invitations.add('ALLTAKEN', host.id, { maxUses: 0 })
+  const brought = people.filter(({ id }) => id !== host.id).slice(0, 26)
+  for (const [i, { id }] of brought.entries()) invitations.join(host.id, id, Date.now() - (i + 1) * 5 * day)
 }

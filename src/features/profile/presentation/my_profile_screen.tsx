@@ -1,4 +1,4 @@
-import { Bookmark, Menu, QrCode, Settings, Sparkles, Wallet } from 'lucide-react'
+import { Bookmark, Menu, QrCode, Settings, Sparkles, UserRoundPlus, Wallet } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
@@ -7,6 +7,7 @@ import { meProvider } from '@/core/auth/me'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
+import { invitesLocation } from '@/features/invites/invites_locations'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
@@ -31,6 +32,7 @@ const profileTexts = texts({
     settings: 'Settings',
     tavoPlus: 'Tavo+',
     wallet: 'Wallet',
+    invite: 'Invite to Tavo',
     edit: 'Edit profile',
   },
   ru: {
@@ -40,6 +42,7 @@ const profileTexts = texts({
     settings: 'Настройки',
     tavoPlus: 'Tavo+',
     wallet: 'Кошелёк',
+    invite: 'Пригласить в Tavo',
     edit: 'Редактировать профиль',
   },
 })
@@ -73,6 +76,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
       { icon: Settings, label: t.settings, value: settingsLocation() },
       { icon: Sparkles, label: t.tavoPlus, value: tavoPlusLocation() },
       { icon: Wallet, label: t.wallet, value: walletLocation() },
+      { icon: UserRoundPlus, label: t.invite, value: invitesLocation() },
     ])
     if (location !== undefined) void nav.push(location)
   }
@@ -92,10 +96,18 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
             areListsOpen
             gifts={<ProfileGiftEntry userId={profile.user.id} />}
           />
-          <div className={styles.actions}>
+          <div className={styles.own}>
             <Button kind="outlined" compact onClick={() => void nav.push(editProfileLocation())}>
               {t.edit}
             </Button>
+            <Button
+              kind="outlined"
+              compact
+              icon={<UserRoundPlus aria-hidden="true" />}
+              aria-label={t.invite}
+              title={t.invite}
+              onClick={() => void nav.push(invitesLocation())}
+            />
           </div>
           <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
         </>

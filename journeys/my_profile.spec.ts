@@ -109,3 +109,35 @@ test('visitors appear by themselves, those who go unseen do not', async ({ page,
   await visit({ username: 'boris' })
   await expect(visitors).toHaveText(['boris', 'anna'])
 })
+
+test.describe('for people who have not asked for less motion', () => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' }, serviceWorkers: 'allow' })
+
+  test('a live background moves while its page can be seen, and without a network as well', async ({
+    page,
+    context,
+    controls,
+  }) => {
+    const { userId } = await controls.ask('POST', 'logins', { username: 'mira' })
+    await controls.ask('PATCH', `members/${userId}`, { profileLiveBackground: 'AURORA' })
+    await signIn(page, controls)
+    await openOwn(page)
+    const film = page.locator('video[data-shown]')
+    await film.waitFor()
+    const isPlaying = () => film.evaluate((video: HTMLVideoElement) => !video.paused)
+    await button(page, 'Edit profile').tap()
+    await expect.poll(isPlaying).toBe(false)
+    await button(page, 'Back').tap()
+    await expect.poll(isPlaying).toBe(true)
+
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
+    await page.reload()
+    await film.waitFor()
+    const kept = () => page.evaluate(async () => (await (await caches.open('used files')).keys()).length)
+    await expect.poll(kept).toBe(2)
+    await context.setOffline(true)
+    await page.reload()
+    await film.waitFor()
+    await expect.poll(isPlaying).toBe(true)
+  })
+})

@@ -170,12 +170,7 @@ test('the strip of a lost line is really seen, and moves the page by its own lin
   const strip = page.getByText('Connecting…')
   await strip.waitFor()
   await page.waitForFunction(() => !document.getAnimations().some(each => each instanceof CSSTransition))
-  const { x, y, width, height } = (await strip.boundingBox())!
-  const top = await strip.evaluate((own, [x, y]) => own === document.elementFromPoint(x, y), [
-    x + width / 2,
-    y + height - 12,
-  ] as const)
-  expect(top).toBe(true)
+  await expect(strip).toBeSeen()
   expect((await place()) - before).toBeGreaterThan(15)
   expect((await place()) - before).toBeLessThan(40)
 })

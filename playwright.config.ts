@@ -4,8 +4,8 @@ import { defineConfig, devices } from '@playwright/test'
 export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
-  // Browsers take about two processors each.
-  workers: Math.max(1, Math.floor(availableParallelism() / 2)),
+  // More would only take turns.
+  workers: Math.max(1, Math.floor(availableParallelism() * 0.75)),
   // Long, for a busy machine: they only end what hangs. Nothing is tried twice: what fails now and then is a fault.
   timeout: 180_000,
   expect: { timeout: 30_000, toPass: { timeout: 60_000 } },

@@ -147,6 +147,8 @@ test('a photo that is refused leaves the old one, and the next one takes its pla
   await change(photo)
   await button(page, 'Done').tap()
   await expect(avatar).not.toHaveAttribute('src', old!)
+  const sides = () => avatar.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
+  await expect.poll(sides).toEqual([512, 512])
   const shown = await avatar.getAttribute('src')
   await button(page, 'Home').tap()
   await expect(page.getByRole('region', { name: 'Stories' }).locator('img').first()).toHaveAttribute(

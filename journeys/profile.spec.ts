@@ -62,7 +62,8 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
     button(page, 'Edit profile'),
     page.getByRole('searchbox'),
   ]) {
-    await button(page, 'Back').tap()
+    // The phone's own: a second tap on the button so soon would be the rest of a double tap.
+    await page.goBack()
     await expect(below).toBeVisible()
     await expect(button(page, 'Back')).toHaveCount(1)
   }

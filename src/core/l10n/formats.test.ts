@@ -61,6 +61,14 @@ test.each([
   expect(inBoth(l10n => l10n.formatRelativeDay(time))).toEqual(expected),
 )
 
+test.each([
+  [new Date(2025, 0, 5, 9, 30), 'Today, 09:30', 'Сегодня, 09:30'],
+  [new Date(2025, 0, 4, 23, 59), 'Yesterday, 23:59', 'Вчера, 23:59'],
+  [new Date(2025, 0, 3, 12), '1/3/2025, 12:00', '03.01.2025, 12:00'],
+])('a post of %s, seen on that Sunday', (time, ...expected) =>
+  expect(inBoth(l10n => l10n.formatRecentTime(time))).toEqual(expected),
+)
+
 test('yesterday is the day before, also when a clock change made it longer or shorter', () => {
   process.env.TZ = 'Europe/Berlin'
   const seen = (now: Date, time: Date) => {

@@ -31,6 +31,13 @@ export class AppLocalizations {
     return `${date}, ${formatHourMinute(time)}`
   }
 
+  /** As in "Today, 13:59"; the date from the day before yesterday on. */
+  formatRecentTime(time: Date): string {
+    const { today, yesterday } = this.of(formats)
+    const name = [today, yesterday][daysSince(time)]
+    return name ? `${name}, ${formatHourMinute(time)}` : this.formatDateTime(time)
+  }
+
   formatLongDate(date: Date): string {
     this.#longDate ??= new Intl.DateTimeFormat(this.localeName, {
       year: 'numeric',
@@ -54,8 +61,7 @@ export class AppLocalizations {
 
   formatRelativeDay(time: Date): string {
     const { yesterday, weekdays, dayMonth } = this.of(formats)
-    // Calendar days, not elapsed hours: the day of a clock change has 23 or 25.
-    const days = (calendarDay(new Date()) - calendarDay(time)) / day
+    const days = daysSince(time)
     if (days < 1) return formatHourMinute(time)
     if (days === 1) return yesterday
     if (days > 6) return dayMonth(time.getDate(), time.getMonth() + 1)
@@ -120,12 +126,16 @@ export async function readAppLocalizations(scope: Pick<Ref, 'read'>): Promise<Ap
 
 const calendarDay = (time: Date) => Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())
 
+/** Calendar days, not elapsed hours: the day of a clock change has 23 or 25. */
+const daysSince = (time: Date) => (calendarDay(new Date()) - calendarDay(time)) / day
+
 const plainSpaces = (text: string) => text.replace(/\s/g, ' ')
 
 const formats = texts({
   en: {
     date: (day: number, month: number, year: number) => `${month}/${day}/${year}`,
     dayMonth: (day: number, month: number) => `${month}/${day}`,
+    today: 'Today',
     yesterday: 'Yesterday',
     weekdays: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
     now: 'now',
@@ -138,6 +148,7 @@ const formats = texts({
   ru: {
     date: (day, month, year) => `${twoDigits(day)}.${twoDigits(month)}.${year}`,
     dayMonth: (day, month) => `${twoDigits(day)}.${twoDigits(month)}`,
+    today: 'Сегодня',
     yesterday: 'Вчера',
     weekdays: ['Вс', 'Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб'],
     now: 'сейчас',

@@ -52,7 +52,10 @@ export function Row({
         )}
       </div>
       {explanation !== undefined && <Explanation title={title} text={explanation} />}
-      {trailing !== undefined && <div className={styles.trailing}>{trailing}</div>}
+      {/* Explanations stand in one column, and a row whose value is on its way breaks as it will afterwards. */}
+      {(trailing !== undefined || explanation !== undefined) && (
+        <div className={styles.trailing}>{trailing}</div>
+      )}
     </div>
   )
 }

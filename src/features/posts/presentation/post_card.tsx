@@ -93,7 +93,7 @@ export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: Pos
         <UserAvatar user={author} size={36} />
         <div className={styles.author}>
           <UserName user={author} text={name} />
-          <time dateTime={post.createdAt.toISOString()}>{l10n.formatDateTime(post.createdAt)}</time>
+          <time dateTime={post.createdAt.toISOString()}>{l10n.formatRecentTime(post.createdAt)}</time>
         </div>
         <div className={styles.menu}>
           <PostMenu post={post} onNotInterested={onNotInterested} />

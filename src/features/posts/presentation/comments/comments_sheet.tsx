@@ -150,7 +150,7 @@ function Description({ post: { author, caption, createdAt } }: { post: Post }) {
       <div>
         <UserName user={author} text={author.username} />
         {caption && <p>{caption}</p>}
-        <time dateTime={createdAt.toISOString()}>{l10n.formatDateTime(createdAt)}</time>
+        <time dateTime={createdAt.toISOString()}>{l10n.formatRecentTime(createdAt)}</time>
       </div>
     </div>
   )

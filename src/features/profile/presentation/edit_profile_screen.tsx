@@ -26,6 +26,7 @@ import {
   shownName,
   shownUsername,
   standingRefusal,
+  usernameLock,
 } from './profile_form'
 import { UsernameField } from './username_field'
 
@@ -105,14 +106,11 @@ export function EditProfileView({ profile, rules, form, change, save }: EditProf
     const problem = isChecked ? problems[field] : undefined
     return problem && profileFieldProblemText(l10n, problem, rules)
   }
-  const refusal = standingRefusal(form)
+  const refusal = standingRefusal(form, profile)
 
   const username = shownUsername(draft, profile)
-  const { previousUsername, usernameChangeAvailableAt } = profile
-  const lockedUntil =
-    usernameChangeAvailableAt && usernameChangeAvailableAt.getTime() > Date.now()
-      ? usernameChangeAvailableAt
-      : undefined
+  const { previousUsername } = profile
+  const lockedUntil = usernameLock(profile)
   const wayBack = lockedUntil && previousUsername !== username ? previousUsername : undefined
 
   const element = useRef<HTMLFormElement>(null)

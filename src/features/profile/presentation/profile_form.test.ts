@@ -45,7 +45,7 @@ function openForm() {
   }
   const form = new ProfileForm(new MyProfileActions(repository, me, () => {}))
   const profile = () => readMyProfile(Json.of(me.state.value))
-  return { form, me, sent, service, done: () => form.save(profile(), rules) }
+  return { form, profile, me, sent, service, done: () => form.save(profile(), rules) }
 }
 
 const riga = { id: 7, name: 'Riga', country: 'LV' }
@@ -89,16 +89,37 @@ test('after a lost answer "Done" once more is enough, whether the change arrived
 })
 
 test('a refused username is not sent twice, and the refusal goes with the text', async () => {
-  const { form, sent, service, done } = openForm()
+  const { form, profile, sent, service, done } = openForm()
   form.change({ username: 'vera' })
   service.refuses = new ApiException({ statusCode: 409, code: 'username_taken' })
   expect(await done()).toBe(false)
   expect(await done()).toBe(false)
   expect(sent).toHaveLength(1)
-  expect(standingRefusal(form.state)).toBe(service.refuses)
+  expect(standingRefusal(form.state, profile())).toBe(service.refuses)
 
   form.change({ username: 'vera.s' })
-  expect(standingRefusal(form.state)).toBeUndefined()
+  expect(standingRefusal(form.state, profile())).toBeUndefined()
   service.refuses = undefined
   expect(await done()).toBe(true)
+})
+
+test('what is typed while "Done" is on its way stays, for the next one', async () => {
+  const { form, sent, done } = openForm()
+  form.change({ bio: 'Tea' })
+  const saving = done()
+  form.change({ bio: 'Tea, and a view' })
+  expect(await saving).toBe(false)
+  expect(await done()).toBe(true)
+  expect(sent).toEqual([{ bio: 'Tea' }, { bio: 'Tea, and a view' }])
+})
+
+test('a username that was locked elsewhere meanwhile keeps nothing else from being saved', async () => {
+  const { form, me, sent, service, done } = openForm()
+  form.change({ username: 'mira.holm', bio: 'Tea' })
+  service.refuses = new ApiException({ statusCode: 409, code: 'username_change_cooldown' })
+  expect(await done()).toBe(false)
+  service.refuses = undefined
+  me.merge({ usernameChangeAvailableAt: new Date(Date.now() + 1e9).toISOString() })
+  expect(await done()).toBe(true)
+  expect(sent.at(-1)).toEqual({ bio: 'Tea' })
 })

@@ -30,8 +30,16 @@ export interface ProfileFormState {
 
 export const shownName = ({ displayName }: ProfileDraft, { user }: MyProfile) =>
   displayName ?? user.displayName
-export const shownUsername = ({ username }: ProfileDraft, { user }: MyProfile) =>
-  username ?? user.username ?? ''
+
+/** Until when the member keeps their username, if they have to. */
+export const usernameLock = ({ usernameChangeAvailableAt: until }: MyProfile) =>
+  until && until.getTime() > Date.now() ? until : undefined
+
+/** Once it is locked, only the way back is open, whatever was typed before. */
+export function shownUsername({ username }: ProfileDraft, profile: MyProfile): string {
+  const isOpen = !usernameLock(profile) || username === profile.previousUsername
+  return (isOpen ? username : undefined) ?? profile.user.username ?? ''
+}
 
 /** What is wrong with the form as it stands. */
 export function formProblems({ draft }: ProfileFormState, profile: MyProfile, rules: ProfileRules) {
@@ -41,9 +49,14 @@ export function formProblems({ draft }: ProfileFormState, profile: MyProfile, ru
   }
 }
 
-/** The refusal, as long as the field still holds what was refused. */
-export function standingRefusal({ draft, refusal }: ProfileFormState): ApiException | undefined {
-  return refusal && refusal.username === draft.username?.trim() ? refusal.error : undefined
+/** The refusal, as long as the field still holds what was refused, and the member has not got it after all. */
+export function standingRefusal(
+  { draft, refusal }: ProfileFormState,
+  profile: MyProfile,
+): ApiException | undefined {
+  const stands =
+    refusal?.username === shownUsername(draft, profile).trim() && refusal.username !== profile.user.username
+  return stands ? refusal.error : undefined
 }
 
 /** One visit to "Edit profile". */
@@ -56,18 +69,19 @@ export class ProfileForm extends Controller<ProfileFormState> {
     this.state = { ...this.state, draft: { ...this.state.draft, ...part } }
   }
 
-  /** True when all that was touched is in force. */
+  /** True when all that was touched is in force: what is typed meanwhile waits for the next "Done". */
   async save(profile: MyProfile, rules: ProfileRules): Promise<boolean> {
     if (this.state.isSaving) return false
     this.state = { ...this.state, isChecked: true }
     const problems = Object.values(formProblems(this.state, profile, rules))
-    if (problems.some(problem => problem !== undefined) || standingRefusal(this.state)) return false
+    if (problems.some(problem => problem !== undefined) || standingRefusal(this.state, profile)) return false
 
-    const change = changeOf(this.state.draft)
+    const { draft } = this.state
+    const change = changeOf(draft, profile)
     this.state = { ...this.state, isSaving: true }
     try {
       await this.actions.change(change)
-      return true
+      return this.state.draft === draft
     } catch (error) {
       const { username } = change
       // Who has left the form would not see it there.
@@ -80,13 +94,15 @@ export class ProfileForm extends Controller<ProfileFormState> {
   }
 }
 
-function changeOf({ displayName, username, bio, city, background }: ProfileDraft): ProfileChange {
+function changeOf(draft: ProfileDraft, profile: MyProfile): ProfileChange {
+  const { displayName, bio, city, background } = draft
+  const username = draft.username === undefined ? '' : shownUsername(draft, profile).trim()
   return {
     ...(displayName !== undefined && { displayName: displayName.trim() }),
-    ...(username?.trim() && { username: username.trim() }),
+    ...(username && { username }),
     ...(bio !== undefined && { bio: bio.trim() || null }),
     ...(city !== undefined && { cityId: city?.id ?? null }),
-    ...(background && { background }),
+    ...(background && profile.user.hasTavoPlus && { background }),
   }
 }
 

@@ -162,6 +162,18 @@ test('a kept receipt that cannot be read costs nothing: the service is asked how
   expect(orders.granted).toBe(2)
 })
 
+test('an order that the service has forgotten makes room for a new one', async () => {
+  const orders = new Orders()
+  const purchase = start(orders, phone())
+  await purchase.checkout()
+  orders.expireAll()
+  await purchase.checkout()
+  orders.all.clear()
+  await press(purchase)
+  await press(purchase)
+  expect([purchase.state.receipt?.status, orders.granted]).toEqual(['paid', 1])
+})
+
 test('where nothing is sold, an earlier order can still be looked at', async () => {
   const orders = new Orders()
   const store = phone()

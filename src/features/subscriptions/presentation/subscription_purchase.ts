@@ -58,6 +58,11 @@ const endings = [
   'subscription_billing_disabled',
 ]
 
+/** An order that the service does not know can't be paid any more, and needs no end. */
+function unlessUnknown(error: unknown): undefined {
+  if (!(error instanceof ApiException && error.statusCode === 404)) throw error
+}
+
 /**
  * One purchase of Tavo+. It is written down before the service hears of it: whatever becomes of the line or the app, the
  * same order goes on, and is paid once.
@@ -111,13 +116,14 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     try {
       const kept = await this.#needs.store.read(this.#storeKey)
       const orderId = typeof kept?.id === 'string' && kept.id ? kept.id : undefined
-      if (orderId === undefined) return this.#show({ busy: false })
-      this.#show({ busy: false, orderId })
-      if (kept!.receipt === null) return
+      if (orderId === undefined || kept!.receipt === null)
+        return this.#show(present({ busy: false, orderId }))
+      this.#show({ busy: true, orderId })
       const receipt = this.#readKept(kept!.receipt)
-      if (receipt) this.#show({ busy: false, orderId, receipt })
+      if (receipt) return this.#show({ busy: false, orderId, receipt })
       // The order is known all the same, and so the service can say how it stands.
-      else await this.#accept(await this.#needs.repository.checkout(orderId)).catch(() => {})
+      const ask = async () => this.#accept(await this.#needs.repository.checkout(orderId))
+      await ask().catch(() => this.#show({ busy: false, orderId }))
     } catch (error) {
       this.#show({ busy: false, error })
     }
@@ -168,10 +174,12 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     if (this.state.error !== undefined) throw this.state.error
     const { orderId, receipt } = this.state
     if (orderId !== undefined && receipt?.status !== 'paid') {
-      const last = await this.#accept(await this.#needs.repository.cancelCheckout(orderId))
-      // The payment came first.
-      if (!last || last.status === 'paid') return
-      if (last.status !== 'cancelled') throw new FormatError('Checkout closure has no terminal receipt')
+      const ended = await this.#needs.repository.cancelCheckout(orderId).catch(unlessUnknown)
+      const last = ended && (await this.#accept(ended))
+      // It comes too late, or the payment came first.
+      if (ended && (!last || last.status === 'paid')) return
+      if (last && last.status !== 'cancelled')
+        throw new FormatError('Checkout closure has no terminal receipt')
     }
     await this.#needs.store.remove(this.#storeKey)
     this.#show({ busy: false })

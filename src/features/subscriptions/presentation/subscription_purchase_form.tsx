@@ -1,5 +1,5 @@
 import { Check, ChevronRight, Gift } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { Segments } from '@/app/widgets/fields/segments'
@@ -101,7 +101,8 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const isTest = useWatch(subscriptionCommerceProvider).mode === 'test'
   const { receipt, orderId, error, busy } = useWatch(subscriptionPurchaseProvider(purchaseKey))
   const purchase = useOperations(subscriptionPurchaseProvider(purchaseKey))
-  const { nav } = usePage()
+  const { nav, page } = usePage()
+  const outcome = useRef<HTMLDivElement>(null)
 
   const working = async (work: () => Promise<unknown>) => {
     if (isBusy) return
@@ -117,7 +118,8 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
     await working(async () => {
       now = await purchase.checkout()
     })
-    if (!isTest || now?.status !== 'pending') return
+    // Whoever has gone elsewhere meanwhile is not asked to pay there.
+    if (!isTest || now?.status !== 'pending' || nav.top !== page) return
     const reviewed = now
     await nav.open('popup', dialog => (
       <PaymentDialog
@@ -127,6 +129,8 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
         close={() => nav.close(dialog)}
       />
     ))
+    // What the member has now may have pushed it out of sight.
+    outcome.current?.scrollIntoView({ block: 'nearest' })
   }
   const newPurchase = isTest && (
     <Button kind="text" disabled={isBusy} onClick={() => working(() => purchase.close())}>
@@ -136,7 +140,7 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
 
   if (receipt?.status === 'paid')
     return (
-      <div className={styles.state} role="status">
+      <div ref={outcome} className={styles.state} role="status">
         <strong>{recipient ? t.delivered : t.activated}</strong>
         <p>{t.activeUntil(l10n.formatDateTime(receipt.expiresAt!))}</p>
         {newPurchase}
@@ -144,7 +148,7 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
     )
   if (receipt?.status === 'cancelled' || receipt?.status === 'expired')
     return (
-      <div className={styles.state} role="status">
+      <div ref={outcome} className={styles.state} role="status">
         <p>{receipt.status === 'cancelled' ? t.closed : t.expired}</p>
         {newPurchase}
       </div>

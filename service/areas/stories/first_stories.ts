@@ -8,16 +8,17 @@ const hour = 3600 * 1000
 const day = 24 * hour
 
 /** They last longer than stories do, so that a service left running for days is not deserted. */
-function storiesOf(author: Member, { chance, album, host }: Beginning): Story[] {
+function storiesOf(author: Member, { chance, album, host, friends }: Beginning): Story[] {
   const isSeen = chance.happens(0.3)
   return Array.from({ length: 1 + chance.below(4) }, () => {
+    const scene = album.photoOrClip()
     const age = chance.below(20 * hour)
     return {
       id: datedId(idEpoch - age, chance),
       authorId: author.id,
-      mediaId: album.photoOrClip()?.mediaId ?? '',
-      caption: null,
-      tagIds: [],
+      mediaId: scene?.mediaId ?? '',
+      caption: chance.happens(0.4) ? (scene?.caption[chance.happens(0.5) ? 'ru' : 'en'] ?? null) : null,
+      tagIds: chance.happens(0.2) ? [chance.pick(friends).id] : [],
       seenBy: new Set(isSeen ? [host.id] : []),
       createdAt: Date.now() - age,
       expiresAt: Date.now() + 7 * day,

@@ -1,9 +1,12 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { plannedScreen, screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { highlightLocation, newStoryLocation, storyLocation } from './stories_locations'
 
 export const storiesRoutes: readonly Route[] = [
   plannedScreen(newStoryLocation, 'New story', 'Новая история', 'fullscreen'),
-  plannedScreen(storyLocation, 'Stories', 'Истории', 'fade'),
+  screen(storyLocation, () => import('./presentation/story_viewer_screen'), {
+    title: { en: 'Stories', ru: 'Истории' },
+    kind: 'fade',
+  }),
   plannedScreen(highlightLocation, 'Highlight', 'Актуальное', 'fade'),
 ]

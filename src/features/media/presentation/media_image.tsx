@@ -22,13 +22,15 @@ interface MediaImageProps {
   isSmall?: boolean
   /** Two fingers lift it out of its place. */
   isZoomable?: boolean
+  /** All of it is there. */
+  onShown?: () => void
 }
 
 /**
  * A photo, or the cover of a video, in a box that has its size already. Its colours are there at once, then comes
  * its thumbnail, and both give way to the picture.
  */
-export function MediaImage({ media, alt, isSmall, isZoomable }: MediaImageProps) {
+export function MediaImage({ media, alt, isSmall, isZoomable, onShown }: MediaImageProps) {
   const t = useTexts(imageTexts)
   const { id, blurhash } = media
   const thumbnail = thumbnailOf(media)
@@ -45,7 +47,10 @@ export function MediaImage({ media, alt, isSmall, isZoomable }: MediaImageProps)
       picture={shown}
       alt={alt}
       onLoad={() => setIsBroken(false)}
-      onShown={() => setIsWaiting(false)}
+      onShown={() => {
+        setIsWaiting(false)
+        onShown?.()
+      }}
       onFailed={() => setIsBroken(true)}
     />
   )

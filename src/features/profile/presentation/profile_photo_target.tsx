@@ -8,18 +8,26 @@ import { photoTexts } from './photo_texts'
 interface ProfilePhotoTargetProps {
   /** The member's id or username. */
   reference: string
+  /** What a short tap does instead. */
+  tap?: { label: string; run: () => void } | undefined
   children: ReactNode
 }
 
 /** Around an avatar: a tap, however long, shows the photo as large as the screen. */
-export function ProfilePhotoTarget({ reference, children }: ProfilePhotoTargetProps) {
+export function ProfilePhotoTarget({ reference, tap, children }: ProfilePhotoTargetProps) {
   const t = useTexts(photoTexts)
   const { nav } = usePage()
   const button = useRef<HTMLButtonElement>(null)
   const open = () => void nav.push(profilePhotoLocation(reference))
   useLongPress(button, open)
   return (
-    <button ref={button} type="button" title={t.zoom} aria-label={t.zoom} onClick={open}>
+    <button
+      ref={button}
+      type="button"
+      title={tap?.label ?? t.zoom}
+      aria-label={tap?.label ?? t.zoom}
+      onClick={tap?.run ?? open}
+    >
       {children}
     </button>
   )

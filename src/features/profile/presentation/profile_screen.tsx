@@ -8,6 +8,8 @@ import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/pres
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
+import { authorStoriesProvider } from '@/features/stories/presentation/author_stories'
+import { storyLocation } from '@/features/stories/stories_locations'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -23,8 +25,8 @@ import { profileViewProvider } from './profile_view'
 import { useVisit } from './use_visit'
 
 const profileTexts = texts({
-  en: { give: 'Gift Tavo+' },
-  ru: { give: 'Подарить Tavo+' },
+  en: { give: 'Gift Tavo+', stories: (name: string) => `${name}, Stories` },
+  ru: { give: 'Подарить Tavo+', stories: name => `${name}, Истории` },
 })
 
 /** A member's profile. `reference`: the id or the username. */
@@ -67,7 +69,13 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
         <>
           <ProfileHeader
             profile={profile}
-            avatar={<Avatar user={profile.user} />}
+            avatar={
+              profile.canSeeContent ? (
+                <AvatarWithStories user={profile.user} />
+              ) : (
+                <Avatar user={profile.user} />
+              )
+            }
             areListsOpen={profile.canSeeContent}
             gifts={profile.canSeeContent && <ProfileGiftEntry userId={profile.user.id} />}
           />
@@ -87,6 +95,21 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
 function Avatar({ user }: { user: UserSummary }) {
   const avatar = <UserAvatar user={user} size={88} />
   return user.avatar ? <ProfilePhotoTarget reference={user.id}>{avatar}</ProfilePhotoTarget> : avatar
+}
+
+/** The ring says that there are stories, and a tap leads to them. */
+function AvatarWithStories({ user }: { user: UserSummary }) {
+  const t = useTexts(profileTexts)
+  const { nav } = usePage()
+  const { value: stories } = useWatch(authorStoriesProvider(user.id))
+  if (!stories?.length) return <Avatar user={user} />
+  const open = () => void nav.push(storyLocation(user.id))
+  const isSeen = stories.every(({ seen }) => seen)
+  return (
+    <ProfilePhotoTarget reference={user.id} tap={{ label: t.stories(user.displayName), run: open }}>
+      <UserAvatar user={user} size={84} ring={isSeen ? 'seen' : 'new'} />
+    </ProfilePhotoTarget>
+  )
 }
 
 function GiveTavoPlus({ user }: { user: UserSummary }) {

@@ -1,4 +1,5 @@
-import type { Json } from '@/core/json'
+import { type Json, present } from '@/core/json'
+import { readVisualMedia, type VisualMedia } from '@/features/media/domain/visual_media'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 
 /** An author with stories that have not run out. */
@@ -15,3 +16,29 @@ export const readStoryTrayItem = (json: Json): StoryTrayItem => ({
   hasUnseen: json.boolean('hasUnseen'),
   lastStoryAt: json.time('lastStoryAt'),
 })
+
+export interface Story {
+  readonly id: string
+  readonly author: UserSummary
+  readonly media: VisualMedia
+  readonly seen: boolean
+  readonly createdAt: Date
+  /** From then on nobody sees it any more. */
+  readonly expiresAt: Date
+  readonly caption?: string
+  readonly tags: readonly UserSummary[]
+  readonly isOwn: boolean
+}
+
+export const readStory = (json: Json): Story =>
+  present({
+    id: json.text('id'),
+    author: json.object('author', readUserSummary),
+    media: json.object('media', readVisualMedia),
+    seen: json.boolean('seen'),
+    createdAt: json.time('createdAt'),
+    expiresAt: json.time('expiresAt'),
+    caption: json.optional.text('caption'),
+    tags: json.list('tags', readUserSummary),
+    isOwn: json.boolean('isOwn'),
+  })

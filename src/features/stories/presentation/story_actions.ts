@@ -1,0 +1,45 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { Events } from '@/core/events'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { provider } from '@/platform/container/container'
+import type { Story } from '../domain/story'
+
+/** What the member did with a story. */
+type StoryEvent =
+  /** `wasLast`: nothing of its author is left to see. */
+  | { readonly kind: 'seen'; readonly story: Story; readonly wasLast: boolean }
+  | { readonly kind: 'deleted'; readonly story: Story }
+
+export const storyEventsProvider = provider(
+  'storyEvents',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    return new Events<StoryEvent>()
+  },
+  { keepAlive: true },
+)
+
+export const storyActionsProvider = provider('storyActions', ref => {
+  const api = ref.watch(apiClientProvider)
+  const events = ref.watch(storyEventsProvider)
+  return {
+    /** Shows at once, whether the service hears of it or not. */
+    markSeen(story: Story, wasLast: boolean) {
+      events.tell({ kind: 'seen', story, wasLast })
+      api
+        .send('POST', path`/stories/${story.id}/view`)
+        .catch(error => reporter.recordMessage(`Could not mark story ${story.id} viewed: ${error}`))
+    },
+
+    async delete(story: Story) {
+      await api.send('DELETE', path`/stories/${story.id}`)
+      events.tell({ kind: 'deleted', story })
+    },
+
+    /** Lands in the chat with the author, once for each `clientMessageId`. */
+    answer: (storyId: string, text: string, clientMessageId: string) =>
+      api.send('POST', path`/chats/story-answers`, { body: { clientMessageId, storyId, text } }),
+  }
+})

@@ -90,7 +90,10 @@ export class ChatRepository {
   readonly edit = (message: ChatMessage, text: string): Promise<ChatMessage> =>
     this.api.send('PATCH', pathOf(message), { body: { text }, read: this.#message })
 
-  readonly delete = (message: ChatMessage): Promise<void> => this.api.send('DELETE', pathOf(message))
+  readonly delete = async (message: ChatMessage): Promise<void> => {
+    await this.api.send('DELETE', pathOf(message))
+    this.kept.hearDeletion(message.conversationId, message.id)
+  }
 
   readonly markRead = (id: string, messageId: string): Promise<void> =>
     this.api.send('POST', path`/chats/${id}/read`, { body: { messageId } })

@@ -40,6 +40,17 @@ export class KeptChats {
     )
   }
 
+  /** Its words are to be gone from this phone, too. */
+  hearDeletion(conversationId: string, messageId: string) {
+    const key = messagesOf(conversationId)
+    void this.#turns.take(key, async () => {
+      const records = await this.#read(key)
+      if (!records.some(({ id }) => id === messageId)) return
+      const items = records.map(each => (each.id === messageId ? withoutContent(each) : each))
+      await this.#api.keepAnswer(key, { items })
+    })
+  }
+
   hearConversation(conversation: JsonObject) {
     if (!isJsonObject(conversation.lastMessage)) return
     this.#hear(allConversations, conversation, conversations =>
@@ -82,9 +93,22 @@ function newerRecord(known: JsonObject | undefined, other: JsonObject): JsonObje
   return newerCopy(copy, readChatMessage(Json.of(other))) === copy ? known : other
 }
 
+const withoutContent = ({
+  id,
+  conversationId,
+  senderId,
+  clientMessageId,
+  createdAt,
+  updatedAt,
+}: JsonObject) => ({
+  ...{ id, conversationId, senderId, clientMessageId, createdAt, updatedAt },
+  deletedAt: new Date().toISOString(),
+})
+
 const eventsProvider = realtimeEvents<(kept: KeptChats) => void>('keptChatEvents', {
   'message:new': json => kept => kept.hearMessage(json.object('message').raw),
   'message:updated': json => kept => kept.hearMessage(json.object('message').raw),
+  'message:deleted': json => kept => kept.hearDeletion(json.text('conversationId'), json.text('messageId')),
   'chat:updated': json => kept => kept.hearConversation(json.object('conversation').raw),
 })
 

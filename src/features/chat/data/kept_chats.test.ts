@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { Json, type JsonObject } from '@/core/json'
+import { KeptChats } from './kept_chats'
+
+test('a deleted message leaves no words on the phone, whatever older copy of it is still read', async () => {
+  const stored = new Map<string, JsonObject>()
+  const kept = new KeptChats({
+    keptAnswer: async (key, read) => (stored.has(key) ? read(Json.of(stored.get(key))) : undefined),
+    keepAnswer: async (key, answer) => void stored.set(key, answer),
+  })
+  const written = (id: string) => ({
+    id,
+    conversationId: 'chat',
+    senderId: 'me',
+    clientMessageId: `phone ${id}`,
+    createdAt: '2026-01-01T00:00:00Z',
+    updatedAt: '2026-01-01T00:00:00Z',
+    text: `Words of ${id}`,
+  })
+  kept.hearMessage(written('1'))
+  kept.hearMessage(written('2'))
+  kept.hearDeletion('chat', '2')
+  await expect.poll(() => JSON.stringify([...stored.values()])).toContain('deletedAt')
+  kept.hearMessage(written('2'))
+  kept.hearMessage(written('3'))
+  await expect.poll(async () => (await kept.messages('chat')).length).toBe(3)
+  const texts = (await kept.messages('chat')).map(({ text, deletedAt }) => text ?? deletedAt?.getTime())
+  expect(texts).toEqual(['Words of 3', expect.any(Number), 'Words of 1'])
+})

@@ -1,11 +1,13 @@
 import { type Provider, provider } from '@/platform/container/container'
 import { Json, type Reader } from '../json'
-import { serverConfigProvider } from './server_config'
+import { problemOf, serverConfigProvider } from './server_config'
 
 /** One section of the server configuration, as one feature reads it. */
 export interface ConfigPart<T> extends Provider<T> {
   readonly key: string
   readonly read: Reader<T>
+  /** For what does without rather than fail: on a first start there may be no section that can be read. */
+  readonly ifReadable: Provider<T | undefined>
 }
 
 /** Changes only when its own section does. */
@@ -14,7 +16,11 @@ export function configPart<T>(key: string, read: Reader<T>): ConfigPart<T> {
     const config = ref.watch(serverConfigProvider, ({ value = {} }) => ({ [key]: value[key] }), isSameJson)
     return read(Json.of(config).object(key))
   })
-  return { ...part, key, read }
+  const ifReadable = provider(`app config "${key}", if readable`, ref => {
+    const { value = {} } = ref.watch(serverConfigProvider)
+    return problemOf(value, { key, read }) === undefined ? ref.watch(part) : undefined
+  })
+  return { ...part, key, read, ifReadable }
 }
 
 const isSameJson = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)

@@ -98,3 +98,12 @@ test('a part hears only of changes in its own section, and keeps the last one th
   expect(await keptNow()).toEqual(rules(4))
   expect(failures).toEqual([])
 })
+
+test('what can do without a section does, where none was ever readable', async () => {
+  collectReports()
+  const { scope } = await start(undefined, { body: outdated }, { body: rules(6) })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([scope.read(codeLength.ifReadable), scope.read(messageMax.ifReadable)]).toEqual([undefined, 4000])
+  await scope.read(serverConfigProvider.controller).refresh()
+  expect(scope.read(codeLength.ifReadable)).toBe(6)
+})

@@ -85,7 +85,8 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   }
 }
 
-function problemOf(config: JsonObject, { key, read }: ConfigPart<unknown>): unknown {
+/** Why a section cannot be read. */
+export function problemOf(config: JsonObject, { key, read }: Pick<ConfigPart<unknown>, 'key' | 'read'>) {
   try {
     read(Json.of(config).object(key))
     return undefined

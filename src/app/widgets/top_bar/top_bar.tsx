@@ -37,7 +37,11 @@ export function TopBar({ title, children }: TopBarProps) {
           onClick={() => nav.dismiss(page)}
         />
       )}
-      {heading !== undefined && <h1 className={styles.title}>{heading}</h1>}
+      {heading !== undefined && (
+        <h1 className={styles.title}>
+          {typeof heading === 'string' ? <span className={styles.words}>{heading}</span> : heading}
+        </h1>
+      )}
       <div className={styles.actions}>{children}</div>
     </header>
   )

@@ -19,7 +19,7 @@ const barTexts = texts({
 interface Unread {
   count: number
   /** From here on the badge stops counting. */
-  cap: number
+  cap: number | undefined
 }
 
 interface HomeBarProps {

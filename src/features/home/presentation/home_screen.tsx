@@ -36,9 +36,12 @@ function Bar() {
     <HomeBar
       notifications={{
         count: useWatch(unreadNotificationsProvider).value ?? 0,
-        cap: useWatch(notificationLimitsProvider).unreadCap,
+        cap: useWatch(notificationLimitsProvider.ifReadable)?.unreadCap,
       }}
-      messages={{ count: useWatch(unreadMessageCountProvider), cap: useWatch(chatLimitsProvider).unreadCap }}
+      messages={{
+        count: useWatch(unreadMessageCountProvider),
+        cap: useWatch(chatLimitsProvider.ifReadable)?.unreadCap,
+      }}
       switchAccount={useAccountSwitcher()}
     />
   )

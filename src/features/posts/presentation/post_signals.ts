@@ -16,7 +16,8 @@ interface SignalRules {
 }
 
 interface SignalNeeds {
-  readonly rules: () => SignalRules
+  /** Without them nothing is collected. */
+  readonly rules: () => SignalRules | undefined
   readonly send: (signals: readonly PostSignal[]) => Promise<void>
 }
 
@@ -37,9 +38,9 @@ export class PostSignals {
   }
 
   lookedAt(postId: string, milliseconds: number) {
-    const { dwellMinMs, dwellMaxMs } = this.needs.rules()
-    if (milliseconds >= dwellMinMs)
-      this.#add({ postId, type: 'dwell', valueMs: Math.min(milliseconds, dwellMaxMs) })
+    const rules = this.needs.rules()
+    if (rules && milliseconds >= rules.dwellMinMs)
+      this.#add({ postId, type: 'dwell', valueMs: Math.min(milliseconds, rules.dwellMaxMs) })
   }
 
   videoCompleted(postId: string) {
@@ -60,8 +61,10 @@ export class PostSignals {
   }
 
   #add(signal: PostSignal) {
+    const rules = this.needs.rules()
+    if (!rules) return
     this.#queue.push(signal)
-    this.#cancel ??= after(this.needs.rules().signalsFlushEveryMs, () => void this.flush())
+    this.#cancel ??= after(rules.signalsFlushEveryMs, () => void this.flush())
   }
 
   async #flush() {
@@ -69,7 +72,7 @@ export class PostSignals {
     this.#cancel = undefined
     while (this.#queue.length > 0) {
       try {
-        await this.needs.send(this.#queue.splice(0, this.needs.rules().signalsBatchMax))
+        await this.needs.send(this.#queue.splice(0, this.needs.rules()!.signalsBatchMax))
       } catch (error) {
         if (!(error instanceof UserFacingError)) throw error
         reporter.recordMessage(`post signals dropped: ${error.name}`)
@@ -84,7 +87,7 @@ export const postSignalsProvider = provider(
     ref.watch(sessionLeaseProvider)
     const repository = ref.watch(postsRepositoryProvider)
     const signals = new PostSignals({
-      rules: () => ref.read(signalRulesProvider),
+      rules: () => ref.read(signalRulesProvider.ifReadable),
       send: batch => repository.sendSignals(batch.map(writePostSignal)),
     })
     ref.listen(appForegroundProvider, isInFront => isInFront || void signals.flush())

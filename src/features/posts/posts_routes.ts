@@ -25,11 +25,17 @@ export const postsRoutes: readonly Route[] = [
   screen(savedPostsLocation, () => import('./presentation/saved_posts_screen'), {
     title: { en: 'Saved', ru: 'Сохранённое' },
   }),
-  plannedScreen(newPostLocation, 'New post', 'Новая публикация', 'fullscreen'),
+  screen(newPostLocation, () => import('./presentation/post_composer_screen'), {
+    kind: 'fullscreen',
+    title: { en: 'New post', ru: 'Новая публикация' },
+  }),
   screen(postLocation, () => import('./presentation/post_screen'), {
     title: { en: 'Post', ru: 'Публикация' },
   }),
-  plannedScreen(editPostLocation, 'Edit post', 'Редактирование публикации', 'fullscreen'),
+  screen(editPostLocation, () => import('./presentation/edit_post_screen'), {
+    kind: 'fullscreen',
+    title: { en: 'Edit post', ru: 'Изменить публикацию' },
+  }),
   screen(postCommentsLocation, () => import('./presentation/comments/comments_sheet'), {
     kind: 'sheet',
     title: { en: 'Comments', ru: 'Комментарии' },

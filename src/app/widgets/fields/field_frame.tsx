@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { countLetters } from '@/core/letters'
 import styles from './fields.module.css'
 
 export interface FieldProps {
@@ -11,10 +12,11 @@ export interface FieldProps {
 
 interface FieldFrameProps extends FieldProps {
   id: string
-  isFilled: boolean
+  /** What the control shows. */
+  text: string | undefined
   prefix?: string | undefined
-  /** Of characters that the value may have. */
-  count?: { used: number; max: number | undefined }
+  maxLength?: number | undefined
+  countFrom?: number | undefined
   children: ReactNode
 }
 
@@ -25,14 +27,16 @@ export function FieldFrame({
   error,
   help,
   trailing,
-  isFilled,
+  text = '',
   prefix,
-  count,
+  maxLength,
+  countFrom = 0,
   children,
 }: FieldFrameProps) {
+  const letters = maxLength === undefined ? 0 : countLetters(text)
   return (
     <div className={styles.field} data-error={error !== undefined || undefined}>
-      <div className={styles.box} data-filled={isFilled || undefined}>
+      <div className={styles.box} data-filled={text !== '' || undefined}>
         {prefix && <span className={styles.prefix}>{prefix}</span>}
         {children}
         <label id={`${id}-label`} htmlFor={id} className={styles.label}>
@@ -48,9 +52,9 @@ export function FieldFrame({
         <p id={`${id}-below`} aria-live="polite">
           {error ?? help}
         </p>
-        {count?.max && (
+        {maxLength !== undefined && letters >= countFrom && (
           <span aria-hidden="true">
-            {count.used}/{count.max}
+            {letters}/{maxLength}
           </span>
         )}
       </div>

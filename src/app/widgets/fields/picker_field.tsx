@@ -16,7 +16,7 @@ interface PickerFieldProps extends FieldProps {
 export function PickerField({ value, icon, disabled, onClick, ...field }: PickerFieldProps) {
   const id = useId()
   return (
-    <FieldFrame {...field} id={id} isFilled={value !== undefined}>
+    <FieldFrame {...field} id={id} text={value}>
       <button
         type="button"
         {...describedBy(id, field.error)}

@@ -1,8 +1,19 @@
 import { type ComponentProps, type KeyboardEvent, useId } from 'react'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
+import { takeText } from './take_text'
 
-interface TextFieldProps extends FieldProps, Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'prefix'> {
+interface LimitProps {
+  /** Of letters, as people count them. */
+  maxLength?: number | undefined
+  /** How many letters there are before their number shows. */
+  countFrom?: number
+}
+
+interface TextFieldProps
+  extends FieldProps,
+    LimitProps,
+    Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'prefix' | 'maxLength'> {
   value: string
   onChanged: (text: string) => void
   /** Stands before the text and is no part of it. */
@@ -17,22 +28,20 @@ export function TextField({
   prefix,
   value,
   onChanged,
+  maxLength,
+  countFrom,
   ...input
 }: TextFieldProps) {
   const id = useId()
   return (
-    <FieldFrame
-      {...{ id, label, error, help, trailing, prefix }}
-      isFilled={value !== ''}
-      count={{ used: value.length, max: input.maxLength }}
-    >
+    <FieldFrame {...{ id, label, error, help, trailing, prefix }} text={value} {...{ maxLength, countFrom }}>
       <input
         onKeyDown={goToNext}
         {...input}
         {...describedBy(id, error)}
         className={styles.control}
         value={value}
-        onChange={event => onChanged(event.target.value)}
+        onChange={event => onChanged(takeText(event.target, maxLength))}
       />
     </FieldFrame>
   )
@@ -48,7 +57,10 @@ function goToNext(event: KeyboardEvent<HTMLInputElement>) {
   usable[usable.indexOf(field) + 1]?.focus()
 }
 
-interface TextAreaProps extends FieldProps, Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'rows'> {
+interface TextAreaProps
+  extends FieldProps,
+    LimitProps,
+    Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'rows' | 'maxLength'> {
   value: string
   onChanged: (text: string) => void
   /** It grows with its text. */
@@ -65,22 +77,20 @@ export function TextArea({
   onChanged,
   minLines,
   maxLines,
+  maxLength,
+  countFrom,
   ...input
 }: TextAreaProps) {
   const id = useId()
   return (
-    <FieldFrame
-      {...{ id, label, error, help, trailing }}
-      isFilled={value !== ''}
-      count={{ used: value.length, max: input.maxLength }}
-    >
+    <FieldFrame {...{ id, label, error, help, trailing }} text={value} {...{ maxLength, countFrom }}>
       <textarea
         {...input}
         {...describedBy(id, error)}
         className={styles.control}
         style={{ minHeight: `calc(${minLines}lh + 32px)`, maxHeight: `calc(${maxLines}lh + 32px)` }}
         value={value}
-        onChange={event => onChanged(event.target.value)}
+        onChange={event => onChanged(takeText(event.target, maxLength))}
       />
     </FieldFrame>
   )

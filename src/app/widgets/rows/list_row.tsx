@@ -6,11 +6,13 @@ import styles from './rows.module.css'
 interface ListRowProps extends RowProps {
   trailing?: ReactNode
   destructive?: boolean
+  /** Of a row that shows and hides what follows it. */
+  expanded?: boolean
   onClick?: () => unknown
 }
 
 /** One line of a list or of settings: a button when it has something to do. */
-export function ListRow({ onClick, ...row }: ListRowProps) {
+export function ListRow({ onClick, expanded, ...row }: ListRowProps) {
   const id = useId()
   const press = useHandler(onClick)
   return (
@@ -21,6 +23,7 @@ export function ListRow({ onClick, ...row }: ListRowProps) {
           className={styles.action}
           disabled={row.disabled}
           aria-disabled={row.busy}
+          aria-expanded={expanded}
           aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
           onClick={row.busy ? undefined : press}
         >

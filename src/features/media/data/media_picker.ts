@@ -20,6 +20,12 @@ export async function pickMedia(allowed: number): Promise<PickedMedia[]> {
   return files.slice(0, allowed).map(file => ({ file, isVideo: isVideo(file) }))
 }
 
+/** Straight from the phone's camera. No browser limits how long it runs. */
+export async function recordVideo(): Promise<PickedMedia[]> {
+  const files = await pickFiles({ accept: 'video/*', camera: true })
+  return files.map(file => ({ file, isVideo: true }))
+}
+
 export async function pickPhoto(source: PhotoSource): Promise<File | undefined> {
   return (await pickFiles({ accept: 'image/*', camera: source === 'camera' }))[0]
 }

@@ -6,6 +6,7 @@ import type { Post } from '../domain/post'
 /** What the signed-in member did to a post, for the lists that it is in or belongs to. */
 export type PostEvent =
   | { readonly kind: 'published' | 'deleted' | 'pinned'; readonly post: Post }
+  | { readonly kind: 'edited'; readonly before: Post; readonly after: Post }
   | { readonly kind: 'saved'; readonly postId: string; readonly saved: boolean }
   | { readonly kind: 'untagged'; readonly postId: string; readonly userId: string }
   /** Not of interest. */

@@ -1,4 +1,4 @@
-import type { Json, JsonObject } from '@/core/json'
+import { type Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
@@ -8,6 +8,7 @@ import type { Records } from '@/core/records/records'
 import { provider } from '@/platform/container/container'
 import { type HashtagSuggestion, readHashtagSuggestion } from '../domain/hashtag'
 import { type Post, readPost } from '../domain/post'
+import type { PostWords } from '../domain/post_words'
 import { postRecordsProvider } from './post_records'
 
 interface PageOptions {
@@ -96,6 +97,29 @@ export class PostsRepository {
   async untagMe(id: string, myId: string) {
     await this.api.send('DELETE', path`/posts/${id}/tags/me`)
     this.posts.change(id, post => ({ ...post, tags: post.tags.filter(each => each.id !== myId) }))
+  }
+
+  /** However often it is sent under one key, there is one post. */
+  publish(mediaIds: readonly string[], words: PostWords, idempotencyKey: string): Promise<Post> {
+    return this.api.send('POST', path`/posts`, {
+      body: { mediaIds, ...words },
+      idempotencyKey,
+      read: readPost,
+    })
+  }
+
+  /** Takes the post's place away: nobody can change it yet, and it may no longer fit. */
+  async edit(id: string, words: PostWords): Promise<Post> {
+    const letGo = this.posts.listen(id, () => {})
+    try {
+      const body = { caption: null, location: null, ...words }
+      const edited = await this.api.send('PATCH', path`/posts/${id}`, { body, read: readPost })
+      const { location, hashtags, tags } = edited
+      this.posts.change(id, post => present({ ...post, caption: edited.caption, location, hashtags, tags }))
+      return edited
+    } finally {
+      letGo()
+    }
   }
 
   async delete(id: string) {

@@ -10,6 +10,7 @@ import { postRecordsProvider } from '../data/post_records'
 import { type PostsRepository, postsRepositoryProvider } from '../data/posts_repository'
 import { type Post, withLiked } from '../domain/post'
 import { writePostSignal } from '../domain/post_signal'
+import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
 
 interface Needs {
   readonly posts: Records<Post>
@@ -83,6 +84,18 @@ export class PostActions {
     await repository.sendSignals([writePostSignal({ postId: id, type: 'notInterested' })])
     events.tell({ kind: 'dismissed', postId: id })
     await feeds.drop(id, ['recommended', 'reels'])
+  }
+
+  async publish(mediaIds: readonly string[], words: PostWords, key: string): Promise<Post> {
+    const post = await this.needs.repository.publish(mediaIds, words, key)
+    this.published(post)
+    return post
+  }
+
+  async edit(post: Post, words: PostWords) {
+    if (post.location === undefined && sameWords(wordsOf(post), words)) return
+    const after = await this.needs.repository.edit(post.id, words)
+    this.needs.events.tell({ kind: 'edited', before: post, after })
   }
 
   /** For whoever has published one. */

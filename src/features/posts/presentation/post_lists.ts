@@ -73,8 +73,14 @@ export const hashtagPostsProvider = controllerFamily('hashtagPosts', (ref, hasht
   const repository = ref.watch(postsRepositoryProvider)
   return postList(ref, {
     fetchPage: cursor => repository.page(path`/posts/hashtag`, present({ cursor, hashtag })),
-    react: (event, list) =>
-      event.kind === 'published' && event.post.hashtags.length > 0 && list.upkeep.mayHaveChanged(),
+    // Which spellings are the same hashtag, the service knows.
+    react(event, list) {
+      const changes =
+        event.kind === 'published'
+          ? event.post.hashtags.length > 0
+          : event.kind === 'edited' && event.before.hashtags.join(' ') !== event.after.hashtags.join(' ')
+      if (changes) list.upkeep.mayHaveChanged()
+    },
   })
 })
 
@@ -99,6 +105,7 @@ export const profilePostsProvider = controllerFamily(
       react(event, list) {
         if (kind === 'tagged') {
           if (event.kind === 'untagged' && event.userId === userId) without(list, event.postId)
+          if (event.kind === 'edited') list.upkeep.mayHaveChanged()
         } else if (event.kind === 'published' && event.post.author.id === userId) {
           if (kind === 'posts' || hasVideo(event.post)) withFirst(list, event.post.id)
         }

@@ -1,4 +1,4 @@
-import { CircleOff, Ellipsis, Pin, PinOff, Tag, Trash2 } from 'lucide-react'
+import { CircleOff, Ellipsis, Pencil, Pin, PinOff, Tag, Trash2 } from 'lucide-react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -7,13 +7,16 @@ import { texts } from '@/core/l10n/texts'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
+import { editPostLocation } from '../posts_locations'
 import { postActionsProvider } from './post_actions'
 import { pinnedPostsProvider } from './post_lists'
 
 const menuTexts = texts({
   en: {
     more: 'More',
+    edit: 'Edit',
     pin: 'Pin to profile',
     unpin: 'Unpin from profile',
     delete: 'Delete',
@@ -23,6 +26,7 @@ const menuTexts = texts({
   },
   ru: {
     more: 'Ещё',
+    edit: 'Изменить',
     pin: 'Закрепить в профиле',
     unpin: 'Открепить от профиля',
     delete: 'Удалить',
@@ -61,8 +65,10 @@ function MenuWithPin({ post }: PostMenuProps) {
 function OwnMenu({ post, pin }: { post: Post; pin: boolean | undefined }) {
   const t = useTexts(menuTexts)
   const actions = useWatch(postActionsProvider)
+  const { nav } = usePage()
   const { showConfirmDialog } = useDialogs()
   const entries: Entry[] = [
+    { icon: Pencil, label: t.edit, value: async () => void nav.push(editPostLocation(post.id)) },
     {
       icon: Trash2,
       label: t.delete,

@@ -1,6 +1,7 @@
 import { SendHorizontal, X } from 'lucide-react'
 import type { Ref } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { takeText } from '@/app/widgets/fields/take_text'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -52,9 +53,8 @@ export function CommentBox(props: CommentBoxProps) {
           aria-label={t.hint}
           placeholder={t.hint}
           autoCapitalize="sentences"
-          maxLength={maxLength}
           value={value}
-          onChange={event => onChanged(event.target.value)}
+          onChange={event => onChanged(takeText(event.target, maxLength))}
         />
         <IconButton
           icon={SendHorizontal}

@@ -1,0 +1,123 @@
+import type { Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const photo = (name: string) => `service/content/photos/${name}.webp`
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const caption = (page: Page) => page.getByLabel('Write a caption…')
+
+/** Does something as this member, without a phone. */
+async function as(controls: Controls, username: string, method: string, path: string) {
+  const { accessToken } = await controls.ask('POST', 'logins', { username })
+  const headers = { authorization: `Bearer ${accessToken}` }
+  return (await fetch(`${controls.address}/v1/${path}`, { method, headers })).json()
+}
+
+const postsOf = async (controls: Controls, username: string) => {
+  const { id } = await as(controls, username, 'GET', `profiles/${username}`)
+  return (await as(controls, username, 'GET', `users/${id}/posts`)).items
+}
+
+async function pick(page: Page, opener: string, ...files: string[]) {
+  await button(page, opener).tap()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Gallery').tap()
+  await (await chooser).setFiles(files)
+}
+
+async function compose(page: Page, controls: Controls, ...files: string[]) {
+  await signIn(page, controls, 'hana.novak')
+  await button(page, 'Home').tap()
+  await button(page, 'Create').tap()
+  await button(page, 'Post').tap()
+  await pick(page, 'Add photos or videos', ...files)
+}
+
+test('photos, words, hashtags and people are shared, and a follower sees them', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await as(controls, 'mira', 'GET', 'profiles/hana.novak')
+  await as(controls, 'mira', 'PUT', `follows/${id}`)
+  await compose(page, controls, photo('coffee'), photo('camper'))
+  await expect(page.locator('output')).toHaveText('1/2')
+  await caption(page).fill('Up before the fog 🔥')
+  await button(page, 'Hashtags').tap()
+  await page.getByLabel('Enter a hashtag').fill('#SUN')
+  await page.getByRole('button', { name: /^#sunrise/ }).tap()
+  await page.getByLabel('Enter a hashtag').fill('горы')
+  await button(page, 'Tag people').tap()
+  await page.getByRole('searchbox').fill('@mira')
+  await page.getByRole('checkbox', { name: '@mira' }).check()
+  await button(page, 'Done').tap()
+  await expect(page.getByText('mira', { exact: true })).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Photo' })).toHaveCount(2)
+  await expect(page.getByRole('progressbar')).toHaveCount(0)
+  await controls.ask('DELETE', 'requests')
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Your post has been shared')).toBeVisible()
+  // Everything else was there already.
+  const writes = (await controls.requests('/v1/*')).filter(({ method }) => method !== 'GET')
+  expect(writes.map(({ method, path }) => `${method} ${path}`)).toEqual(['POST /v1/posts'])
+
+  await signIn(page, controls, 'mira')
+  await button(page, 'Home').tap()
+  const post = page.getByRole('article').first()
+  await expect(post).toContainText('Up before the fog 🔥')
+  await expect(post.getByText('1/2', { exact: true })).toBeVisible()
+  await post.getByRole('button', { name: '#горы' }).tap()
+  await expect(page.getByRole('button', { name: 'Post by Hana Novák' })).toHaveCount(1)
+})
+
+test('a line that loses answers, and a member who leaves, still make one post with what was left in it', async ({
+  page,
+  controls,
+}) => {
+  for (const [method, path] of [
+    ['POST', '/media/uploads'],
+    ['PUT', '/media/*'],
+    ['POST', '/posts'],
+  ] as const)
+    for (const drop of ['before', 'after'] as const)
+      await controls.misbehave({ method, path, drop, times: 1 })
+  // The second picture is still on its way when it is taken out.
+  await compose(page, controls, photo('coffee'), photo('camper'))
+  await expect(page.getByRole('img', { name: 'Photo' })).toHaveCount(2)
+  await button(page, 'Remove').last().tap()
+  await expect(page.locator('output')).toHaveText('1/1')
+  await caption(page).fill('Alone')
+  await button(page, 'Share').tap()
+  await page.goBack()
+  await expect(caption(page)).toHaveCount(0)
+  await expect(page.getByText('Your post has been shared')).toBeVisible({ timeout: 30_000 })
+  const posts: { caption: string; media: object[] }[] = await postsOf(controls, 'hana.novak')
+  const shared = posts.filter(each => each.caption === 'Alone')
+  expect(shared.map(({ media }) => media.length)).toEqual([1])
+})
+
+test('an edit that the service refuses loses nothing, and is accepted without what it refused', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls, 'mira')
+  const [{ id }] = await postsOf(controls, 'mira')
+  await page.goto(`/posts/${id}/edit`)
+  await caption(page).fill('In other words')
+  await button(page, 'Tag people').tap()
+  await page.getByRole('searchbox').fill('hana')
+  await page.getByRole('checkbox', { name: 'Hana Novák' }).check()
+  await button(page, 'Done').last().tap()
+  await expect(page.getByRole('searchbox')).toHaveCount(0)
+  await button(page, 'Done').tap()
+  await expect(page.getByText('You can only tag people who can see your profile')).toBeVisible()
+  await page.goBack()
+  await button(page, 'Keep editing').tap()
+  await expect(caption(page)).toHaveValue('In other words')
+
+  await button(page, 'Tag people').tap()
+  await button(page, 'Untag hana.novak').tap()
+  await button(page, 'Done').last().tap()
+  await expect(page.getByRole('searchbox')).toHaveCount(0)
+  await button(page, 'Done').tap()
+  await expect(caption(page)).toHaveCount(0)
+  expect((await postsOf(controls, 'mira'))[0].caption).toBe('In other words')
+})

@@ -1,0 +1,90 @@
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { PreparedMedia } from '../domain/prepared_media'
+import type { MediaUploads } from './media_uploads'
+
+/** Makes of something picked what is sent; nothing when the member changed their mind. */
+export type PrepareMedia = (options: {
+  readonly signal: AbortSignal
+  /** Hears the fraction that is done. */
+  readonly onProgress: (fraction: number) => void
+}) => Promise<PreparedMedia | undefined>
+
+/** A picked photo or video on its way into a post or a story: its upload runs while the member writes. */
+export class MediaDraft {
+  #prepared: PreparedMedia | undefined
+  #progress = 0
+  #upload: Promise<string> | undefined
+  #isUploaded = false
+  readonly #end = new AbortController()
+
+  constructor(
+    private readonly uploads: Pick<MediaUploads, 'upload'>,
+    private readonly changed: () => void,
+  ) {}
+
+  get prepared() {
+    return this.#prepared
+  }
+
+  /** First of the preparation, then of the upload. */
+  get progress() {
+    return this.#progress
+  }
+
+  get isUploaded() {
+    return this.#isUploaded
+  }
+
+  /** False when nothing came of it. */
+  async prepare(prepare: PrepareMedia): Promise<boolean> {
+    const { signal } = this.#end
+    if (signal.aborted) return false
+    try {
+      const prepared = await prepare({ signal, onProgress: this.#showProgress })
+      if (!prepared || signal.aborted) return false
+      this.#prepared = prepared
+      this.#showProgress(0)
+    } catch (error) {
+      if (signal.aborted) return false
+      throw error
+    }
+    // A failure takes nothing away: whoever needs the upload asks for it again.
+    this.upload().catch(() => {})
+    return true
+  }
+
+  /** Gives the id that the service knows it by. Who asks again after a failure goes on where it stopped. */
+  upload(): Promise<string> {
+    this.#upload ??= this.#send().catch(error => {
+      this.#upload = undefined
+      throw error
+    })
+    return this.#upload
+  }
+
+  /** Nothing of it goes on. */
+  discard() {
+    this.#end.abort()
+  }
+
+  async #send(): Promise<string> {
+    const { signal } = this.#end
+    try {
+      const id = await this.uploads.upload(this.#prepared!, { signal, onProgress: this.#showProgress })
+      this.#isUploaded = true
+      this.#showProgress(1)
+      return id
+    } catch (error) {
+      if (!signal.aborted && !(error instanceof UserFacingError))
+        reporter.reportError(error, 'media upload failed')
+      throw error
+    }
+  }
+
+  readonly #showProgress = (fraction: number) => {
+    if (this.#end.signal.aborted) return
+    this.#progress = fraction
+    this.changed()
+  }
+}

@@ -1,0 +1,25 @@
+import { provider } from '@/platform/container/container'
+import { mediaCompressorProvider } from '../data/media_compressor'
+import type { PickedMedia } from '../data/media_picker'
+import { MediaUnprocessable } from '../domain/media_unprocessable'
+import type { PreparedMedia } from '../domain/prepared_media'
+
+interface EditorOptions {
+  /** No video becomes longer. */
+  readonly maxVideoMs: number
+  readonly signal: AbortSignal
+  readonly onProgress: (fraction: number) => void
+}
+
+interface EditedMedia {
+  readonly prepared: PreparedMedia
+}
+
+/** Everything that is picked for a post or a story passes here on its way. For now it is taken as it is. */
+export const mediaEditorProvider = provider('mediaEditor', ref => {
+  const compressor = ref.watch(mediaCompressorProvider)
+  return async (media: PickedMedia, _options: EditorOptions): Promise<EditedMedia | undefined> => {
+    if (media.isVideo) throw new MediaUnprocessable('videoUnreadable')
+    return { prepared: await compressor.preparePhoto(media.file) }
+  }
+})

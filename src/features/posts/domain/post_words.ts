@@ -1,0 +1,19 @@
+import { present } from '@/core/json'
+import type { Post } from './post'
+
+/** What an author says of their pictures, and may change later. */
+export interface PostWords {
+  readonly caption?: string
+  readonly hashtags: readonly string[]
+  readonly taggedUserIds: readonly string[]
+}
+
+export const wordsOf = ({ caption, hashtags, tags }: Post): PostWords =>
+  present({ caption, hashtags, taggedUserIds: tags.map(({ id }) => id) })
+
+/** Hashtags have an order; people do not. */
+export const sameWords = (one: PostWords, other: PostWords) =>
+  (one.caption ?? '') === (other.caption ?? '') &&
+  one.hashtags.join(' ') === other.hashtags.join(' ') &&
+  one.taggedUserIds.length === other.taggedUserIds.length &&
+  one.taggedUserIds.every(id => other.taggedUserIds.includes(id))

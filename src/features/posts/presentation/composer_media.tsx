@@ -1,0 +1,122 @@
+import { ImagePlus, Plus, Video } from 'lucide-react'
+import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useHandler } from '@/core/errors/react'
+import { CloseIcon } from '@/core/icons/action_icons'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { formatMinutesSeconds } from '@/core/l10n/time_formats'
+import { LocalMediaImage } from '@/features/media/presentation/local_media_image'
+import { MediaBadge } from '@/features/media/presentation/media_marks'
+import styles from './composer_media.module.css'
+import type { ComposerItem } from './post_composer'
+
+const mediaTexts = texts({
+  en: {
+    empty: 'Add photos or videos',
+    add: 'Add',
+    remove: 'Remove',
+    preparing: 'Preparing…',
+    photo: 'Photo',
+    video: 'Video',
+    all: 'Photos and videos',
+    uploading: 'Uploading',
+  },
+  ru: {
+    empty: 'Добавить фото или видео',
+    add: 'Добавить',
+    remove: 'Убрать',
+    preparing: 'Подготовка…',
+    photo: 'Фото',
+    video: 'Видео',
+    all: 'Фото и видео',
+    uploading: 'Загружается',
+  },
+})
+
+interface ComposerMediaProps {
+  items: readonly ComposerItem[]
+  /** Null when there is no room, or it is too late. */
+  add: (() => unknown) | null
+  remove: ((id: number) => void) | null
+}
+
+/** The photos and videos of a post to be: one in view, the others to its right. */
+export function ComposerMedia({ items, add, remove }: ComposerMediaProps) {
+  const t = useTexts(mediaTexts)
+  const begin = useHandler(add ?? undefined)
+  const pages = useRef<HTMLElement>(null)
+  const [shownId, setShownId] = useState<number>()
+  const place = Math.max(
+    0,
+    items.findIndex(({ id }) => id === shownId),
+  )
+  const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
+    setShownId(items[Math.round(scrollLeft / clientWidth)]?.id)
+  const ids = items.map(({ id }) => id).join(' ')
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was in view stays there when others come and go.
+  useLayoutEffect(() => {
+    const { current } = pages
+    if (current && items.some(({ id }) => id === shownId)) current.scrollLeft = place * current.clientWidth
+  }, [ids])
+
+  if (items.length === 0)
+    return (
+      <button type="button" className={styles.empty} disabled={!begin} onClick={begin}>
+        <ImagePlus size={36} aria-hidden="true" />
+        {t.empty}
+      </button>
+    )
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
+      <section ref={pages} className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
+        {items.map(item => (
+          <div key={item.id} className={styles.page}>
+            <Item {...item} />
+            {remove && (
+              <span className={styles.remove}>
+                <IconButton icon={CloseIcon} size={20} label={t.remove} onClick={() => remove(item.id)} />
+              </span>
+            )}
+          </div>
+        ))}
+      </section>
+      <div className={styles.below}>
+        <output>
+          {place + 1}/{items.length}
+        </output>
+        {add && <IconButton icon={Plus} label={t.add} onClick={add} />}
+      </div>
+    </>
+  )
+}
+
+function Item({ media, progress, isUploaded }: ComposerItem) {
+  const t = useTexts(mediaTexts)
+  if (!media)
+    return (
+      <div className={styles.preparing}>
+        <Spinner size={28} stroke={2} />
+        {t.preparing}
+      </div>
+    )
+  const { kind, file, thumbnail, durationMs = 0 } = media
+  const isVideo = kind === 'video'
+  return (
+    <>
+      <LocalMediaImage
+        file={(isVideo && thumbnail) || file}
+        alt={isVideo ? t.video : t.photo}
+        isZoomable={!isVideo}
+      />
+      {isVideo && (
+        <span className={styles.duration}>
+          <MediaBadge icon={Video} label={formatMinutesSeconds(durationMs)} />
+        </span>
+      )}
+      {!isUploaded && <progress className={styles.progress} aria-label={t.uploading} value={progress} />}
+    </>
+  )
+}

@@ -1,0 +1,121 @@
+import { Camera, Images, Send, Video } from 'lucide-react'
+import { useEffect } from 'react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { ScrollBody } from '@/app/widgets/layout/scroll_body'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { useUserActions } from '@/core/errors/react'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { type PickedMedia, pickMedia, pickPhoto, recordVideo } from '@/features/media/data/media_picker'
+import { mediaEditorProvider } from '@/features/media/presentation/media_editor'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { askBeforeLeaving } from '@/platform/leaving'
+import { usePage } from '@/platform/navigation/use_page'
+import { postLimitsProvider } from '../domain/post_limits'
+import { ComposerMedia } from './composer_media'
+import { canPublish, type PostComposer, postComposerProvider } from './post_composer'
+import styles from './post_composer_screen.module.css'
+import { PostWordsForm, usePostWords } from './post_words_form'
+
+const composerTexts = texts({
+  en: {
+    share: 'Share',
+    shared: 'Your post has been shared',
+    add: 'Add photos or videos',
+    gallery: 'Gallery',
+    photo: 'Take a photo',
+    video: 'Record a video',
+  },
+  ru: {
+    share: 'Опубликовать',
+    shared: 'Публикация готова',
+    add: 'Добавить фото или видео',
+    gallery: 'Галерея',
+    photo: 'Снять фото',
+    video: 'Снять видео',
+  },
+})
+
+/** A new post. Its pictures are on their way while the member writes. */
+export default function PostComposerScreen() {
+  const t = useTexts(composerTexts)
+  const { nav, page } = usePage()
+  const { showFeedback } = useUserActions()
+  const provider = postComposerProvider(page.id)
+  const state = useWatch(provider)
+  const composer = useOperations(provider)
+  const { fields, isDirty, finish } = usePostWords()
+  const add = useAdding(composer)
+  const { items, isPublishing, hasBegun } = state
+
+  const mayBeLost = (items.length > 0 || isDirty) && !isPublishing
+  useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
+
+  const share = async () => {
+    const words = finish()
+    if (!words || !(await composer.publish(words))) return
+    void showFeedback(t.shared)
+    nav.close(page)
+  }
+  const isOpen = !isPublishing && !hasBegun
+  return (
+    <>
+      <TopBar>
+        <IconButton
+          icon={Send}
+          label={t.share}
+          busy={isPublishing}
+          disabled={!canPublish(state)}
+          onClick={share}
+        />
+      </TopBar>
+      <UnsavedChangesGuard isDirty={mayBeLost} />
+      <ScrollBody>
+        <div className={styles.media}>
+          <ComposerMedia
+            items={items}
+            add={composer.room > 0 ? add : null}
+            remove={isOpen ? id => composer.remove(id) : null}
+          />
+        </div>
+        <PostWordsForm fields={fields} disabled={isPublishing} lines={[2, 6]} countFrom={0.8} />
+      </ScrollBody>
+    </>
+  )
+}
+
+/** Asks where the pictures come from, and hands them in. */
+function useAdding(composer: PostComposer) {
+  const t = useTexts(composerTexts)
+  const counted = useTexts(countedTexts)
+  const { maxVideoMs } = useWatch(postLimitsProvider)
+  const openMediaEditor = useWatch(mediaEditorProvider)
+  const { showActionSheet } = useDialogs()
+  return async () => {
+    const pick = await showActionSheet<() => Promise<readonly PickedMedia[]>>(t.add, [
+      { icon: Images, label: t.gallery, value: () => pickMedia(composer.room) },
+      { icon: Camera, label: t.photo, value: takePhoto },
+      {
+        icon: Video,
+        label: t.video,
+        subtitle: counted.upToSeconds(Math.floor(maxVideoMs / 1000)),
+        value: recordVideo,
+      },
+    ])
+    const picked = (await pick?.()) ?? []
+    composer.add(
+      picked.map(media => async options => {
+        const edited = await openMediaEditor(media, { ...options, maxVideoMs })
+        return edited?.prepared
+      }),
+    )
+  }
+}
+
+async function takePhoto(): Promise<readonly PickedMedia[]> {
+  const file = await pickPhoto('camera')
+  return file ? [{ file, isVideo: false }] : []
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react'
+import { TextArea } from '@/app/widgets/fields/text_field'
+import { present } from '@/core/json'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { TagPeopleTile } from '@/features/people/presentation/tag_people_sheet'
+import { useWatch } from '@/platform/container/react'
+import { takeHashtag } from '../domain/hashtag_draft'
+import type { Post } from '../domain/post'
+import { postLimitsProvider } from '../domain/post_limits'
+import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
+import { HashtagsEditor } from './hashtags_editor'
+import styles from './post_words_form.module.css'
+
+const formTexts = texts({
+  en: { caption: 'Write a caption…' },
+  ru: { caption: 'Добавить подпись…' },
+})
+
+const nothing: PostWords = { hashtags: [], taggedUserIds: [] }
+
+/** What is being said of a post, which is there already or not. */
+export function usePostWords(post?: Post) {
+  const limits = useWatch(postLimitsProvider)
+  const [caption, setCaption] = useState(post?.caption ?? '')
+  const [tagged, setTagged] = useState(post?.tags ?? [])
+  const [hashtags, setHashtags] = useState({ hashtags: post?.hashtags ?? [], typed: '' })
+
+  const wordsWith = (accepted: readonly string[]): PostWords =>
+    present({
+      caption: caption.trim() || undefined,
+      hashtags: accepted,
+      taggedUserIds: tagged.map(({ id }) => id),
+    })
+  const isPending = hashtags.typed.trim() !== ''
+  return {
+    fields: { caption, setCaption, tagged, setTagged, hashtags, setHashtags },
+    isDirty:
+      caption !== (post?.caption ?? '') ||
+      isPending ||
+      !sameWords(wordsWith(hashtags.hashtags), post ? wordsOf(post) : nothing),
+    /** With the hashtag that is still being typed. Undefined when that is none, which then shows. */
+    finish(): PostWords | undefined {
+      if (!isPending) return wordsWith(hashtags.hashtags)
+      const taken = takeHashtag(hashtags, hashtags.typed, limits)
+      setHashtags(taken)
+      return taken.problem ? undefined : wordsWith(taken.hashtags)
+    },
+  }
+}
+
+interface PostWordsFormProps {
+  fields: ReturnType<typeof usePostWords>['fields']
+  disabled: boolean
+  /** Of the caption. */
+  lines: readonly [min: number, max: number]
+  /** The part of the longest caption from which on its length shows. */
+  countFrom?: number
+}
+
+export function PostWordsForm({ fields, disabled, lines: [min, max], countFrom = 0 }: PostWordsFormProps) {
+  const t = useTexts(formTexts)
+  const { captionMax, maxTags } = useWatch(postLimitsProvider)
+  return (
+    <>
+      <div className={styles.caption}>
+        <TextArea
+          label={t.caption}
+          value={fields.caption}
+          onChanged={fields.setCaption}
+          minLines={min}
+          maxLines={max}
+          maxLength={captionMax}
+          countFrom={countFrom * captionMax}
+          autoCapitalize="sentences"
+          disabled={disabled}
+        />
+      </div>
+      <HashtagsEditor draft={fields.hashtags} onChanged={fields.setHashtags} disabled={disabled} />
+      <TagPeopleTile tagged={fields.tagged} onChanged={fields.setTagged} max={maxTags} disabled={disabled} />
+    </>
+  )
+}

@@ -1,0 +1,151 @@
+// Reels: how soon the next one moves, prepared or not, on a line like 4G; what a reel that only waits has loaded of
+// itself; and what 200 of them leave in the page.
+import { type Browser, chromium, type Page } from '@playwright/test'
+import { Controls, signIn } from '../journeys/tavo'
+import { startService } from '../service/service'
+
+const rounds = 5
+const viewport = { width: 390, height: 844 }
+const line = { offline: false, latency: 70, downloadThroughput: 1_000_000, uploadThroughput: 187_500 }
+
+const service = await startService()
+const controls = new Controls(service.address)
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM ?? 'chromium',
+})
+const median = (list: number[]) => list.toSorted((a, b) => a - b)[list.length >> 1]!
+const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+async function openReels(browser: Browser, location = '/reels') {
+  const context = await browser.newContext({
+    viewport,
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    baseURL: service.address,
+  })
+  // tsx keeps the names of functions by a helper that the page does not have.
+  await context.addInitScript('globalThis.__name = each => each')
+  const page = await context.newPage()
+  await signIn(page, controls)
+  await page.goto(location)
+  await page.waitForFunction(() => {
+    window.scroller = [...document.querySelectorAll('[data-snaps]')].at(-1)!
+    return window.scroller?.querySelector('video')?.currentTime
+  })
+  return page
+}
+
+/** From when the scrolling rests until the next reel moves, in milliseconds. */
+const timeToNext = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<number>(moves => {
+        const list = window.scroller
+        list.scrollBy({ top: list.clientHeight, behavior: 'smooth' })
+        const rested = () => {
+          const start = performance.now()
+          const look = () => {
+            const current = list.querySelector<HTMLElement>(':scope > div > :not([inert])')
+            const video = current?.offsetTop === list.scrollTop && current.querySelector('video')
+            if (video && !video.paused && video.readyState > 2 && video.currentTime > 0)
+              moves(performance.now() - start)
+            else requestAnimationFrame(look)
+          }
+          look()
+        }
+        list.addEventListener('scrollend', rested, { once: true })
+      }),
+  )
+
+async function measureStarts() {
+  const page = await openReels(browser)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Network.emulateNetworkConditions', line)
+  const prepared: number[] = []
+  const unprepared: number[] = []
+  for (let round = 0; round < rounds; round++) {
+    await wait(4000)
+    prepared.push(await timeToNext(page))
+    unprepared.push(await timeToNext(page))
+  }
+  await page.context().close()
+  return { prepared: median(prepared), unprepared: median(unprepared) }
+}
+
+async function measureMany() {
+  const page = await openReels(browser)
+  const count = () =>
+    page.evaluate(() => [document.querySelectorAll('*').length, document.querySelectorAll('video').length])
+  const swipe = async (times: number) => {
+    for (let i = 0; i < times; i++) {
+      await page.waitForFunction(() => {
+        const { scrollTop, scrollHeight, clientHeight } = window.scroller
+        return scrollHeight > scrollTop + 1.5 * clientHeight
+      })
+      await page.evaluate(() => {
+        window.scroller.scrollTop += window.scroller.clientHeight
+      })
+    }
+    await wait(1500)
+  }
+  await swipe(5)
+  const few = await count()
+  await swipe(195)
+  const many = await count()
+  await page.context().close()
+  return { few, many }
+}
+
+/** The share of a video that has come while another one played. */
+async function measureWaiting() {
+  const { id: authorId, accessToken } = await controls.ask('POST', 'members', {})
+  const headers = { authorization: `Bearer ${accessToken}` }
+  const publish = async () => {
+    const [id] = await controls.ask('POST', 'posts', { authorId, count: 1, kind: 'video' })
+    return (await fetch(`${service.address}/v1/posts/${id}`, { headers })).json()
+  }
+  let long = await publish()
+  while (long.media[0].durationMs < 20_000) long = await publish()
+  const short = await publish()
+  const size = Number((await fetch(long.media[0].url)).headers.get('content-length'))
+  const page = await openReels(browser, `/reels/${short.id}?userId=${authorId}`)
+  const devtools = await page.context().newCDPSession(page)
+  const mine = new Set<string>()
+  let received = 0
+  await devtools.send('Network.enable')
+  devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {
+    if (request.url.includes(long.media[0].id)) mine.add(requestId)
+  })
+  devtools.on('Network.dataReceived', ({ requestId, dataLength }) => {
+    if (mine.has(requestId)) received += dataLength
+  })
+  await page.reload()
+  await wait(8000)
+  await page.context().close()
+  return { received, size }
+}
+
+const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(36)).join(''))
+row('Reels', 'measured', 'budget')
+
+const { prepared, unprepared } = await measureStarts()
+row('moves after the swipe', `${prepared.toFixed(0)} ms, unprepared ${unprepared.toFixed(0)} ms`, 'a third')
+
+const { received, size } = await measureWaiting()
+row(
+  'loaded while it waits',
+  `${((received / size) * 100).toFixed(0)}% of ${(size / 1024).toFixed(0)} KiB`,
+  '25%',
+)
+
+const { few, many } = await measureMany()
+row('elements, players after 5 and 200', `${few.join(', ')} and ${many.join(', ')}`, 'the same')
+await browser.close()
+await service.close()
+
+declare global {
+  interface Window {
+    scroller: Element
+  }
+}

@@ -88,7 +88,14 @@ export class Controls {
   }
 }
 
-export const test = base.extend<{ service: Service; controls: Controls; failures: undefined }>({
+interface Fixtures {
+  service: Service
+  controls: Controls
+  failures: undefined
+  calmFinger: undefined
+}
+
+export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
   service: async ({}, use) => {
     const service = await startService()
@@ -108,6 +115,24 @@ export const test = base.extend<{ service: Service; controls: Controls; failures
       })
       await use(undefined)
       expect(failures).toEqual([])
+    },
+    { auto: true },
+  ],
+  // A journey is quicker than any finger: the app would take two presses in one place for a double tap, and drop the
+  // second one. It does not where something was typed in between.
+  calmFinger: [
+    async ({ page }, use) => {
+      const locators: Pick<Locator, 'tap'> = Object.getPrototypeOf(page.locator('html'))
+      const { tap } = locators
+      locators.tap = async function (this: Locator, options) {
+        const type = () => document.dispatchEvent(new Event('input'))
+        await this.page()
+          .evaluate(type)
+          .catch(() => undefined)
+        return tap.call(this, options)
+      }
+      await use(undefined)
+      locators.tap = tap
     },
     { auto: true },
   ],

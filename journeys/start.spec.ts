@@ -53,14 +53,14 @@ test.describe('once the app is kept on the phone', () => {
     await page.reload()
     await expect(page.getByText(welcome.en)).toBeVisible()
   })
-})
 
-test('screens are read before anybody opens them', async ({ page }) => {
-  await page.goto('/')
-  const read = () => performance.getEntriesByType('resource').map(({ name }) => name)
-  await expect
-    .poll(async () => (await page.evaluate(read)).join())
-    .toMatch(/invite_code_screen.*settings_screen/)
+  test('screens are read before anybody opens them', async ({ page }) => {
+    await page.goto('/')
+    const read = () => performance.getEntriesByType('resource').map(({ name }) => name)
+    await expect
+      .poll(async () => (await page.evaluate(read)).join())
+      .toMatch(/invite_code_screen.*settings_screen/)
+  })
 })
 
 test('an outdated app offers the update, also when it has never started before', async ({

@@ -82,3 +82,10 @@ export class ApiException extends UserFacingError {
     return { statusCode, code, details }
   }
 }
+
+/**
+ * For the end of something: what is not there any more has ended. An earlier attempt may have lost only its answer.
+ */
+export function unlessMissing(error: unknown): undefined {
+  if (!(error instanceof ApiException && error.statusCode === 404)) throw error
+}

@@ -1,6 +1,7 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import type { ApiClient } from '@/core/network/api_client'
+import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
@@ -53,8 +54,8 @@ export class GiftsRepository {
     return this.api.send(isFeatured ? 'PUT' : 'DELETE', path`/gifts/collection/${itemId}/featured`)
   }
 
-  remove(itemId: string) {
-    return this.api.send('DELETE', path`/gifts/collection/${itemId}`)
+  async remove(itemId: string) {
+    await this.api.send('DELETE', path`/gifts/collection/${itemId}`).catch(unlessMissing)
   }
 }
 

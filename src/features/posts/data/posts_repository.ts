@@ -1,6 +1,6 @@
 import { type Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
-import { ApiException } from '@/core/network/api_exception'
+import { ApiException, unlessMissing } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
@@ -123,7 +123,7 @@ export class PostsRepository {
   }
 
   async delete(id: string) {
-    await this.api.send('DELETE', path`/posts/${id}`)
+    await this.api.send('DELETE', path`/posts/${id}`).catch(unlessMissing)
     this.posts.remove(id)
   }
 

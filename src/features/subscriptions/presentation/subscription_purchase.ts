@@ -2,7 +2,7 @@ import { meProvider } from '@/core/auth/me'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { FormatError, Json, present } from '@/core/json'
-import { ApiException } from '@/core/network/api_exception'
+import { ApiException, unlessMissing } from '@/core/network/api_exception'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
 import { timeOrderedId } from '@/core/time_ordered_id'
@@ -57,11 +57,6 @@ const endings = [
   'subscription_checkout_closed',
   'subscription_billing_disabled',
 ]
-
-/** An order that the service does not know can't be paid any more, and needs no end. */
-function unlessUnknown(error: unknown): undefined {
-  if (!(error instanceof ApiException && error.statusCode === 404)) throw error
-}
 
 /**
  * One purchase of Tavo+. It is written down before the service hears of it: whatever becomes of the line or the app, the
@@ -174,7 +169,7 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     if (this.state.error !== undefined) throw this.state.error
     const { orderId, receipt } = this.state
     if (orderId !== undefined && receipt?.status !== 'paid') {
-      const ended = await this.#needs.repository.cancelCheckout(orderId).catch(unlessUnknown)
+      const ended = await this.#needs.repository.cancelCheckout(orderId).catch(unlessMissing)
       const last = ended && (await this.#accept(ended))
       // It comes too late, or the payment came first.
       if (ended && (!last || last.status === 'paid')) return

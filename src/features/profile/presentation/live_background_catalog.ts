@@ -46,11 +46,12 @@ class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog>
     try {
       const catalog = await this.api.send('PUT', place, { read: readCatalog })
       this.update(() => catalog)
-      this.spent()
     } catch (error) {
       // When only the answer was lost, it is the member's, and paid for.
       void this.refreshQuietly()
       throw error
+    } finally {
+      this.spent()
     }
   }
 }

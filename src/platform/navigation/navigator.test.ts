@@ -112,6 +112,15 @@ test.each<[string, (nav: Navigator) => void, string]>([
     'tabs /posts/1 /posts/3 /live',
   ],
   ['a covered page closes unseen', nav => nav.close(nav.stack()[1]!), 'tabs /posts/2 sheet /live'],
+  [
+    'a page that has gone already closes no other',
+    nav => {
+      const gone = nav.stack()[1]!
+      nav.go('/posts/3')
+      nav.close(gone)
+    },
+    '/posts/3',
+  ],
   ['pop closes the top', nav => nav.pop(), 'tabs /posts/1 /posts/2 /live'],
 ])('%s', (_, move, shown) => {
   const app = start()

@@ -144,7 +144,7 @@ export class Navigator {
    */
   close<T>(page: Page<T>, value?: T) {
     const stack = this.stack(page.tab)
-    if (page.phase === 'leaving' || (page.tab !== undefined && stack[0] === page)) return
+    if (!stack.includes(page as Page) || (page.tab !== undefined && stack[0] === page)) return
     page.settle(value)
     if (stack.length === 1) return this.go('/')
     this.#leave([page as Page])

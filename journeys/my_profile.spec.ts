@@ -37,9 +37,21 @@ test('a changed profile shows at once wherever its member stands, and to everybo
   const post = page.getByRole('button', { name: /^Post/ }).first()
   await button(page, 'Edit profile').tap()
 
+  // Who has left the form hears of a refusal, too.
+  const refusal = page.getByText('This @username is taken')
+  await controls.misbehave({ path: '/v1/users/me', method: 'PATCH', delayMs: 120_000, times: 1 })
+  const saving = page.waitForRequest(request => request.method() === 'PATCH')
   await field(page, 'Username').fill('vera.sokolova')
   await button(page, 'Done').tap()
-  await expect(page.getByText('This @username is taken')).toBeVisible()
+  await saving
+  await button(page, 'Back').tap()
+  await controls.behave()
+  await expect(refusal).toBeVisible()
+
+  await button(page, 'Edit profile').tap()
+  await field(page, 'Username').fill('vera.sokolova')
+  await button(page, 'Done').tap()
+  await expect(field(page, 'Username')).toHaveAccessibleDescription(/This @username is taken/)
   await expect(field(page, 'Username')).toBeFocused()
 
   // The answer is lost, and what the app sends again finds the change in force.

@@ -14,7 +14,7 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { MyProfile } from '../domain/profile'
 import { profileFieldProblemText } from '../domain/profile_field_problem'
 import { type ProfileRules, profileRulesProvider } from '../domain/profile_rules'
-import { usernameLockText, usernameRefusalText } from '../domain/username_refusal'
+import { isUsernameRefusal, usernameLockText, usernameRefusalText } from '../domain/username_refusal'
 import styles from './edit_profile_screen.module.css'
 import { myProfileProvider } from './my_profile'
 import { ProfileBackgroundField } from './profile_background_field'
@@ -81,7 +81,12 @@ function EditProfile({ profile }: { profile: MyProfile }) {
       change={part => form.change(part)}
       save={() =>
         runUserAction(async () => {
-          if (await form.save(profile, rules)) nav.close(page)
+          try {
+            if (await form.save(profile, rules)) nav.close(page)
+          } catch (error) {
+            // Its field tells of it, unless the member has left.
+            if (!isUsernameRefusal(error) || !nav.stack().includes(page)) throw error
+          }
         })
       }
     />

@@ -92,7 +92,7 @@ test('a refused username is not sent twice, and the refusal goes with the text',
   const { form, profile, sent, service, done } = openForm()
   form.change({ username: 'vera' })
   service.refuses = new ApiException({ statusCode: 409, code: 'username_taken' })
-  expect(await done()).toBe(false)
+  await expect(done()).rejects.toBe(service.refuses)
   expect(await done()).toBe(false)
   expect(sent).toHaveLength(1)
   expect(standingRefusal(form.state, profile())).toBe(service.refuses)
@@ -117,7 +117,7 @@ test('a username that was locked elsewhere meanwhile keeps nothing else from bei
   const { form, me, sent, service, done } = openForm()
   form.change({ username: 'mira.holm', bio: 'Tea' })
   service.refuses = new ApiException({ statusCode: 409, code: 'username_change_cooldown' })
-  expect(await done()).toBe(false)
+  await expect(done()).rejects.toThrow()
   service.refuses = undefined
   me.merge({ usernameChangeAvailableAt: new Date(Date.now() + 1e9).toISOString() })
   expect(await done()).toBe(true)

@@ -84,10 +84,9 @@ export class ProfileForm extends Controller<ProfileFormState> {
       return this.state.draft === draft
     } catch (error) {
       const { username } = change
-      // Who has left the form would not see it there.
-      if (!this.isCurrent || username === undefined || !isUsernameRefusal(error)) throw error
-      this.state = { ...this.state, refusal: { error, username } }
-      return false
+      if (username !== undefined && isUsernameRefusal(error))
+        this.state = { ...this.state, refusal: { error, username } }
+      throw error
     } finally {
       this.state = { ...this.state, isSaving: false }
     }

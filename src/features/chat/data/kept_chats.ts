@@ -1,4 +1,4 @@
-import { isJsonObject, Json, type JsonObject, readList } from '@/core/json'
+import { isJsonObject, Json, type JsonObject, type Reader, readList } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
@@ -105,11 +105,27 @@ const withoutContent = ({
   deletedAt: new Date().toISOString(),
 })
 
+/** One that the app cannot read would hide all the others. */
+const rawIfReadable =
+  (read: Reader<unknown>) =>
+  (json: Json): JsonObject => {
+    read(json)
+    return json.raw
+  }
+
+const hearMessage = (json: Json) => {
+  const message = json.object('message', rawIfReadable(readChatMessage))
+  return (kept: KeptChats) => kept.hearMessage(message)
+}
+
 const eventsProvider = realtimeEvents<(kept: KeptChats) => void>('keptChatEvents', {
-  'message:new': json => kept => kept.hearMessage(json.object('message').raw),
-  'message:updated': json => kept => kept.hearMessage(json.object('message').raw),
+  'message:new': hearMessage,
+  'message:updated': hearMessage,
   'message:deleted': json => kept => kept.hearDeletion(json.text('conversationId'), json.text('messageId')),
-  'chat:updated': json => kept => kept.hearConversation(json.object('conversation').raw),
+  'chat:updated': json => {
+    const conversation = json.object('conversation', rawIfReadable(readConversation))
+    return kept => kept.hearConversation(conversation)
+  },
 })
 
 export const keptChatsProvider = provider(

@@ -8,6 +8,7 @@ import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
 import { wait } from '@/platform/timers'
+import { keptChatsProvider } from '../data/kept_chats'
 import type { Conversation } from '../domain/conversation'
 import { chatsProvider } from './chats'
 import { conversationProvider } from './current_conversation'
@@ -57,7 +58,8 @@ async function phone(answers: string[][], hasMore = false) {
     override(connectProvider, () => socket.connect),
   )
   await pass(0)
-  const hear = (text: string) => socket.tell('chat:updated', { conversation: conversation(text) })
+  const hear = (text: string, more?: JsonObject) =>
+    socket.tell('chat:updated', { conversation: { ...conversation(text), ...more } })
   return { scope, hear }
 }
 
@@ -96,4 +98,15 @@ test('an open conversation keeps the newer record, too', async () => {
   hear('a 7 r2 read 6')
   await pass(5_000)
   expect(shown(scope.read(provider).value!)).toBe('a 7 r2 read 6')
+})
+
+test('what the app cannot read hides nothing that the phone remembers', async () => {
+  const { scope, hear } = await phone([['a 3 r1']])
+  scope.listen(chatsProvider, () => {})
+  await pass(1_000)
+  const { lastMessage } = conversation('b 5 r1')
+  hear('b 5 r1', { lastMessage: { ...(lastMessage as JsonObject), gifId: 'of-tomorrow' } })
+  await pass(1_000)
+  const remembered = await scope.read(keptChatsProvider).conversations()
+  expect(remembered.map(({ id }) => id)).toEqual(['a'])
 })

@@ -183,8 +183,14 @@ test.describe('once the app is kept on the phone', () => {
     const chats = page.getByRole('listitem')
     await expect(chats.first()).toContainText('You: Arrived')
     await expect(chats.nth(1)).toContainText('Вера Соколова')
+    // Never opened before.
+    await chats.nth(1).getByRole('button').tap()
+    await write(page, 'Нет сети')
+    await expect(bubble(page, 'Нет сети').getByRole('img', { name: 'Sending' })).toBeVisible()
+    await button(page, 'Back').tap()
     await page.context().setOffline(false)
-    await expect(chats.first()).toContainText('You: Not yet')
+    for (const text of ['Not yet', 'Нет сети'])
+      await expect(chats.filter({ hasText: `You: ${text}` })).toBeVisible()
   })
 })
 

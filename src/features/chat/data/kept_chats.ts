@@ -4,7 +4,7 @@ import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { provider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
-import { type ChatMessage, newerCopy, readChatMessage } from '../domain/chat_message'
+import { type ChatMessage, newerCopy, readChatMessage, withMessages } from '../domain/chat_message'
 import { type Conversation, readConversation } from '../domain/conversation'
 
 type Records = readonly JsonObject[]
@@ -26,8 +26,11 @@ export class KeptChats {
     this.#api = api
   }
 
+  /** Of a conversation that was never opened the list has brought one: enough to go on writing. */
   async messages(conversationId: string): Promise<readonly ChatMessage[]> {
-    return readList(await this.#read(messagesOf(conversationId)), readChatMessage)
+    const messages = readList(await this.#read(messagesOf(conversationId)), readChatMessage)
+    const last = (await this.conversations()).find(({ id }) => id === conversationId)?.lastMessage
+    return last ? withMessages(messages, [last]) : messages
   }
 
   async conversations(): Promise<readonly Conversation[]> {

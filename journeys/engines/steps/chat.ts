@@ -8,12 +8,11 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
   await hand.until(() => {
     const list = [...document.querySelectorAll('ul')].at(-1)!
     const { parentElement: box } = list
-    // Like a person, who waits at the top for more.
-    if (box!.scrollTop > 1500) box!.scrollTop -= 1500
-    return (
-      Number(list.querySelector('[aria-setsize]')?.getAttribute('aria-setsize')) > 150 &&
-      box!.scrollTop > 2000
-    )
+    const count = Number(list.querySelector('[aria-setsize]')?.getAttribute('aria-setsize'))
+    const isFar = count > 150 && box!.scrollTop > 2000
+    // Like a person, who waits near the top for more.
+    if (!isFar) box!.scrollTop = Math.max(400, box!.scrollTop - 1500)
+    return isFar
   })
   const firstInView = () =>
     page.run(() => {

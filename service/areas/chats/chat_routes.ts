@@ -3,6 +3,7 @@ import { expect, object, oneOf, optional, text, uuid } from '../../kit/checks'
 import { pageAfter } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Posts } from '../posts/posts'
 import { type Chats, type Conversation, gifIds, type Message, writeMoment } from './chats'
 
 interface ForChat {
@@ -18,7 +19,13 @@ const changesSize = 100
 const directChecks = object({ userId: uuid })
 const readChecks = object({ messageId: uuid })
 
-export function chatRoutes(v1: FastifyInstance, { members, config }: World, chats: Chats) {
+export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
+  const { members, config } = world
+  const posts = world.part(Posts)
+  chats.written.on('message', (_, { postId }) => {
+    const post = postId && posts.find(postId)
+    if (post) post.sharesCount++
+  })
   const textCheck = () => text({ min: 1, max: config.rules.chat.messageMax, pattern: /\S/ })
 
   v1.get<{ Querystring: { cursor?: string } }>('/chats', async ({ memberId, query }) => {
@@ -76,14 +83,19 @@ export function chatRoutes(v1: FastifyInstance, { members, config }: World, chat
         text: optional(textCheck()),
         gifId: optional(oneOf(...gifIds)),
         replyToId: optional(uuid),
+        postId: optional(uuid),
       }),
       body,
     )
-    if ((content.text === undefined) === (content.gifId === undefined))
+    const { text, gifId, postId, replyToId } = content
+    if (gifId ? text !== undefined || postId : text === undefined && !postId)
       throw new Refusal(400, 'invalid_request', {}, 'A message is either a text or a moving picture')
     const conversation = chats.of(memberId, params.id)
-    if (content.replyToId) chats.message(conversation, content.replyToId)
-    return chats.messageView(conversation, chats.send(conversation, memberId, clientMessageId, content))
+    if (replyToId) chats.message(conversation, replyToId)
+    if (postId) posts.seenBy(memberId, postId)
+    const shared = postId && ({ kind: 'POST_SHARE' } as const)
+    const message = chats.send(conversation, memberId, clientMessageId, { ...shared, ...content })
+    return chats.messageView(conversation, message)
   })
   v1.patch<ForMessage>('/chats/:id/messages/:messageId', async ({ memberId, params, body }) => {
     const { text: corrected } = expect(object({ text: textCheck() }), body)

@@ -16,6 +16,7 @@ export interface MessageContent {
   text?: string
   gifId?: (typeof gifIds)[number]
   replyToId?: string
+  postId?: string
 }
 
 export interface Message extends Readonly<MessageContent> {
@@ -238,11 +239,12 @@ export class Chats {
   }
 
   messageView({ id: conversationId }: Conversation, message: Message) {
-    const { createdAt, updatedAt, editedAt, deletedAt, kind = 'TEXT', ...rest } = message
+    const { createdAt, updatedAt, editedAt, deletedAt, postId, kind = 'TEXT', ...rest } = message
     return {
       ...rest,
       conversationId,
       kind,
+      ...(postId && { post: { id: postId } }),
       createdAt: writeMoment(createdAt),
       updatedAt: writeMoment(updatedAt),
       ...(editedAt && { editedAt: writeMoment(editedAt) }),

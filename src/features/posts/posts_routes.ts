@@ -1,4 +1,4 @@
-import { plannedScreen, screen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import {
   commentLikesLocation,
@@ -45,7 +45,10 @@ export const postsRoutes: readonly Route[] = [
     title: likes,
     more: { kind: 'post' },
   }),
-  plannedScreen(sharePostLocation, 'Share', 'Поделиться'),
+  screen(sharePostLocation, () => import('@/features/chat/presentation/share_post_sheet'), {
+    kind: 'sheet',
+    title: { en: 'Send as a message', ru: 'Отправить в личные сообщения' },
+  }),
   screen(commentLikesLocation, () => import('./presentation/likers_sheet'), {
     kind: 'sheet',
     title: likes,

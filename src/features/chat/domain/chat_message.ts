@@ -23,6 +23,8 @@ export interface ChatMessage {
   readonly gif?: ChatGif
   readonly photo?: ImageAttachment
   readonly record?: CallRecord
+  /** Absent also when the post is gone. */
+  readonly postId?: string
   readonly replyToId?: string
   readonly editedAt?: Date
   readonly deletedAt?: Date
@@ -44,6 +46,7 @@ export const readChatMessage = (json: Json): ChatMessage =>
     gif: json.optional.enum('gifId', chatGifs),
     photo: json.optional.object('photo', readImageAttachment),
     record: json.optional.object('record', readCallRecord),
+    postId: json.optional.object('post', post => post.text('id')),
     replyToId: json.optional.text('replyToId'),
     editedAt: json.optional.time('editedAt'),
     deletedAt: json.optional.time('deletedAt'),

@@ -75,6 +75,7 @@ export const waitingMessage = (message: OutgoingMessage, senderId: string): Chat
     kind: postId ? ('postShare' as const) : liveId ? ('liveShare' as const) : ('text' as const),
     text,
     gif,
+    postId,
     replyToId,
     status: failure ? ('failed' as const) : ('sending' as const),
     failure,

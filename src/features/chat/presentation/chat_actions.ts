@@ -1,3 +1,4 @@
+import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
 import { type ChatRepository, chatRepositoryProvider } from '../data/chat_repository'
 import { type KeptChats, keptChatsProvider } from '../data/kept_chats'
@@ -12,6 +13,14 @@ class ChatActions {
   async directConversationId(userId: string): Promise<string> {
     const known = (await this.kept.conversations()).find(({ peer }) => peer?.id === userId)
     return (known ?? (await this.chats.directConversation(userId))).id
+  }
+
+  /** The same, for something that is to be sent at once: who cannot be written to is told of here. */
+  async writableConversationId(userId: string): Promise<string> {
+    const known = (await this.kept.conversations()).find(({ peer }) => peer?.id === userId)
+    const { id, canMessage } = known?.canMessage ? known : await this.chats.directConversation(userId)
+    if (!canMessage) throw new ApiException({ code: 'cannot_message' })
+    return id
   }
 }
 

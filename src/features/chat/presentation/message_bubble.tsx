@@ -9,6 +9,7 @@ import { ChatGifImage } from './chat_gif_image'
 import styles from './message_bubble.module.css'
 import { messageLine } from './message_line'
 import { MessageText } from './message_text'
+import { SharedPost } from './shared_post'
 
 const bubbleTexts = texts({
   en: {
@@ -69,11 +70,23 @@ export function MessageBubble({ ref, message, isMine, isRead, retry, quote }: Me
 
 function Content({ message, isMine }: { message: ChatMessage; isMine: boolean }) {
   const l10n = useLocalizations()
-  const { kind, text, gif, photo, record, deletedAt, senderId } = message
+  const { kind, text, gif, photo, record, postId, deletedAt, senderId } = message
   const line = messageLine(l10n, message, isMine ? senderId : undefined)
   if (deletedAt) return <p className={styles.deleted}>{line}</p>
   if (gif) return <ChatGifImage gif={gif} className={styles.gif} />
-  if (photo || record || kind === 'storyReply' || text === undefined) return <p>{line}</p>
+  const isBare = photo || record || kind === 'storyReply' || text === undefined
+  if (postId)
+    return (
+      <>
+        <SharedPost id={postId} line={line} />
+        {text !== undefined && (
+          <p className={styles.text}>
+            <MessageText text={text} />
+          </p>
+        )}
+      </>
+    )
+  if (isBare) return <p>{line}</p>
   const words = (
     <p className={styles.text} data-big={isBigEmojiText(text) || undefined}>
       <MessageText text={text} />

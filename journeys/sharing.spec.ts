@@ -1,0 +1,28 @@
+import { expect, signIn, test } from './tavo'
+
+test('a post is passed on to two people, once to each, and opens from the message', async ({
+  page,
+  controls,
+}) => {
+  for (const name of ['Anna', 'Boris'])
+    await controls.ask('POST', 'members', { username: `${name.toLowerCase()}.new`, displayName: name })
+  const { id } = await controls.ask('POST', 'members', { username: 'nora', displayName: 'Nora' })
+  const [post] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'photo' })
+  await signIn(page, controls, 'nora')
+  await page.goto(`/posts/${post}`)
+  await page.getByRole('button', { name: /^Send as a message/ }).tap()
+  await expect(page.getByText('Find someone to send it to')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Add a message…' }).fill('Look')
+  for (const name of ['anna.new', 'boris.new']) {
+    await page.getByRole('searchbox').fill(name)
+    await expect(page.getByText(`@${name}`)).toBeVisible()
+    await page.getByRole('button', { name: 'Send', exact: true }).dblclick()
+    await expect(page.getByRole('button', { name: 'Sent', exact: true })).toBeDisabled()
+  }
+  await page.goto('/chats')
+  await expect(page.getByText('You: Post')).toHaveCount(2)
+  await page.getByText('You: Post').first().tap()
+  await expect(page.getByText('Look')).toHaveCount(1)
+  await page.getByRole('button', { name: 'Post by Nora' }).tap()
+  await expect(page).toHaveURL(new RegExp(`/posts/${post}$`))
+})

@@ -1,0 +1,121 @@
+import { useRef, useState } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { SearchField } from '@/app/widgets/fields/search_field'
+import { EmptyHint } from '@/app/widgets/states/states'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/presentation/people_search'
+import { UserTile } from '@/features/people/presentation/user_tile'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { chatLimitsProvider } from '../domain/chat_limits'
+import { compose } from '../domain/outgoing_message'
+import { chatActionsProvider } from './chat_actions'
+import { chatOutboxProvider } from './chat_outbox'
+import { chatsProvider } from './chats'
+import styles from './share_post_sheet.module.css'
+
+const shareTexts = texts({
+  en: {
+    sendTo: 'Send to',
+    message: 'Add a message…',
+    find: 'Find someone to send it to',
+    send: 'Send',
+    sent: 'Sent',
+  },
+  ru: {
+    sendTo: 'Кому отправить',
+    message: 'Добавить сообщение…',
+    find: 'Найдите, кому отправить',
+    send: 'Отправить',
+    sent: 'Отправлено',
+  },
+})
+
+/** Passes a post on, to as many people as one taps. */
+export default function SharePostSheet({ id }: { id: string }) {
+  const t = useTexts(shareTexts)
+  const { messageMax } = useWatch(chatLimitsProvider)
+  const [query, setQuery] = useState('')
+  const [message, setMessage] = useState('')
+  const found = useWatch(peopleSearchProvider(query.trim()))
+  const { value: chats, ...state } = useWatch(chatsProvider)
+  const partners = chats?.items.flatMap(({ canMessage, peer }) => (canMessage && peer ? [peer] : []))
+  const send = useSharing(id, message.trim())
+  return (
+    <div className={styles.sheet}>
+      <SearchField hint={t.sendTo} value={query} onChanged={setQuery} />
+      <textarea
+        rows={2}
+        aria-label={t.message}
+        placeholder={t.message}
+        autoCapitalize="sentences"
+        maxLength={messageMax}
+        value={message}
+        onChange={event => setMessage(event.target.value)}
+      />
+      <div className={styles.people}>
+        <PeopleSearchResults
+          query={query}
+          results={query.trim() === '' ? { ...state, ...(partners && { value: partners }) } : found}
+          row={user => <Recipient key={user.id} user={user} {...send} />}
+          {...(partners?.length === 0 && { idle: <EmptyHint text={t.find} /> })}
+        />
+      </div>
+    </div>
+  )
+}
+
+type Progress = 'sending' | 'sent'
+
+interface Sharing {
+  progress: ReadonlyMap<string, Progress>
+  send: (user: UserSummary) => Promise<void>
+}
+
+function useSharing(postId: string, text: string): Sharing {
+  const { runUserAction } = useUserActions()
+  const actions = useWatch(chatActionsProvider)
+  const outbox = useOperations(chatOutboxProvider)
+  const [progress, setProgress] = useState<ReadonlyMap<string, Progress>>(new Map())
+  /** The same words to the same member are one message, however often they are tried. */
+  const ids = useRef(new Map<string, string>())
+
+  const send = async ({ id }: UserSummary) => {
+    if (progress.has(id)) return
+    const become = (next?: Progress) =>
+      setProgress(now => new Map([...now].filter(([other]) => other !== id).concat(next ? [[id, next]] : [])))
+    become('sending')
+    const isQueued = await runUserAction(async () => {
+      const message = compose(await actions.writableConversationId(id), { postId, ...(text && { text }) })
+      const key = `${id} ${text}`
+      const clientMessageId = ids.current.get(key) ?? message.clientMessageId
+      ids.current.set(key, clientMessageId)
+      await outbox.add({ ...message, clientMessageId })
+    })
+    become(isQueued ? 'sent' : undefined)
+  }
+  return { progress, send }
+}
+
+function Recipient({ user, progress, send }: Sharing & { user: UserSummary }) {
+  const t = useTexts(shareTexts)
+  const state = progress.get(user.id)
+  return (
+    <UserTile
+      user={user}
+      trailing={
+        <Button
+          compact
+          kind={state === 'sent' ? 'outlined' : 'filled'}
+          disabled={state === 'sent'}
+          busy={state === 'sending'}
+          onClick={() => send(user)}
+        >
+          {state === 'sent' ? t.sent : t.send}
+        </Button>
+      }
+    />
+  )
+}

@@ -122,11 +122,11 @@ function earlyCompiling(): Plugin {
 /** Tells the service worker which files make up this build. */
 function offlineCopy(): Plugin {
   /**
-   * Fonts of other languages, emoji that few people use, what only iPhones need while they send a photo, and the
-   * pictures and films behind profiles.
+   * Fonts of other languages, emoji that few people use, what only iPhones need while they send a photo, what makes
+   * videos smaller, and the pictures and films behind profiles.
    */
   const rare =
-    /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\.(webp|mp4)$/
+    /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_converter|\.(webp|mp4)$/
   return {
     name: 'offline-copy',
     apply: 'build',

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { type Controls, expect, signIn, test } from './tavo'
 
 const photo = (name: string) => `service/content/photos/${name}.webp`
+const clip = 'service/content/clips/campfire.mp4'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const caption = (page: Page) => page.getByLabel('Write a caption…')
 
@@ -32,13 +33,13 @@ async function compose(page: Page, controls: Controls, ...files: string[]) {
   await pick(page, 'Add photos or videos', ...files)
 }
 
-test('photos, words, hashtags and people are shared, and a follower sees them', async ({
+test('a photo, a video, words, hashtags and people are shared, and a follower sees them', async ({
   page,
   controls,
 }) => {
   const { id } = await as(controls, 'mira', 'GET', 'profiles/hana.novak')
   await as(controls, 'mira', 'PUT', `follows/${id}`)
-  await compose(page, controls, photo('coffee'), photo('camper'))
+  await compose(page, controls, photo('coffee'), clip)
   await expect(page.locator('output')).toHaveText('1/2')
   await caption(page).fill('Up before the fog 🔥')
   await button(page, 'Hashtags').tap()
@@ -50,7 +51,7 @@ test('photos, words, hashtags and people are shared, and a follower sees them', 
   await page.getByRole('checkbox', { name: '@mira' }).check()
   await button(page, 'Done').tap()
   await expect(page.getByText('mira', { exact: true })).toBeVisible()
-  await expect(page.getByRole('img', { name: 'Photo' })).toHaveCount(2)
+  await expect(page.getByRole('img', { name: 'Video', exact: true })).toHaveCount(1)
   await expect(page.getByRole('progressbar')).toHaveCount(0)
   await controls.ask('DELETE', 'requests')
   await button(page, 'Share').tap()
@@ -120,4 +121,12 @@ test('an edit that the service refuses loses nothing, and is accepted without wh
   await button(page, 'Done').tap()
   await expect(caption(page)).toHaveCount(0)
   expect((await postsOf(controls, 'mira'))[0].caption).toBe('In other words')
+})
+
+test('a video that is too long stays away, and says why', async ({ page, controls }) => {
+  await controls.configure({ posts: { maxVideoMs: 2000 } })
+  await compose(page, controls, clip, photo('coffee'))
+  await expect(page.getByText('The video is longer than 2 seconds')).toBeVisible()
+  await expect(page.locator('output')).toHaveText('1/1')
+  await expect(button(page, 'Share')).toBeEnabled()
 })

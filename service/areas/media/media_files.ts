@@ -48,7 +48,9 @@ function measureVideo(file: Buffer): Measured | undefined {
     const track = type === 'trak' && boxesOf(content).find(each => each.type === 'tkhd')?.content
     if (!track) continue
     const [width, height] = [8, 4].map(fromEnd => track.readUInt32BE(track.length - fromEnd) / 65_536)
-    if (width && height) picture = { width, height }
+    // A phone that was held upright turns the picture by a note.
+    const isTurned = track.readInt32BE(track.length - 44) === 0
+    if (width && height) picture = isTurned ? { width: height, height: width } : { width, height }
   }
   return picture && durationMs !== undefined ? { ...picture, durationMs } : undefined
 }

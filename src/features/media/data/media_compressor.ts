@@ -1,3 +1,4 @@
+import { present } from '@/core/json'
 import { provider } from '@/platform/container/container'
 import {
   type Darkroom,
@@ -6,8 +7,10 @@ import {
   type PhotoCrop,
   PhotoUnreadable,
 } from '@/platform/photos/photos'
+import { type FilmOptions, FilmProblem, type Films, filmsProvider } from '@/platform/video/films'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
+import { VideoTooLong } from '../domain/video_too_long'
 
 const size = { shortSide: 1080, quality: 0.8 }
 const thumbnail = { shortSide: 320, quality: 0.7 }
@@ -15,11 +18,28 @@ const avatarSize = { shortSide: 512, quality: 0.85 }
 
 /** Makes of picked photos what is sent. What cannot be read fails with a `MediaUnprocessable`. */
 export class MediaCompressor {
-  constructor(private readonly darkroom: Darkroom) {}
+  constructor(
+    private readonly darkroom: Darkroom,
+    private readonly films: Films,
+  ) {}
 
   async preparePhoto(photo: Blob): Promise<PreparedMedia> {
     const developed = await this.darkroom.develop(photo, { size, thumbnail }).catch(explain)
     return { kind: 'image', ...developed }
+  }
+
+  async prepareVideo(video: Blob, options: FilmOptions): Promise<PreparedMedia> {
+    const { cover, durationMs, sha256, ...file } = await this.films
+      .convert(video, options)
+      .catch(error => explainFilm(error, options))
+    const { thumbnail: small, blurhash } = await this.darkroom
+      .develop(cover, { size: thumbnail, thumbnail })
+      .catch(error => {
+        throw error instanceof PhotoUnreadable
+          ? new MediaUnprocessable('videoCoverFailed', error.code)
+          : error
+      })
+    return present({ kind: 'video' as const, file, sha256, thumbnail: small, blurhash, durationMs })
   }
 
   /** For a screen that crops it. */
@@ -36,7 +56,19 @@ function explain(error: unknown): never {
   throw error instanceof PhotoUnreadable ? new MediaUnprocessable('photoNotProcessed', error.code) : error
 }
 
+const filmProblems = {
+  unreadable: 'videoUnreadable',
+  notConverted: 'videoNotCompressed',
+  noCover: 'videoCoverFailed',
+} as const
+
+function explainFilm(error: unknown, { maxMs }: FilmOptions): never {
+  if (!(error instanceof FilmProblem)) throw error
+  if (error.kind === 'tooLong') throw new VideoTooLong(maxMs)
+  throw new MediaUnprocessable(filmProblems[error.kind], error.code)
+}
+
 export const mediaCompressorProvider = provider(
   'mediaCompressor',
-  ref => new MediaCompressor(ref.watch(darkroomProvider)),
+  ref => new MediaCompressor(ref.watch(darkroomProvider), ref.watch(filmsProvider)),
 )

@@ -1,7 +1,6 @@
 import { provider } from '@/platform/container/container'
 import { mediaCompressorProvider } from '../data/media_compressor'
 import type { PickedMedia } from '../data/media_picker'
-import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
 
 interface EditorOptions {
@@ -18,8 +17,12 @@ interface EditedMedia {
 /** Everything that is picked for a post or a story passes here on its way. For now it is taken as it is. */
 export const mediaEditorProvider = provider('mediaEditor', ref => {
   const compressor = ref.watch(mediaCompressorProvider)
-  return async (media: PickedMedia, _options: EditorOptions): Promise<EditedMedia | undefined> => {
-    if (media.isVideo) throw new MediaUnprocessable('videoUnreadable')
-    return { prepared: await compressor.preparePhoto(media.file) }
-  }
+  return async (
+    { file, isVideo }: PickedMedia,
+    { maxVideoMs: maxMs, ...options }: EditorOptions,
+  ): Promise<EditedMedia | undefined> => ({
+    prepared: await (isVideo
+      ? compressor.prepareVideo(file, { ...options, maxMs })
+      : compressor.preparePhoto(file)),
+  })
 })

@@ -26,11 +26,11 @@ test('changes are not lost without a question', async ({ page }) => {
   await expect(form).toHaveCount(0)
 
   await page.getByRole('button', { name: 'Edit' }).tap()
-  await page.getByLabel('Name').fill('Maria')
+  await page.getByRole('textbox', { name: 'Name' }).fill('Maria')
   await back.tap()
   await question.getByRole('button', { name: 'Keep editing' }).tap()
   await expect(question).toHaveCount(0)
-  await expect(page.getByLabel('Name')).toHaveValue('Maria')
+  await expect(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Maria')
 
   await page.getByRole('switch', { name: 'Saving' }).tap()
   await back.tap()
@@ -64,9 +64,9 @@ test('a message goes with a flick, and leaves the screen below usable', async ({
 
 test('a field stays in sight when the keyboard takes half of the screen', async ({ page }) => {
   await page.getByRole('button', { name: 'Edit' }).tap()
-  await page.getByLabel('Name').tap()
+  await page.getByRole('textbox', { name: 'Name' }).tap()
   await page.setViewportSize({ width: 390, height: 400 })
-  await expect(page.getByLabel('Name')).toBeInViewport({ ratio: 1 })
+  await expect(page.getByRole('textbox', { name: 'Name' })).toBeInViewport({ ratio: 1 })
   await expect(page.getByText('As friends call you')).toBeInViewport({ ratio: 1 })
 })
 

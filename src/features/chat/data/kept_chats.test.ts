@@ -19,8 +19,17 @@ test('a deleted message leaves no words on the phone, whatever older copy of it 
   })
   kept.hearMessage(written('1'))
   kept.hearMessage(written('2'))
+  kept.hearConversation({
+    id: 'chat',
+    unreadCount: 0,
+    unreadRevision: 1,
+    canMessage: true,
+    canCall: true,
+    lastMessage: written('2'),
+  })
   kept.hearDeletion('chat', '2')
-  await expect.poll(() => JSON.stringify([...stored.values()])).toContain('deletedAt')
+  await expect.poll(async () => (await kept.conversations())[0]?.lastMessage?.deletedAt).toBeDefined()
+  expect(JSON.stringify([...stored.values()])).not.toContain('Words of 2')
   kept.hearMessage(written('2'))
   kept.hearMessage(written('3'))
   await expect.poll(async () => (await kept.messages('chat')).length).toBe(3)

@@ -45,12 +45,11 @@ export class KeptChats {
 
   /** Its words are to be gone from this phone, too. */
   hearDeletion(conversationId: string, messageId: string) {
-    const key = messagesOf(conversationId)
-    void this.#turns.take(key, async () => {
-      const records = await this.#read(key)
-      if (!records.some(({ id }) => id === messageId)) return
-      const items = records.map(each => (each.id === messageId ? withoutContent(each) : each))
-      await this.#api.keepAnswer(key, { items })
+    const emptied = (message: JsonObject) => (message.id === messageId ? withoutContent(message) : message)
+    this.#change(messagesOf(conversationId), emptied)
+    this.#change(allConversations, conversation => {
+      const { lastMessage } = conversation
+      return isJsonObject(lastMessage) ? { ...conversation, lastMessage: emptied(lastMessage) } : conversation
     })
   }
 
@@ -74,6 +73,12 @@ export class KeptChats {
       this.#heard.delete(key)
       for (const each of heard) records.set(each.id, newerRecord(records.get(each.id), each))
       await this.#api.keepAnswer(key, { items: tidy([...records.values()]) })
+    })
+  }
+
+  #change(key: string, change: (record: JsonObject) => JsonObject) {
+    void this.#turns.take(key, async () => {
+      await this.#api.keepAnswer(key, { items: (await this.#read(key)).map(change) })
     })
   }
 

@@ -13,6 +13,14 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   await signIn(page, controls, 'nora')
   await page.goto('/tavo-plus')
   await page.getByRole('button', { name: /^12 months/ }).tap()
+  const pay = '/v1/subscriptions/checkouts/*'
+  await controls.misbehave({ path: pay, method: 'PUT', times: 1, delayMs: 60_000 })
+  await next(page).tap()
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await controls.behave()
+  // Nobody is asked to pay on another page.
+  await page.getByRole('button', { name: 'Tavo+' }).tap()
+  await page.getByRole('button', { name: /^12 months/ }).tap()
   await next(page).tap()
   await expect(confirm(page)).toBeVisible()
 
@@ -20,10 +28,10 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   await page.getByRole('button', { name: /^12 months/ }).tap()
   await expect(page.getByText('the subscription will be granted only once')).toBeVisible()
   await next(page).tap()
-  const pay = '/v1/subscriptions/checkouts/*'
   await controls.misbehave({ path: pay, method: 'POST', times: 1, drop: 'after' })
   await confirm(page).dblclick()
   await expect(page.getByText('Tavo+ activated')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'New purchase' })).toBeInViewport()
   const orders = new Set((await controls.requests(pay)).map(({ path }) => path.split('/')[4]))
   expect(orders.size).toBe(1)
 

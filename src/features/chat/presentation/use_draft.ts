@@ -36,13 +36,17 @@ export function useDraft(conversationId: string): Draft {
 
   const send = async () => {
     setIsBusy(true)
+    const words = text.trim()
     const hasWorked = await runUserAction(() =>
-      editing
-        ? history.edit(editing, text.trim())
-        : outbox.add(compose(conversationId, { text: text.trim() })),
+      editing ? history.edit(editing, words) : outbox.add(compose(conversationId, { text: words })),
     )
     setIsBusy(false)
     if (!hasWorked) return
+    if (editing && field.current && field.current.value !== text) {
+      // Who has gone on correcting has not finished.
+      setEditing(now => (now === editing ? { ...editing, text: words } : now))
+      return
+    }
     // What was typed meanwhile stays.
     setText(now => (now.startsWith(text) ? now.slice(text.length) : now))
     setEditing(now => (now === editing ? undefined : now))

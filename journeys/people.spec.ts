@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn } from './tavo'
+import { test as base, type Controls, expect, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira, whose account is private. Beside it lies that of Hana, whom she does not know. */
 const test = base.extend<{ hanas: Page }>({
@@ -110,6 +110,14 @@ test('the rest of a double tap does nothing to what the first one has brought', 
   await page.goto('/requests')
   await expect(rows.first()).toContainText(second!)
   expect((await changes(controls)).map(({ method }) => method)).toEqual(['POST', 'PUT'])
+
+  await page.goto('/me')
+  await button(page, 'Change photo').tap()
+  const album = page.waitForEvent('filechooser')
+  await standsStill(button(page, 'Choose from gallery'))
+  await tapTwice(button(page, 'Choose from gallery'), () => album)
+  await button(page, 'Edit profile').tap()
+  await expect(page).toHaveURL('/me/edit')
 })
 
 test('a search in a long list stays where it is while its rows change', async ({ page, controls }) => {

@@ -10,6 +10,8 @@ let hasMoved = false
 
 if (typeof document !== 'undefined') {
   const note = (event: MouseEvent) => {
+    // The app itself presses what opens the phone's album.
+    if (!event.isTrusted) return
     isRest = last !== undefined && event.timeStamp - last.timeStamp < interval && isSamePlace(event, last)
     last = event
     // Also the third tap of a hasty finger. A press of the keyboard goes where the focus is, whatever has moved.

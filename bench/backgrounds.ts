@@ -28,12 +28,12 @@ const choose = (name: string) => {
   })
 }
 
-async function openApp(): Promise<Page> {
+async function openApp(reducedMotion: 'reduce' | 'no-preference'): Promise<Page> {
   const context = await browser.newContext({
     ...devices['Pixel 7'],
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
-    reducedMotion: 'reduce',
+    reducedMotion,
     baseURL: service.address,
   })
   const page = await context.newPage()
@@ -110,15 +110,40 @@ async function showBackground(page: Page, name: string) {
   await page.waitForFunction(() => document.getAnimations().every(each => each.playState !== 'running'))
 }
 
-const still = await openApp()
+/** The light of a film wanders: of its eight seconds, the worst one counts. */
+async function leastWhileMoving(page: Page, name: string): Promise<number> {
+  await choose(name)
+  await page.goto('/me')
+  const film = page.locator('video[data-shown]')
+  await film.waitFor()
+  const contrasts: number[] = []
+  for (let second = 0; second < 8; second++) {
+    await film.evaluate(async (video: HTMLVideoElement, second) => {
+      video.pause()
+      await new Promise(done => {
+        video.onseeked = done
+        video.currentTime = second + 0.5
+      })
+      await Promise.all(video.getAnimations().map(each => each.finished))
+    }, second)
+    contrasts.push(await leastContrast(page))
+  }
+  return Math.min(...contrasts)
+}
+
+const report = (name: string, contrast: number) =>
+  console.log(`${name.padEnd(28)}${contrast.toFixed(1)}${contrast < budget ? '  too little' : ''}`)
+
+const still = await openApp('reduce')
 console.log('The least contrast of a text on each background')
 for (const name of profileBackgrounds) {
   await showBackground(still, name)
   if (process.env.PICTURES) await still.screenshot({ path: `${process.env.PICTURES}/${name}.png` })
-  const contrast = await leastContrast(still)
-  console.log(`${name.padEnd(20)}${contrast.toFixed(1)}${contrast < budget ? '  too little' : ''}`)
+  report(name, await leastContrast(still))
 }
-console.log(`budget              ${budget}`)
+const moving = await openApp('no-preference')
+for (const name of liveBackgrounds) report(`${name}, moving`, await leastWhileMoving(moving, name))
+console.log(`${'budget'.padEnd(28)}${budget}`)
 
 await browser.close()
 await service.close()

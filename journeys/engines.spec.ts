@@ -11,6 +11,7 @@ import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
 import { startWithoutService } from './engines/steps/offline'
 import { changePhoto } from './engines/steps/photo'
+import { publishPhoto } from './engines/steps/publishing'
 import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
 import type { Visit } from './engines/visit'
@@ -27,6 +28,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'goes back': goBack,
   'changes the language, and reloads': changeLanguage,
   'sends a photo': changePhoto,
+  'publishes a photo': publishPhoto,
   'starts without the service': startWithoutService,
 }
 

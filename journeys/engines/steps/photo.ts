@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { takeSidewaysPhoto } from '../../sideways_photo'
+import { pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
 /** A photo that was taken sideways arrives upright, as WebP. */
@@ -7,23 +7,10 @@ export async function changePhoto({ hand, page }: Visit) {
   await hand.tap('Profile', { kind: 'nav button' })
   await hand.find('Zoom photo')
   const old = await page.run(shownPhoto)
-  // Nobody can answer the phone's own picker.
-  await page.run(() => {
-    HTMLInputElement.prototype.click = () => {}
+  await pickPhoto({ hand, page }, async () => {
+    await hand.tap('Change photo', { exact: true })
+    await hand.tap('Choose from gallery', { exact: true })
   })
-  await hand.tap('Change photo', { exact: true })
-  await hand.tap('Choose from gallery', { exact: true })
-  await hand.until(() => document.querySelector('input[type=file]'))
-  await page.run(
-    bytes => {
-      const picked = new DataTransfer()
-      picked.items.add(new File([new Uint8Array(bytes)], 'IMG_0001.jpg', { type: 'image/jpeg' }))
-      const input = document.querySelector<HTMLInputElement>('input[type=file]')!
-      input.files = picked.files
-      input.dispatchEvent(new Event('change'))
-    },
-    await page.run(takeSidewaysPhoto),
-  )
   await hand.tap('Done', { exact: true })
   await hand.until(
     before => document.querySelector<HTMLImageElement>('[aria-label="Zoom photo"] img')?.src !== before,

@@ -3,7 +3,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
-import { quietMoment } from '@/platform/timers'
+import { quietMoment, wait } from '@/platform/timers'
 import { type Updates, updatesProvider } from '@/platform/updates'
 import { Spinner } from '../button/button'
 import { ErrorRetry } from '../states/states'
@@ -25,8 +25,12 @@ class FileUnavailable extends UserFacingError {
 /** Of all late views, also those that came with the file of another. */
 const files = new Set<{ ask(): Promise<void> }>()
 
+/** In milliseconds: the start belongs to what the member came for. */
+const start = 5_000
+
 /** Reads them, one at a time, so that none is waited for when it is first shown. */
 export async function readAhead() {
+  await wait(start)
   for (const file of files) {
     await quietMoment()
     // Whoever is shown the view asks again, and hears why.

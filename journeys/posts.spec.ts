@@ -77,7 +77,7 @@ test('a video plays while it is looked at, never behind another page, and recove
   await signIn(page, controls, me.username)
   await openHome(page)
   await expect.poll(() => isPlaying(page, 3), { timeout: 60_000 }).toBe(true)
-  await cards(page).getByRole('button', { name: 'Send as a message', exact: true }).tap()
+  await cards(page).getByRole('link', { name: me.username }).first().tap()
   await expect.poll(() => isPlaying(page)).toBe(false)
   await page.goBack()
   await expect(page.getByRole('button', { name: 'Open video' })).toBeVisible()

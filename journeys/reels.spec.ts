@@ -26,7 +26,7 @@ const playing = (page: Page) =>
 const place = (page: Page) =>
   page.evaluate(() => {
     const list = [...document.querySelectorAll('[data-snaps]')].at(-1)!
-    return list.scrollTop / list.clientHeight
+    return Math.round((100 * list.scrollTop) / list.getBoundingClientRect().height) / 100
   })
 
 test('who signs in lands on reels: each swipe leads one further, and what does not interest makes room', async ({

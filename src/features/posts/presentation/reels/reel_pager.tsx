@@ -32,7 +32,7 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
   })
   useEffect(() => {
     const box = strip.current!.parentElement!
-    const at = () => Math.round(box.scrollTop / box.clientHeight)
+    const at = () => Math.round(box.scrollTop / heightOf(box))
     const follow = () => moved(at())
     box.addEventListener('scroll', follow, { passive: true })
     const stop = whenScrollRests(box, () => rested(at()))
@@ -44,7 +44,8 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
   // Others have come or gone before it.
   useLayoutEffect(() => {
     const box = strip.current!.parentElement!
-    if (Math.round(box.scrollTop / box.clientHeight) !== place) box.scrollTop = place * box.clientHeight
+    const height = heightOf(box)
+    if (Math.round(box.scrollTop / height) !== place) box.scrollTop = place * height
   }, [place])
 
   const first = Math.max(0, middle - 1)
@@ -66,3 +67,6 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
     </div>
   )
 }
+
+/** With its fraction: after many reels, whole pixels would be far off. */
+const heightOf = (box: Element) => box.getBoundingClientRect().height

@@ -33,6 +33,8 @@ export class PostActions {
   readonly #likes = new Map<string, LikeWish>()
   readonly #savings = new Turns()
   readonly #deletions = new Map<string, Promise<void>>()
+  /** Posts with an edit that has no answer: the service may say something else of them than their records. */
+  readonly #unsettled = new Set<string>()
 
   constructor(private readonly needs: Needs) {}
 
@@ -93,8 +95,11 @@ export class PostActions {
   }
 
   async edit(post: Post, words: PostWords) {
-    if (post.location === undefined && sameWords(wordsOf(post), words)) return
-    const after = await this.needs.repository.edit(post.id, words)
+    const { id, location } = post
+    if (!this.#unsettled.has(id) && location === undefined && sameWords(wordsOf(post), words)) return
+    this.#unsettled.add(id)
+    const after = await this.needs.repository.edit(id, words)
+    this.#unsettled.delete(id)
     this.needs.events.tell({ kind: 'edited', before: post, after })
   }
 

@@ -180,6 +180,29 @@ test.each([
   expect(shown()).toEqual(['8 9 new', '6 5'])
 })
 
+test('an edit without an answer is taken back at the service, too', async () => {
+  let answer: Reply = 500
+  const { scope, sent } = await phone(request => {
+    if (request.startsWith('PATCH')) return answer
+    return { body: request === 'GET feed/following' ? feed : {} }
+  })
+  scope.listen(followingFeedProvider, () => {})
+  scope.listen(postProvider('1'), () => {})
+  await vi.waitFor(() => expect(scope.read(postProvider('1'))).toBeDefined())
+  const actions = scope.read(postActionsProvider)
+  const post = scope.read(postProvider('1'))!
+  const before = { hashtags: [], taggedUserIds: ['anna'] }
+  await actions.edit(post, before)
+  expect(sent('PATCH')).toHaveLength(0)
+
+  await expect(actions.edit(post, { ...before, caption: 'Regretted' })).rejects.toThrow()
+  const tries = sent('PATCH').length
+  answer = { body: postOf('1') }
+  await actions.edit(post, before)
+  await actions.edit(post, before)
+  expect(sent('PATCH')).toHaveLength(tries + 1)
+})
+
 test('a post that is gone, and nothing of the former account', async () => {
   const { scope, session } = await phone(request =>
     request === 'GET posts/gone' ? 404 : { body: request === 'GET feed/following' ? feed : {} },

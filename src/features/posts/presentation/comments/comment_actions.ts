@@ -30,9 +30,14 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   /** The same words to the same place are sent once, however often one taps. */
   add(postId: string, { text, replyTo }: Draft): Promise<void> {
     return this.#once(`${postId} ${replyTo?.id} ${text}`, postId, async () => {
-      this.#unsent.set(postId, { text, replyTo })
-      const { comment, parentRepliesCount } = await this.comments.send(postId, text, replyTo?.id)
+      // Who comes back while the words are on their way would send them twice.
       this.#unsent.delete(postId)
+      const { comment, parentRepliesCount } = await this.comments
+        .send(postId, text, replyTo?.id)
+        .catch(error => {
+          this.#unsent.set(postId, { text, replyTo })
+          throw error
+        })
       this.#tell({ kind: 'written', comment })
       this.#tellReplies(comment.parentId, parentRepliesCount)
     })

@@ -75,6 +75,20 @@ test('once the service has the comment, a phone that cannot forget its key is no
   expect(reports.join()).toContain('saving comment submission')
 })
 
+test('words are offered again once they have failed, not while they are on their way', async () => {
+  const answers: Reply[] = [400, delivered]
+  const offered: unknown[] = []
+  const { actions } = await phone(() => {
+    offered.push(actions.unsent('p'))
+    return answers.shift()!
+  })
+  for (let i = 0; i < 2; i++) {
+    await actions.add('p', { text: 'a' }).catch(() => {})
+    offered.push(actions.unsent('p'))
+  }
+  expect(offered).toEqual([undefined, { text: 'a' }, undefined, undefined])
+})
+
 const show = (rows: readonly CommentRow[] = []) =>
   rows
     .map(row => ('moreOf' in row ? `+${row.remaining}` : row.parentId === undefined ? row.id : `(${row.id})`))

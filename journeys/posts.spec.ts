@@ -137,3 +137,25 @@ test('two accounts meet the same posts, each with their own heart', async ({
   await expect(theirs.getByRole('button', { name: 'Likes: 2' })).toBeVisible()
   await context.close()
 })
+
+test('a deleted post leaves the name above its neighbours, and its links say that it is gone', async ({
+  page,
+  controls,
+}) => {
+  const me = await join(controls, { displayName: 'Vera', username: 'vera.posts' })
+  const [, id] = await publish(controls, me.id, 3)
+  await signIn(page, controls, me.username)
+  const open = (location: string) => page.evaluate(to => window.open(to, '_self'), location)
+  await open(`/users/${me.id}/posts/${id}`)
+  const opened = page.locator('[aria-posinset="2"]').getByRole('article')
+  await opened.getByRole('button', { name: 'More' }).tap()
+  await page.getByRole('button', { name: 'Delete' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await expect(page.locator('[aria-setsize="2"]').first()).toBeVisible()
+  await expect(page.getByRole('heading', { name: me.username })).toBeVisible()
+  for (const location of [`/posts/${id}`, `/users/${me.id}/posts/${id}`]) {
+    await page.goto(location)
+    await expect(page.getByText("This post isn't available")).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(0)
+  }
+})

@@ -48,6 +48,8 @@ interface PagedViewProps<T> {
   empty: ReactNode
   /** Shown while the first page loads. */
   loading?: ReactNode
+  /** Said when the service knows of no such list. */
+  notFoundText?: string
   /** Scrolls with the rows. */
   header?: ReactNode
   /** Refreshes more than the list itself. */
@@ -89,6 +91,7 @@ export function PagedRows<T>({
   row,
   empty,
   loading,
+  notFoundText,
   scroller,
   above,
   ...layout
@@ -99,7 +102,11 @@ export function PagedRows<T>({
   if (!value)
     return (
       <div className={styles.fill}>
-        <ErrorRetry error={error} {...(controller.retry && { onRetry: () => controller.retry!() })} />
+        <ErrorRetry
+          error={error}
+          {...(notFoundText !== undefined && { notFoundText })}
+          {...(controller.retry && { onRetry: () => controller.retry!() })}
+        />
       </div>
     )
   const { items, nextCursor, loadMoreError } = value

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -23,7 +24,10 @@ export default function MemberPostsScreen({ userId, postId }: { userId: string; 
   const t = useTexts(memberTexts)
   const { page } = usePage()
   const kind = page.query.get('tagged') === 'true' ? 'tagged' : 'posts'
-  const author = useWatch(postProvider(postId), post => post?.author)
+  const current = useWatch(postProvider(postId), post => post?.author)
+  // Whose posts these are stays known when the first one is deleted.
+  const [author, setAuthor] = useState(current)
+  if (current && current !== author) setAuthor(current)
   return (
     <>
       <TopBar title={author && <UserName user={author} text={author.username} />} />
@@ -33,6 +37,7 @@ export default function MemberPostsScreen({ userId, postId }: { userId: string; 
         start={{ key: postId }}
         loading={<PostSkeleton />}
         empty={<EmptyHint text={t.gone} />}
+        notFoundText={t.gone}
       />
     </>
   )

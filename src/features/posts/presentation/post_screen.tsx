@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { ScrollFill } from '@/app/widgets/layout/scroll_fill'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -21,9 +22,7 @@ export default function PostScreen({ id }: { id: string }) {
   return (
     <>
       <TopBar />
-      <ScrollFill>
-        <Content id={id} />
-      </ScrollFill>
+      <Content id={id} />
     </>
   )
 }
@@ -50,9 +49,25 @@ function Content({ id }: { id: string }) {
       nav.dismiss(page)
     }
     const isChosenByService = page.query.get('from') === 'recommended'
-    return <PostCard id={id} isAlone {...(isChosenByService && { onNotInterested: dismiss })} />
+    return (
+      <ScrollBody>
+        <PostCard id={id} isAlone {...(isChosenByService && { onNotInterested: dismiss })} />
+      </ScrollBody>
+    )
   }
-  if (busy) return <PostSkeleton />
-  if (error === undefined) return <EmptyHint text={t.gone} />
-  return <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(loader)} />
+  if (busy)
+    return (
+      <ScrollBody>
+        <PostSkeleton />
+      </ScrollBody>
+    )
+  return (
+    <ScrollFill>
+      {error === undefined ? (
+        <EmptyHint text={t.gone} />
+      ) : (
+        <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(loader)} />
+      )}
+    </ScrollFill>
+  )
 }

@@ -43,9 +43,10 @@ const openList = (page: Page) =>
   })
 
 async function closeList(page: Page) {
-  await page.getByRole('tab').first().waitFor()
+  const tab = page.getByRole('tab', { name: /^Followers/ })
+  await tab.waitFor()
   await page.getByRole('button', { name: 'Back' }).last().tap()
-  await page.getByRole('tab').first().waitFor({ state: 'detached' })
+  await tab.waitFor({ state: 'detached' })
 }
 
 const lists = [

@@ -27,7 +27,7 @@ export function activityLocation(target: Target): string {
     case 'message':
       return chatLocation(needed('conversationId'))
     case 'storyTag':
-      return storyLocation(needed('actorId'))
+      return storyLocation(needed('actorId')) + storyQuery(target.storyId)
     case 'postLike':
     case 'commentLike':
     case 'postComment':
@@ -45,3 +45,7 @@ export function activityLocation(target: Target): string {
       return tavoPlusLocation()
   }
 }
+
+/** The very one, if it is known. */
+const storyQuery = (story: string | undefined) =>
+  story === undefined ? '' : `?${new URLSearchParams({ story })}`

@@ -74,20 +74,9 @@ function Content({ message, isMine }: { message: ChatMessage; isMine: boolean })
   const line = messageLine(l10n, message, isMine ? senderId : undefined)
   if (deletedAt) return <p className={styles.deleted}>{line}</p>
   if (gif) return <ChatGifImage gif={gif} className={styles.gif} />
-  const isBare = photo || record || kind === 'storyReply' || text === undefined
-  if (postId)
-    return (
-      <>
-        <SharedPost id={postId} line={line} />
-        {text !== undefined && (
-          <p className={styles.text}>
-            <MessageText text={text} />
-          </p>
-        )}
-      </>
-    )
-  if (isBare) return <p>{line}</p>
-  const words = (
+  const isLine = photo || record || kind === 'storyReply'
+  if (isLine || (text === undefined && !postId)) return <p>{line}</p>
+  const words = text !== undefined && (
     <p className={styles.text} data-big={isBigEmojiText(text) || undefined}>
       <MessageText text={text} />
     </p>
@@ -95,7 +84,7 @@ function Content({ message, isMine }: { message: ChatMessage; isMine: boolean })
   if (kind === 'text') return words
   return (
     <>
-      <p className={styles.shared}>{line}</p>
+      {postId ? <SharedPost id={postId} line={line} /> : <p className={styles.shared}>{line}</p>}
       {words}
     </>
   )

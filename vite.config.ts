@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
-import type { Plugin } from 'vite'
+import { build, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
@@ -27,13 +27,7 @@ export default defineConfig({
     // Every browser of that age preloads modules by itself.
     modulePreload: { polyfill: false },
     // The gallery and the pages of journeys are served in development only.
-    rolldownOptions: {
-      input: { index: 'index.html', service_worker: 'src/service_worker.ts' },
-      output: {
-        entryFileNames: chunk =>
-          chunk.name === 'service_worker' ? 'service_worker.js' : 'assets/[name]-[hash].js',
-      },
-    },
+    rolldownOptions: { input: 'index.html' },
   },
   server: {
     host: '127.0.0.1',
@@ -119,7 +113,7 @@ function earlyCompiling(): Plugin {
   }
 }
 
-/** Tells the service worker which files make up this build. */
+/** Makes the service worker, which knows the files of this build. */
 function offlineCopy(): Plugin {
   /**
    * Fonts of other languages, emoji that few people use, what only iPhones need while they send a photo, what makes
@@ -133,13 +127,13 @@ function offlineCopy(): Plugin {
     enforce: 'post',
     generateBundle: {
       order: 'post',
-      handler(_, bundle) {
+      async handler(_, bundle) {
         const hash = createHash('sha256')
         const files: string[] = []
         const rareFiles: string[] = []
         for (const [file, output] of Object.entries(bundle)) {
           hash.update(output.type === 'chunk' ? output.code : output.source)
-          if (file !== 'service_worker.js') (rare.test(file) ? rareFiles : files).push(`/${file}`)
+          ;(rare.test(file) ? rareFiles : files).push(`/${file}`)
         }
         for (const entry of readdirSync('public', { recursive: true, withFileTypes: true })) {
           if (!entry.isFile()) continue
@@ -147,11 +141,24 @@ function offlineCopy(): Plugin {
           hash.update(readFileSync(file))
           files.push(file.slice('public'.length))
         }
-        const worker = bundle['service_worker.js']
-        if (worker?.type !== 'chunk' || !worker.code.includes('BUILD')) this.error('No service worker')
-        const build = { version: hash.digest('hex').slice(0, 12), files, rareFiles }
-        worker.code = worker.code.replace('BUILD', () => JSON.stringify(build))
+        const version = hash.digest('hex').slice(0, 12)
+        const source = await serviceWorker({ version, files, rareFiles })
+        this.emitFile({ type: 'asset', fileName: 'service_worker.js', source })
       },
     },
   }
+}
+
+/** One file of its own: what it has in common with the app would otherwise cut the app's first file in two. */
+async function serviceWorker(ofBuild: object): Promise<string> {
+  const made = await build({
+    configFile: false,
+    logLevel: 'warn',
+    resolve: { tsconfigPaths: true },
+    define: { BUILD: JSON.stringify(ofBuild) },
+    publicDir: false,
+    build: { target: 'es2024', write: false, rolldownOptions: { input: 'src/service_worker.ts' } },
+  })
+  if (!('output' in made)) throw new Error('No service worker')
+  return made.output[0].code
 }

@@ -1,8 +1,8 @@
 /// <reference lib="webworker" />
 // What runs without a page. Each matter has a module of its own; here they meet the browser's events.
 import { BuildKeeper } from './platform/builds/build_keeper'
-import type { PictureOwners } from './platform/pictures/kept_pictures'
 import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
+import { hearPages } from './platform/worker_messages'
 
 // The page's own global scope has the same name in the types.
 const worker = self as unknown as ServiceWorkerGlobalScope
@@ -26,5 +26,6 @@ worker.addEventListener('fetch', event => {
 
 worker.addEventListener('message', event => {
   if (event.data === 'take over') void worker.skipWaiting()
-  else event.waitUntil(pictures.changeOwners(event.data as PictureOwners))
 })
+
+hearPages(worker, { 'picture owners': owners => pictures.changeOwners(owners) })

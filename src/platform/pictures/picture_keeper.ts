@@ -1,4 +1,9 @@
-import type { PictureOwners } from './kept_pictures'
+export interface PictureOwners {
+  /** Whose pictures are shown from now on. Without an owner they are shown and not kept. */
+  readonly current?: string
+  /** The only ones whose pictures stay on the phone. Absent: all. */
+  readonly remaining?: readonly string[]
+}
 
 const mostPictures = 2_000
 const longest = 30 * 24 * 60 * 60 * 1000

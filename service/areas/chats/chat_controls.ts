@@ -1,6 +1,8 @@
 import type { FastifyInstance } from 'fastify'
-import { expect, integer, object, oneOf, optional, text, uuid } from '../../kit/checks'
+import { expect, flag, integer, object, oneOf, optional, text, uuid } from '../../kit/checks'
+import { Chance } from '../../kit/random'
 import type { World } from '../../world'
+import { Album } from '../media/album'
 import { type Chats, gifIds, kinds } from './chats'
 
 const time = text({ pattern: /^\d{4}-\d\d-\d\dT/ })
@@ -12,6 +14,8 @@ const checks = object({
   kind: optional(oneOf(...kinds)),
   text: optional(text()),
   gifId: optional(oneOf(...gifIds)),
+  /** Any picture. */
+  photo: optional(flag),
   replyToId: optional(uuid),
   clientMessageId: optional(uuid),
   createdAt: optional(time),
@@ -20,17 +24,31 @@ const checks = object({
 })
 
 /** Messages that arrive, whoever may write to whom. Several are numbered. */
-export function chatControls(control: FastifyInstance, { members }: World, chats: Chats) {
+export function chatControls(control: FastifyInstance, { members, storage }: World, chats: Chats) {
+  const album = new Album(storage, new Chance('photos that a control sent'))
   control.post('/messages', async request => {
-    const { from, to, count = 1, createdAt, editedAt, deletedAt, ...content } = expect(checks, request.body)
+    const {
+      from,
+      to,
+      count = 1,
+      createdAt,
+      editedAt,
+      deletedAt,
+      photo,
+      ...content
+    } = expect(checks, request.body)
     const conversation = chats.open(members.get(from).id, members.get(to).id)
     const times = Object.entries({ createdAt, editedAt, deletedAt }).flatMap(([name, written]) =>
       written ? [[name, Date.parse(written) * 1000]] : [],
     )
-    const words = content.text ?? (content.gifId ? undefined : 'Message')
+    const words = content.text ?? (content.gifId || photo ? undefined : 'Message')
     return Array.from({ length: count }, (_, i) => {
       const numbered = words === undefined || count === 1 ? words : `${words} ${i + 1}`
-      const fields = { ...content, ...(numbered !== undefined && { text: numbered }) }
+      const fields = {
+        ...content,
+        ...(numbered !== undefined && { text: numbered }),
+        ...(photo && { photoId: album.photo()!.mediaId }),
+      }
       return chats.put(conversation, from, { ...fields, ...Object.fromEntries(times) }).id
     })
   })

@@ -84,12 +84,19 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
         gifId: optional(oneOf(...gifIds)),
         replyToId: optional(uuid),
         postId: optional(uuid),
+        photoId: optional(uuid),
       }),
       body,
     )
-    const { text, gifId, postId, replyToId } = content
-    if (gifId ? text !== undefined || postId : text === undefined && !postId)
-      throw new Refusal(400, 'invalid_request', {}, 'A message is either a text or a moving picture')
+    const { text, gifId, postId, photoId, replyToId } = content
+    const things = [postId, photoId].filter(Boolean).length
+    if (gifId ? text !== undefined || things > 0 : things > 1 || (things === 0 && text === undefined))
+      throw new Refusal(
+        400,
+        'invalid_request',
+        {},
+        'A message is a text, a thing or both, or a moving picture',
+      )
     const conversation = chats.of(memberId, params.id)
     if (replyToId) chats.message(conversation, replyToId)
     if (postId) posts.seenBy(memberId, postId)

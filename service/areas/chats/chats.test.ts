@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Service, startService } from '../../service'
 
@@ -96,4 +98,39 @@ test.each<[string, object, object | undefined]>([
   expect(await see(anna)).toMatchObject({ canMessage: false, lastMessage: { text: 'hello' } })
   expect(await write(anna, 'are you there?')).toMatchObject({ status: 403, body: { code: 'cannot_message' } })
   expect((await ask('GET', `${path}/messages`, { as: anna })).body.items).toHaveLength(1)
+})
+
+test('a photo serves one message of its owner, and only those who talk see it until that is deleted', async () => {
+  const { anna, boris, path } = await talk()
+  const other = await join({ hasTavoPlus: true })
+  const upload = async (as: Member) => {
+    const content = await readFile(new URL('../../content/portraits/01.webp', import.meta.url))
+    const sha256 = createHash('sha256').update(content).digest('hex')
+    const declared = { kind: 'IMAGE', mimeType: 'image/webp', sizeBytes: content.length, sha256 }
+    const { mediaId, plan } = await ask('POST', '/v1/media/uploads', {
+      as,
+      body: { ...declared, width: 640, height: 640 },
+    }).then(({ body }) => ({ mediaId: body.mediaId, plan: body.upload }))
+    await fetch(plan.url, { method: 'PUT', headers: plan.headers, body: content })
+    await ask('POST', `/v1/media/${mediaId}/complete`, { as })
+    return mediaId
+  }
+  const send = (photoId: string, clientMessageId: string = crypto.randomUUID()) =>
+    ask('POST', `${path}/messages`, { as: anna, body: { photoId, clientMessageId } })
+  const photoId = await upload(anna)
+  expect(await send(photoId)).toMatchObject({ status: 403, body: { code: 'tavo_plus_required' } })
+  await ask('PATCH', `/control/members/${anna.id}`, { body: { hasTavoPlus: true } })
+  const taken = { status: 404, body: { code: 'chat_photo_unavailable' } }
+  expect(await send(await upload(boris))).toMatchObject(taken)
+
+  const once = crypto.randomUUID()
+  const sent = await send(photoId, once)
+  expect(sent).toMatchObject({ status: 200, body: { photo: { id: photoId, kind: 'IMAGE', width: 640 } } })
+  expect((await send(photoId, once)).body.id).toBe(sent.body.id)
+  expect(await send(photoId)).toMatchObject(taken)
+  const access = (as: Member) =>
+    ask('GET', `/v1/media/${photoId}/access`, { as }).then(({ status }) => status)
+  expect([await access(anna), await access(boris), await access(other)]).toEqual([200, 200, 404])
+  await ask('DELETE', `${path}/messages/${sent.body.id}`, { as: anna })
+  expect(await access(boris)).toBe(404)
 })

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Uploads } from '../media/uploads'
 import type { Member } from '../people/members'
 
 export const kinds = ['TEXT', 'POST_SHARE', 'LIVE_SHARE', 'STORY_REPLY', 'CALL'] as const
@@ -15,6 +16,7 @@ export interface MessageContent {
   kind?: (typeof kinds)[number]
   text?: string
   gifId?: (typeof gifIds)[number]
+  photoId?: string
   replyToId?: string
   postId?: string
 }
@@ -74,6 +76,7 @@ export class Chats {
 
   add(conversation: Conversation) {
     this.#all.set(conversation.id, conversation)
+    for (const each of conversation.messages) this.#keepPhotoBetween(conversation, each)
   }
 
   between(one: string, other: string) {
@@ -115,8 +118,9 @@ export class Chats {
     if (known) return known
     const otherId = peerIn(conversation, senderId)
     if (!this.canWrite(senderId, otherId)) throw new Refusal(403, 'cannot_message')
-    if (content.gifId && !this.world.members.get(senderId).hasTavoPlus)
+    if ((content.gifId || content.photoId) && !this.world.members.get(senderId).hasTavoPlus)
       throw new Refusal(403, 'tavo_plus_required')
+    if (content.photoId) this.#checkPhoto(senderId, content.photoId)
     const message = this.put(conversation, senderId, { clientMessageId, ...content })
     this.written.emit('message', conversation, message)
     return message
@@ -134,6 +138,7 @@ export class Chats {
       ...fields,
     }
     conversation.messages.push(message)
+    this.#keepPhotoBetween(conversation, message)
     const reader = conversation.readers.get(peerIn(conversation, senderId))!
     reader.unreadCount++
     reader.unreadRevision++
@@ -196,6 +201,20 @@ export class Chats {
     return message
   }
 
+  /** Each photo serves one message. */
+  #checkPhoto(senderId: string, id: string) {
+    const photo = this.world.storage.find(id)
+    if (!this.world.part(Uploads).isBy(senderId, id) || photo?.kind !== 'IMAGE' || photo.mayRead)
+      throw new Refusal(404, 'chat_photo_unavailable')
+  }
+
+  /** As long as its message is there. */
+  #keepPhotoBetween({ readers, messages }: Conversation, { photoId }: Message) {
+    if (!photoId) return
+    this.world.storage.find(photoId)!.mayRead = memberId =>
+      readers.has(memberId) && messages.some(each => each.photoId === photoId)
+  }
+
   #own(conversation: Conversation, memberId: string, id: string) {
     const message = this.message(conversation, id)
     if (message.senderId !== memberId) throw new Refusal(403, 'forbidden')
@@ -239,12 +258,13 @@ export class Chats {
   }
 
   messageView({ id: conversationId }: Conversation, message: Message) {
-    const { createdAt, updatedAt, editedAt, deletedAt, postId, kind = 'TEXT', ...rest } = message
+    const { createdAt, updatedAt, editedAt, deletedAt, postId, photoId, kind = 'TEXT', ...rest } = message
     return {
       ...rest,
       conversationId,
       kind,
       ...(postId && { post: { id: postId } }),
+      ...(photoId && { photo: this.world.storage.record(photoId) }),
       createdAt: writeMoment(createdAt),
       updatedAt: writeMoment(updatedAt),
       ...(editedAt && { editedAt: writeMoment(editedAt) }),

@@ -16,6 +16,8 @@ export interface Media {
   height?: number
   blurhash?: string
   durationMs?: number
+  /** Who may learn its address. Absent: every member. */
+  mayRead?: (memberId: string) => boolean
 }
 
 function amzDate(time: number) {

@@ -162,6 +162,10 @@ export class Uploads {
     }
   }
 
+  isBy(ownerId: string, id: string) {
+    return this.#all.get(id)?.ownerId === ownerId
+  }
+
   /** A photo that the member has uploaded, ready to be shown somewhere. */
   photo(ownerId: string, id: string) {
     if (this.ready(ownerId, id).kind !== 'IMAGE')
@@ -194,8 +198,9 @@ export function mediaRoutes(v1: FastifyInstance, world: World) {
     return {}
   })
 
-  v1.get<{ Params: { id: string } }>('/media/:id/access', async ({ params }) => {
-    if (!storage.find(params.id)) throw new Refusal(404, 'not_found')
+  v1.get<{ Params: { id: string } }>('/media/:id/access', async ({ memberId, params }) => {
+    const media = storage.find(params.id)
+    if (!media || media.mayRead?.(memberId) === false) throw new Refusal(404, 'not_found')
     return storage.record(params.id)
   })
 }

@@ -8,6 +8,8 @@ import type { Storage } from './storage'
 
 const mostBytes = 512 * 1024 * 1024
 const side = integer(1, 16_383)
+/** Sound is padded to whole packets: one frame over the limit is nobody's mistake. */
+const videoTolerance = 100
 
 const declarationChecks = object({
   kind: oneOf('IMAGE', 'VIDEO'),
@@ -170,6 +172,14 @@ export class Uploads {
   photo(ownerId: string, id: string) {
     if (this.ready(ownerId, id).kind !== 'IMAGE')
       throw new Refusal(400, 'invalid_request', {}, 'A photo was expected')
+    return id
+  }
+
+  /** A photo that the member has uploaded, or a video that is not too long. */
+  shareable(ownerId: string, id: string, maxVideoMs: number) {
+    const { durationMs = 0 } = this.ready(ownerId, id)
+    if (durationMs > maxVideoMs + videoTolerance)
+      throw new Refusal(422, 'video_too_long', { maxSeconds: Math.floor(maxVideoMs / 1000) })
     return id
   }
 

@@ -3,10 +3,8 @@ import { expect, list, nullable, object, optional, text, uuid } from '../../kit/
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Uploads } from '../media/uploads'
+import { checkTags } from '../people/tags'
 import { Posts, type Words } from './posts'
-
-/** Sound is padded to whole packets: one frame over the limit is nobody's mistake. */
-const videoTolerance = 100
 
 /** How posts come to be, and what their authors change later. */
 export function publishingRoutes(v1: FastifyInstance, world: World) {
@@ -29,24 +27,6 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
       throw new Refusal(400, 'invalid_request', {}, 'Something is in a list twice')
   }
 
-  /** Whom a block keeps away, or a private account, is in nobody's picture. */
-  function checkTags(authorId: string, tagIds: string[]) {
-    const { members, relations } = world
-    for (const id of tagIds) {
-      if (!members.find(id) || relations.isBlocked(authorId, id)) throw new Refusal(403, 'cannot_tag')
-      if (!relations.canSee(id, members.get(authorId))) throw new Refusal(403, 'tag_cannot_see')
-    }
-  }
-
-  function checkMedia(authorId: string, mediaIds: string[]) {
-    const { maxVideoMs } = limits()
-    for (const id of mediaIds) {
-      const { durationMs = 0 } = uploads.ready(authorId, id)
-      if (durationMs > maxVideoMs + videoTolerance)
-        throw new Refusal(422, 'video_too_long', { maxSeconds: Math.floor(maxVideoMs / 1000) })
-    }
-  }
-
   v1.post('/posts', async ({ memberId, body }) => {
     const { caption, hashtags, taggedUserIds } = checks()
     const draft = expect(
@@ -60,8 +40,8 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
     )
     if (draft.mediaIds.length === 0) throw new Refusal(400, 'invalid_request', {}, 'A post shows something')
     noneTwice(draft.mediaIds, draft.hashtags, draft.taggedUserIds)
-    checkMedia(memberId, draft.mediaIds)
-    checkTags(memberId, draft.taggedUserIds)
+    for (const id of draft.mediaIds) uploads.shareable(memberId, id, limits().maxVideoMs)
+    checkTags(world, memberId, draft.taggedUserIds)
     const words: Words = {
       caption: draft.caption ?? null,
       hashtags: draft.hashtags,
@@ -83,6 +63,7 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
     noneTwice(change.hashtags, change.taggedUserIds)
     // Who is in the picture may stay, whatever has become of the two since.
     checkTags(
+      world,
       memberId,
       change.taggedUserIds.filter(id => !post.tagIds.includes(id)),
     )

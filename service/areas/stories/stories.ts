@@ -1,11 +1,14 @@
-import type { FastifyInstance } from 'fastify'
-import { expect, integer, list, object, oneOf, optional, text, uuid } from '../../kit/checks'
-import { pageAfter } from '../../kit/paging'
-import { Chance, datedId } from '../../kit/random'
+import { type Page, pageAfter } from '../../kit/paging'
+import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
-import { Chats } from '../chats/chats'
-import { Album } from '../media/album'
+
+export interface StoryComment {
+  /** Made by the app that sent it. */
+  readonly id: string
+  readonly authorId: string
+  readonly text: string
+}
 
 export interface Story {
   id: string
@@ -13,74 +16,170 @@ export interface Story {
   mediaId: string
   caption: string | null
   tagIds: string[]
-  seenBy: Set<string>
+  /** Who has seen it, and when. */
+  views: Map<string, number>
+  /** In the order in which they came. */
+  comments: StoryComment[]
+  /** The highlights that keep it when its day is over. */
+  highlightIds: string[]
   createdAt: number
   expiresAt: number
 }
 
-const traySize = 12
-const day = 24 * 3600 * 1000
+export type NewStory = Pick<Story, 'authorId' | 'mediaId' | 'caption' | 'tagIds'> & Partial<Story>
+
+export const day = 24 * 3600 * 1000
 
 export class Stories {
+  /** The oldest first. */
   #all: Story[] = []
+  #last = 0
+  /** Of those taken away, too: an app that repeats itself brings nothing back. */
+  readonly #commentIds = new Set<string>()
 
   constructor(private readonly world: World) {
     world.news.on('leaving', ({ id }) => this.#forget(id))
   }
 
-  add(...stories: Story[]) {
-    this.#all.push(...stories)
+  add(fields: NewStory): Story {
+    this.#last = Math.max(this.#last + 1, Date.now())
+    const createdAt = fields.createdAt ?? this.#last
+    const story = {
+      id: datedId(createdAt),
+      views: new Map(),
+      comments: [],
+      highlightIds: [],
+      createdAt,
+      expiresAt: createdAt + day,
+      ...fields,
+    }
+    this.#all.push(story)
+    this.#all.sort((a, b) => a.createdAt - b.createdAt)
+    return story
+  }
+
+  publish(fields: NewStory): Story {
+    const story = this.add(fields)
+    for (const toId of story.tagIds)
+      this.world.news.emit('did', { type: 'STORY_TAG', byId: story.authorId, toId, storyId: story.id })
+    return story
   }
 
   #forget(memberId: string) {
     this.#all = this.#all.filter(each => each.authorId !== memberId)
-    for (const story of this.#all) story.tagIds = story.tagIds.filter(each => each !== memberId)
+    for (const story of this.#all) {
+      story.tagIds = story.tagIds.filter(each => each !== memberId)
+      story.views.delete(memberId)
+      story.comments = story.comments.filter(each => each.authorId !== memberId)
+    }
   }
 
-  /** Those that still last, the oldest first. */
-  of(viewerId: string, authorId: string) {
+  /** Refuses whom the member may not see. */
+  authorSeenBy(viewerId: string, authorId: string) {
     const { members, relations } = this.world
     const author = members.find(authorId)
     if (!author || relations.isBlocked(viewerId, author.id)) throw new Refusal(404, 'not_found')
     if (!relations.canSee(viewerId, author)) throw new Refusal(403, 'private_account')
-    return this.#all
-      .filter(each => each.authorId === author.id && each.expiresAt > Date.now())
-      .sort((a, b) => a.createdAt - b.createdAt)
+    return author
+  }
+
+  /** Those that still last, the oldest first. */
+  of(viewerId: string, authorId: string) {
+    const { id } = this.authorSeenBy(viewerId, authorId)
+    return this.#all.filter(each => each.authorId === id && each.expiresAt > Date.now())
+  }
+
+  /** What a highlight keeps, the oldest first. */
+  keptIn(highlightId: string) {
+    return this.#all.filter(each => each.highlightIds.includes(highlightId))
+  }
+
+  /** Whose day is over and who stands in no highlight is gone. */
+  removeForgotten() {
+    for (const story of this.#all)
+      if (story.expiresAt <= Date.now() && story.highlightIds.length === 0) this.#remove(story)
   }
 
   find(viewerId: string, id: string): Story {
-    const story = this.#all.find(each => each.id === id && each.expiresAt > Date.now())
+    const story = this.#all.find(each => each.id === id)
     const author = story && this.world.members.get(story.authorId)
-    if (!author || !this.world.relations.canSee(viewerId, author)) throw new Refusal(404, 'not_found')
+    const isThere = story && (story.expiresAt > Date.now() || story.highlightIds.length > 0)
+    if (!isThere || !author || !this.world.relations.canSee(viewerId, author))
+      throw new Refusal(404, 'not_found')
+    return story
+  }
+
+  ownedBy(memberId: string, id: string): Story {
+    const story = this.find(memberId, id)
+    if (story.authorId !== memberId) throw new Refusal(403, 'forbidden')
     return story
   }
 
   /** Each member counts once, the author never. */
   view(viewerId: string, id: string) {
-    const { authorId, seenBy } = this.find(viewerId, id)
-    if (authorId !== viewerId) seenBy.add(viewerId)
+    const { authorId, views } = this.find(viewerId, id)
+    if (authorId !== viewerId && !views.has(viewerId)) views.set(viewerId, Date.now())
   }
 
   delete(memberId: string, id: string) {
-    const story = this.find(memberId, id)
-    if (story.authorId !== memberId) throw new Refusal(403, 'forbidden')
-    this.#all = this.#all.filter(each => each !== story)
+    this.#remove(this.ownedBy(memberId, id))
   }
 
-  record({ id, authorId, mediaId, caption, tagIds, seenBy, createdAt, expiresAt }: Story, viewerId: string) {
-    const { members, storage } = this.world
+  /** The latest first. */
+  viewers(memberId: string, id: string, cursor?: string) {
+    const views = [...this.ownedBy(memberId, id).views].map(([userId, viewedAt]) => ({
+      userId,
+      viewedAt: new Date(viewedAt).toISOString(),
+    }))
+    const keyOf = (view: (typeof views)[number]) => `${view.viewedAt} ${view.userId}`
+    const sorted = views.sort((a, b) => (keyOf(a) < keyOf(b) ? 1 : -1))
+    return this.#withMembers(pageAfter(sorted, cursor, keyOf), ({ userId, viewedAt }) => ({
+      user: this.#summary(userId),
+      viewedAt,
+    }))
+  }
+
+  /** The newest first. */
+  comments(viewerId: string, id: string, cursor?: string) {
+    const { comments } = this.find(viewerId, id)
+    const placed = comments.map((comment, place) => ({ comment, key: String(place).padStart(9, '0') }))
+    const page = pageAfter(placed.reverse(), cursor, ({ key }) => key)
+    return this.#withMembers(page, ({ comment: { id, authorId, text } }) => ({
+      id,
+      author: this.#summary(authorId),
+      text,
+    }))
+  }
+
+  comment(id: string, comment: StoryComment) {
+    const { comments } = this.find(comment.authorId, id)
+    if (this.#commentIds.has(comment.id)) return
+    this.#commentIds.add(comment.id)
+    comments.push(comment)
+  }
+
+  deleteComment(memberId: string, id: string, commentId: string) {
+    const story = this.find(memberId, id)
+    const comment = story.comments.find(each => each.id === commentId)
+    if (!comment) throw new Refusal(404, 'not_found')
+    if (![story.authorId, comment.authorId].includes(memberId)) throw new Refusal(403, 'forbidden')
+    story.comments = story.comments.filter(each => each !== comment)
+  }
+
+  record(story: Story, viewerId: string) {
+    const { id, authorId, mediaId, caption, tagIds, views, highlightIds, createdAt, expiresAt } = story
     const isOwn = authorId === viewerId
     return {
       id,
-      author: members.summary(members.get(authorId)),
-      media: storage.record(mediaId),
+      author: this.#summary(authorId),
+      media: this.world.storage.record(mediaId),
       caption,
-      tags: tagIds.map(each => members.summary(members.get(each))),
-      seen: isOwn || seenBy.has(viewerId),
+      tags: tagIds.map(each => this.#summary(each)),
+      seen: isOwn || views.has(viewerId),
       createdAt: new Date(createdAt).toISOString(),
       expiresAt: new Date(expiresAt).toISOString(),
       isOwn,
-      ...(isOwn && { viewsCount: seenBy.size, highlightIds: [] }),
+      ...(isOwn && { viewsCount: views.size, highlightIds }),
     }
   }
 
@@ -94,7 +193,7 @@ export class Stories {
     return [...new Set(shown.map(each => each.authorId))]
       .map(authorId => {
         const stories = shown.filter(each => each.authorId === authorId)
-        const hasUnseen = authorId !== memberId && stories.some(each => !each.seenBy.has(memberId))
+        const hasUnseen = authorId !== memberId && stories.some(each => !each.views.has(memberId))
         const lastStoryAt = new Date(Math.max(...stories.map(each => each.createdAt))).toISOString()
         const rank = authorId === memberId ? 2 : Number(hasUnseen)
         return {
@@ -107,75 +206,18 @@ export class Stories {
       })
       .sort((a, b) => (a.key < b.key ? 1 : -1))
   }
-}
 
-interface ForStory {
-  Params: { id: string }
-}
+  #summary(id: string) {
+    const { members } = this.world
+    return members.summary(members.get(id))
+  }
 
-const answerChecks = object({
-  clientMessageId: text({ min: 1, max: 100 }),
-  storyId: uuid,
-  text: text({ min: 1, max: 4000 }),
-})
+  #withMembers<T, U>({ items, nextCursor }: Page<T>, view: (item: T) => U): Page<U> {
+    return { items: items.map(view), nextCursor }
+  }
 
-export function storyRoutes(v1: FastifyInstance, world: World) {
-  const { members } = world
-  const stories = world.part(Stories)
-
-  v1.get<{ Querystring: { cursor?: string } }>('/stories', async ({ memberId, query }) => {
-    const page = pageAfter(stories.tray(memberId), query.cursor, each => each.key, traySize)
-    const items = page.items.map(({ authorId, storiesCount, hasUnseen, lastStoryAt }) => ({
-      author: members.summary(members.get(authorId)),
-      storiesCount,
-      hasUnseen,
-      lastStoryAt,
-    }))
-    return { ...page, items }
-  })
-  v1.get<ForStory>('/users/:id/stories', async ({ memberId, params }) =>
-    stories.of(memberId, params.id).map(each => stories.record(each, memberId)),
-  )
-  v1.post<ForStory>('/stories/:id/view', async ({ memberId, params }) => {
-    stories.view(memberId, params.id)
-    return {}
-  })
-  v1.delete<ForStory>('/stories/:id', async ({ memberId, params }) => {
-    stories.delete(memberId, params.id)
-    return {}
-  })
-  v1.post('/chats/story-answers', async ({ memberId, body }) => {
-    const { clientMessageId, storyId, text } = expect(answerChecks, body)
-    const { authorId } = stories.find(memberId, storyId)
-    if (authorId === memberId) throw new Refusal(403, 'cannot_message')
-    const chats = world.part(Chats)
-    chats.send(chats.open(memberId, authorId), memberId, clientMessageId, { kind: 'STORY_REPLY', text })
-    return {}
-  })
-}
-
-const storyChecks = object({
-  authorId: uuid,
-  count: optional(integer(1, 100)),
-  kind: optional(oneOf('photo', 'video')),
-  caption: optional(text({ min: 1 })),
-  tagged: optional(list(uuid)),
-  lifetimeMs: optional(integer(1)),
-})
-
-export function storyControls(control: FastifyInstance, world: World) {
-  const album = new Album(world.storage, new Chance('stories that a control asked for'))
-  control.post('/stories', async ({ body }) => {
-    const asked = expect(storyChecks, body)
-    const { authorId, count = 1, kind = 'photo', caption = null, tagged = [], lifetimeMs = day } = asked
-    return Array.from({ length: count }, (_, i) => {
-      const id = datedId(Date.now() + i)
-      const mediaId = (kind === 'photo' ? album.photo() : album.clip())?.mediaId ?? ''
-      const createdAt = Date.now() + i
-      const times = { createdAt, expiresAt: createdAt + lifetimeMs }
-      const story = { id, authorId: world.members.get(authorId).id, mediaId, caption, tagIds: tagged }
-      world.part(Stories).add({ ...story, ...times, seenBy: new Set() })
-      return id
-    })
-  })
+  #remove(story: Story) {
+    this.#all = this.#all.filter(each => each !== story)
+    this.world.news.emit('undid', { storyId: story.id })
+  }
 }

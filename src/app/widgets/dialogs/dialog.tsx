@@ -6,15 +6,20 @@ interface DialogProps {
   title: string
   /** May have several paragraphs. */
   message?: string | undefined
+  /** What it asks for. */
+  field?: ReactNode
   /** Its buttons. */
   children: ReactNode
 }
 
 /** In the middle of the screen, over a page that waits. */
-export function Dialog({ title, message, children }: DialogProps) {
+export function Dialog({ title, message, field, children }: DialogProps) {
   const { nav, page } = usePage()
   const dialog = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => dialog.current!.focus(), [])
+  useLayoutEffect(() => {
+    // Its field may have the focus already.
+    if (!dialog.current!.matches(':focus-within')) dialog.current!.focus()
+  }, [])
   return (
     <div className={styles.shade}>
       <button
@@ -35,6 +40,7 @@ export function Dialog({ title, message, children }: DialogProps) {
       >
         <h2 id={page.titleId}>{title}</h2>
         {message && <p id={`${page.titleId}-message`}>{message}</p>}
+        {field && <div className={styles.field}>{field}</div>}
         <div className={styles.buttons}>{children}</div>
       </div>
     </div>

@@ -22,6 +22,11 @@ function Choice() {
   return <RadioRows label="Language" options={options} value={chosen} onChanged={choose} />
 }
 
+function Check() {
+  const [isOn, turn] = useState(true)
+  return <AppSwitchListTile look="check" title="Travel" value={isOn} onChanged={turn} />
+}
+
 function Switch() {
   const [isOn, turn] = useState(true)
   return (
@@ -60,8 +65,9 @@ export default {
     </Phone>
   ),
   switches: (
-    <Phone height={360}>
+    <Phone height={420}>
       <Switch />
+      <Check />
       <AppSwitchListTile title="Off" value={false} onChanged={nothing} />
       <AppSwitchListTile title="On, cannot be changed" value />
       <AppSwitchListTile title="Off, cannot be changed" value={false} />

@@ -8,19 +8,20 @@ interface AppSwitchListTileProps extends Omit<RowProps, 'disabled'> {
   value: boolean
   /** Without it the row is disabled. */
   onChanged?: ((value: boolean) => unknown) | undefined
+  /** A tick for what is one of several, not a setting. */
+  look?: 'switch' | 'check'
 }
 
-export function AppSwitchListTile({ value, onChanged, ...row }: AppSwitchListTileProps) {
+export function AppSwitchListTile({ value, onChanged, look = 'switch', ...row }: AppSwitchListTileProps) {
   const id = useId()
   const change = useHandler(onChanged)
   const control = (
     <input
       id={id}
       type="checkbox"
-      role="switch"
-      className={styles.switch}
+      role={look === 'switch' ? 'switch' : undefined}
+      className={styles[look]}
       checked={value}
-      aria-checked={value}
       disabled={!onChanged}
       aria-disabled={row.busy}
       aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}

@@ -12,6 +12,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { settingsLocation } from '@/features/settings/settings_locations'
+import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { walletLocation } from '@/features/wallet/wallet_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -109,6 +110,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
               onClick={() => void nav.push(invitesLocation())}
             />
           </div>
+          <HighlightsRow ownerId={profile.user.id} />
           <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
         </>
       )}

@@ -9,6 +9,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { authorStoriesProvider } from '@/features/stories/presentation/author_stories'
+import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
 import { storyLocation } from '@/features/stories/stories_locations'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -81,6 +82,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
           />
           {canBlock && <GiveTavoPlus user={profile.user} />}
           {relationship && <ProfileActions profile={profile} relationship={relationship} {...relations} />}
+          {profile.canSeeContent && <HighlightsRow ownerId={profile.user.id} />}
           {profile.canSeeContent ? (
             <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
           ) : (

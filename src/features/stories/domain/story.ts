@@ -17,6 +17,13 @@ export const readStoryTrayItem = (json: Json): StoryTrayItem => ({
   lastStoryAt: json.time('lastStoryAt'),
 })
 
+/** What only the author is told of a story. */
+interface OwnStory {
+  readonly viewsCount: number
+  /** The highlights that keep it. */
+  readonly highlightIds: readonly string[]
+}
+
 export interface Story {
   readonly id: string
   readonly author: UserSummary
@@ -27,7 +34,8 @@ export interface Story {
   readonly expiresAt: Date
   readonly caption?: string
   readonly tags: readonly UserSummary[]
-  readonly isOwn: boolean
+  /** Absent when it is somebody else's. */
+  readonly own?: OwnStory
 }
 
 export const readStory = (json: Json): Story =>
@@ -40,5 +48,10 @@ export const readStory = (json: Json): Story =>
     expiresAt: json.time('expiresAt'),
     caption: json.optional.text('caption'),
     tags: json.list('tags', readUserSummary),
-    isOwn: json.boolean('isOwn'),
+    own: json.boolean('isOwn') ? readOwn(json) : undefined,
   })
+
+const readOwn = (json: Json): OwnStory => ({
+  viewsCount: json.integer('viewsCount'),
+  highlightIds: json.texts('highlightIds'),
+})

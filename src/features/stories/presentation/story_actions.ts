@@ -7,10 +7,13 @@ import { provider } from '@/platform/container/container'
 import type { Story } from '../domain/story'
 
 /** What the member did with a story. */
-type StoryEvent =
+export type StoryEvent =
+  | { readonly kind: 'published'; readonly story: Story }
   /** `wasLast`: nothing of its author is left to see. */
   | { readonly kind: 'seen'; readonly story: Story; readonly wasLast: boolean }
   | { readonly kind: 'deleted'; readonly story: Story }
+  /** It stands in other highlights than before. */
+  | { readonly kind: 'kept'; readonly story: Story }
 
 export const storyEventsProvider = provider(
   'storyEvents',

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
+import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import styles from './story_circle.module.css'
 
@@ -12,12 +13,24 @@ interface StoryCircleProps {
   onClick?: (() => void) | undefined
   /** A tap on the label does the same when left out. */
   onLabelClick?: () => void
+  /** For its menu: null when there is none. */
+  onLongPress?: (() => void) | null
 }
 
 /** One of a row: who has stories, is on air, or keeps highlights. */
-export function StoryCircle({ label, title, isVerified, avatar, onClick, onLabelClick }: StoryCircleProps) {
+export function StoryCircle({
+  label,
+  title,
+  isVerified,
+  avatar,
+  onClick,
+  onLabelClick,
+  onLongPress = null,
+}: StoryCircleProps) {
+  const circle = useRef<HTMLDivElement>(null)
+  useLongPress(circle, onLongPress)
   return (
-    <div className={styles.circle}>
+    <div ref={circle} className={styles.circle}>
       <button
         type="button"
         className={styles.picture}

@@ -1,4 +1,4 @@
-import { SendHorizontal, Trash2 } from 'lucide-react'
+import { BookmarkCheck, BookmarkPlus, SendHorizontal, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -8,6 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import { UserName } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
 import type { Story } from '../domain/story'
+import { HighlightPicker } from './highlight_picker_sheet'
 import { storyActionsProvider } from './story_actions'
 import styles from './story_footer.module.css'
 
@@ -16,6 +17,7 @@ const footerTexts = texts({
     hint: (name: string) => `Answer ${name}…`,
     send: 'Send',
     sent: 'Sent to the chat',
+    keep: 'Highlight',
     delete: 'Delete',
     deleteQuestion: { title: 'Delete story?', confirm: 'Delete' },
   },
@@ -23,6 +25,7 @@ const footerTexts = texts({
     hint: name => `Ответить ${name}…`,
     send: 'Отправить',
     sent: 'Отправлено в чат',
+    keep: 'В подборку',
     delete: 'Удалить',
     deleteQuestion: { title: 'Удалить историю?', confirm: 'Удалить' },
   },
@@ -39,7 +42,8 @@ interface StoryFooterProps {
 export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   const t = useTexts(footerTexts)
   const actions = useWatch(storyActionsProvider)
-  const { showConfirmDialog } = useDialogs()
+  const { showAppSheet, showConfirmDialog } = useDialogs()
+  const keep = () => showAppSheet(() => <HighlightPicker story={story} />)
   const remove = async () => {
     if (await showConfirmDialog(t.deleteQuestion)) await actions.delete(story)
   }
@@ -52,8 +56,13 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
           ))}
         </div>
       )}
-      {story.isOwn ? (
+      {story.own ? (
         <div className={styles.own}>
+          <IconButton
+            icon={story.own.highlightIds.length > 0 ? BookmarkCheck : BookmarkPlus}
+            label={t.keep}
+            onClick={keep}
+          />
           <IconButton icon={Trash2} label={t.delete} onClick={remove} />
         </div>
       ) : (

@@ -16,11 +16,11 @@ const headerTexts = texts({
 export function StoryHeader({ story, onClose }: { story: Story; onClose: () => void }) {
   const t = useTexts(headerTexts)
   const l10n = useLocalizations()
-  const { author, isOwn, createdAt } = story
+  const { author, own, createdAt } = story
   return (
     <div className={styles.header}>
       <UserAvatar user={author} size={34} />
-      <UserName user={author} text={isOwn ? t.yours : author.displayName} />
+      <UserName user={author} text={own ? t.yours : author.displayName} />
       <span className={styles.age}>{l10n.formatShortAge(createdAt)}</span>
       <IconButton icon={X} label={t.close} onClick={onClose} />
     </div>

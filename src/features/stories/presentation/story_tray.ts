@@ -1,8 +1,17 @@
 import { path } from '@/core/network/api_path'
 import { accountList, keptResource } from '@/core/paging/account_list'
 import { controllerProvider } from '@/platform/container/container'
-import { readStoryTrayItem } from '../domain/story'
+import { readStoryTrayItem, type Story, type StoryTrayItem } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
+
+/** With the member's own newest one. */
+function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]): readonly StoryTrayItem[] {
+  const known = items.find(item => item.author.id === author.id)
+  if (known && known.lastStoryAt >= createdAt) return items
+  const storiesCount = (known?.storiesCount ?? 0) + 1
+  const now = { author, storiesCount, hasUnseen: false, lastStoryAt: createdAt }
+  return [now, ...items.filter(item => item !== known)]
+}
 
 /** Who has stories: the member as well. */
 export const storyTrayProvider = controllerProvider('storyTray', ref => {
@@ -11,9 +20,10 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
     keyOf: item => item.author.id,
   })
   const stop = ref.watch(storyEventsProvider).listen(event => {
-    if (event.kind === 'deleted') return tray.upkeep.mayHaveChanged()
-    if (!event.wasLast) return
     const { author, createdAt } = event.story
+    if (event.kind === 'published') tray.update(items => withStory(event.story, items))
+    if (event.kind === 'published' || event.kind === 'deleted') tray.upkeep.mayHaveChanged()
+    if (event.kind !== 'seen' || !event.wasLast) return
     // A newer one than the last that was seen is unseen.
     tray.update(items =>
       items.map(item =>

@@ -1,0 +1,106 @@
+import { Plus } from 'lucide-react'
+import { useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { ListRow } from '@/app/widgets/rows/list_row'
+import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import type { Highlight } from '../domain/highlight'
+import type { Story } from '../domain/story'
+import { highlightActionsProvider } from './highlight_actions'
+import { HighlightCover } from './highlight_cover'
+import styles from './highlight_picker_sheet.module.css'
+import { useHighlightTitle } from './highlight_title_dialog'
+import { highlightsProvider } from './highlights'
+
+const pickerTexts = texts({
+  en: {
+    title: 'Add to highlight',
+    meaning: 'A story in a highlight stays on your profile after 24 hours',
+    create: 'New highlight',
+    lastQuestion: {
+      title: 'Remove from highlight?',
+      message: "This story is over a day old and isn't in any other highlight — it will be deleted for good.",
+      confirm: 'Remove',
+    },
+  },
+  ru: {
+    title: 'Сохранить в подборку',
+    meaning: 'История из подборки остаётся в профиле и после 24 часов',
+    create: 'Новая подборка',
+    lastQuestion: {
+      title: 'Убрать из подборки?',
+      message: 'Истории больше суток, и других подборок с ней нет — она удалится навсегда.',
+      confirm: 'Убрать',
+    },
+  },
+})
+
+/** The content of a sheet: where the member keeps this story of theirs. */
+export function HighlightPicker({ story: opened }: { story: Story }) {
+  const t = useTexts(pickerTexts)
+  const { showConfirmDialog } = useDialogs()
+  const askTitle = useHighlightTitle()
+  const actions = useWatch(highlightActionsProvider)
+  const { value: highlights, error } = useWatch(highlightsProvider(opened.author.id))
+  const [story, setStory] = useState(opened)
+  const [isBusy, setIsBusy] = useState(false)
+  const keptIn = story.own?.highlightIds ?? []
+
+  const change = async (change: () => Promise<Story>) => {
+    setIsBusy(true)
+    try {
+      setStory(await change())
+    } finally {
+      setIsBusy(false)
+    }
+  }
+  const create = async () => {
+    const title = await askTitle(t.create)
+    if (title !== undefined) await change(() => actions.create(title, story))
+  }
+  const toggle = async ({ id }: Highlight) => {
+    const isKept = keptIn.includes(id)
+    const isLast = isKept && keptIn.length < 2 && story.expiresAt.getTime() <= Date.now()
+    if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
+    await change(() => actions.setKept(story, id, !isKept))
+  }
+  return (
+    <>
+      <AppSheetHeader title={t.title} />
+      <p className={styles.meaning}>{t.meaning}</p>
+      <ListRow
+        icon={
+          <span className={styles.create}>
+            <Plus aria-hidden="true" />
+          </span>
+        }
+        title={t.create}
+        disabled={isBusy}
+        onClick={create}
+      />
+      {highlights?.map(highlight => (
+        <AppSwitchListTile
+          key={highlight.id}
+          look="check"
+          icon={<HighlightCover highlight={highlight} size={48} />}
+          title={highlight.title}
+          value={keptIn.includes(highlight.id)}
+          onChanged={isBusy ? undefined : () => toggle(highlight)}
+        />
+      ))}
+      {!highlights &&
+        (error === undefined ? (
+          <div className={styles.loading}>
+            <Spinner size={28} stroke={2} />
+          </div>
+        ) : (
+          <ErrorRetry error={error} />
+        ))}
+    </>
+  )
+}

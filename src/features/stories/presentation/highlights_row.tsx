@@ -1,0 +1,92 @@
+import { Pencil, Trash2 } from 'lucide-react'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Highlight } from '../domain/highlight'
+import { highlightLocation } from '../stories_locations'
+import { highlightActionsProvider } from './highlight_actions'
+import { HighlightCover } from './highlight_cover'
+import { useHighlightTitle } from './highlight_title_dialog'
+import { highlightsProvider } from './highlights'
+import styles from './highlights_row.module.css'
+import { StoryCircle } from './story_circle'
+
+const rowTexts = texts({
+  en: {
+    highlights: 'Highlights',
+    highlight: (title: string) => `${title}, highlight`,
+    rename: 'Rename',
+    newName: 'Highlight name',
+    delete: 'Delete highlight',
+    deleteQuestion: (title: string) => ({
+      title: `Delete the highlight "${title}"?`,
+      message: "Stories older than 24 hours that aren't in other highlights will be deleted.",
+      confirm: 'Delete',
+    }),
+  },
+  ru: {
+    highlights: 'Подборки',
+    highlight: title => `${title}, подборка`,
+    rename: 'Переименовать',
+    newName: 'Название подборки',
+    delete: 'Удалить подборку',
+    deleteQuestion: title => ({
+      title: `Удалить подборку «${title}»?`,
+      message: 'Истории старше 24 часов, которых нет в других подборках, удалятся.',
+      confirm: 'Удалить',
+    }),
+  },
+})
+
+/** On a profile: what its owner keeps. Nothing at all when that is nothing. */
+export function HighlightsRow({ ownerId }: { ownerId: string }) {
+  const t = useTexts(rowTexts)
+  const { nav } = usePage()
+  const { value: highlights } = useWatch(highlightsProvider(ownerId))
+  const isOwn = useWatch(sessionUserIdProvider) === ownerId
+  const showActions = useHighlightMenu(ownerId)
+  if (!highlights?.length) return null
+  return (
+    <section className={styles.row} aria-label={t.highlights}>
+      {highlights.map(highlight => (
+        <StoryCircle
+          key={highlight.id}
+          label={highlight.title}
+          title={t.highlight(highlight.title)}
+          avatar={<HighlightCover highlight={highlight} size={62} />}
+          onClick={() => void nav.push(highlightLocation(ownerId, highlight.id))}
+          onLongPress={isOwn ? () => showActions(highlight) : null}
+        />
+      ))}
+    </section>
+  )
+}
+
+/** What the owner can do with one. */
+function useHighlightMenu(ownerId: string) {
+  const t = useTexts(rowTexts)
+  const { runUserAction } = useUserActions()
+  const { showActionSheet, showConfirmDialog } = useDialogs()
+  const askTitle = useHighlightTitle()
+  const actions = useWatch(highlightActionsProvider)
+
+  const rename = async ({ id, title }: Highlight) => {
+    const answer = await askTitle(t.newName, title)
+    if (answer !== undefined && answer !== title) await actions.rename(ownerId, id, answer)
+  }
+  const remove = async ({ id, title }: Highlight) => {
+    if (await showConfirmDialog(t.deleteQuestion(title))) await actions.delete(ownerId, id)
+  }
+  return (highlight: Highlight) =>
+    runUserAction(async () => {
+      const action = await showActionSheet(highlight.title, [
+        { icon: Pencil, label: t.rename, value: rename },
+        { icon: Trash2, label: t.delete, value: remove, destructive: true },
+      ])
+      await action?.(highlight)
+    })
+}

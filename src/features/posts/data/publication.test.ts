@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ApiException } from '@/core/network/api_exception'
 import type { Post } from '../domain/post'
 import type { PostWords } from '../domain/post_words'
-import { Publication, type Publisher } from './publication'
+import { PostPublication, type Publisher } from './publication'
 
 const fates = ['answered', 'lost', 'answer lost', 'refused', 'turned away'] as const
 type Fate = (typeof fates)[number]
@@ -39,7 +39,7 @@ function* sequences(length: number): Generator<Fate[]> {
 test('whatever happens to five requests in a row, there is one post with the last words, or none', async () => {
   for (const inStore of sequences(5)) {
     const { publisher, posts } = serviceWith([...inStore])
-    const publication = new Publication(publisher)
+    const publication = new PostPublication(publisher)
     for (let press = 0, isDone = false; !isDone; press++) {
       // The member takes a change back, too.
       const words = { caption: ['first', 'second'][press % 2]!, hashtags: [], taggedUserIds: [] }

@@ -1,4 +1,5 @@
-import { ApiException } from '@/core/network/api_exception'
+import { SingleWrite } from '@/core/network/single_write'
+import type { Publication } from '@/features/media/data/publication'
 import type { Post } from '../domain/post'
 import { type PostWords, sameWords } from '../domain/post_words'
 
@@ -7,50 +8,30 @@ export interface Publisher {
   edit(post: Post, words: PostWords): Promise<void>
 }
 
-/**
- * One post, however often it is sent. While nobody knows whether an attempt arrived, it is repeated as it was, under
- * its key; what has been changed since follows as an edit.
- */
-export class Publication {
-  #attempt:
-    | { readonly key: string; readonly mediaIds: readonly string[]; readonly words: PostWords }
-    | undefined
+/** One post, however often it is sent. What has been changed since the first attempt follows as an edit. */
+export class PostPublication implements Publication<PostWords> {
+  readonly #first = new SingleWrite(
+    ({ mediaIds, words }: { mediaIds: readonly string[]; words: PostWords }, key) =>
+      this.publisher.publish(mediaIds, words, key),
+  )
   #post: Post | undefined
   /** What the post says at the service, as far as that is certain. */
   #said: PostWords | undefined
 
   constructor(private readonly publisher: Publisher) {}
 
-  /** Its pictures cannot change any more: there is a post with them, or may be. */
   get hasBegun() {
-    return this.#attempt !== undefined
+    return this.#first.sent !== undefined
   }
 
   async send(mediaIds: readonly string[], words: PostWords) {
-    const post = (this.#post ??= await this.#publish(mediaIds, words))
+    if (!this.#post) {
+      this.#post = await this.#first.send({ mediaIds, words })
+      this.#said = this.#first.sent?.words
+    }
     if (this.#said && sameWords(this.#said, words)) return
     this.#said = undefined
-    await this.publisher.edit(post, words)
+    await this.publisher.edit(this.#post, words)
     this.#said = words
   }
-
-  async #publish(mediaIds: readonly string[], words: PostWords) {
-    const attempt = (this.#attempt ??= { key: crypto.randomUUID(), mediaIds, words })
-    try {
-      const post = await this.publisher.publish(attempt.mediaIds, attempt.words, attempt.key)
-      this.#said = attempt.words
-      return post
-    } catch (error) {
-      if (isRefusal(error)) this.#attempt = undefined
-      throw error
-    }
-  }
 }
-
-const decisions = [400, 403, 404, 409, 422]
-
-/** The service has looked at this very attempt, and made nothing of it: an expired token, say, tells nothing of that. */
-const isRefusal = (error: unknown) =>
-  error instanceof ApiException &&
-  (error.code === 'media_processing' ||
-    (decisions.includes(error.statusCode ?? 0) && error.code !== 'request_in_progress'))

@@ -8,9 +8,9 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatMinutesSeconds } from '@/core/l10n/time_formats'
 import { LocalMediaImage } from '@/features/media/presentation/local_media_image'
+import type { ComposerItem } from '@/features/media/presentation/media_composer'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
 import styles from './composer_media.module.css'
-import type { ComposerItem } from './post_composer'
 
 const mediaTexts = texts({
   en: {

@@ -10,13 +10,14 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type PickedMedia, pickMedia, pickPhoto, recordVideo } from '@/features/media/data/media_picker'
+import { canPublish, type MediaComposer } from '@/features/media/presentation/media_composer'
 import { mediaEditorProvider } from '@/features/media/presentation/media_editor'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { askBeforeLeaving } from '@/platform/leaving'
 import { usePage } from '@/platform/navigation/use_page'
 import { postLimitsProvider } from '../domain/post_limits'
 import { ComposerMedia } from './composer_media'
-import { canPublish, type PostComposer, postComposerProvider } from './post_composer'
+import { newPostProvider } from './new_post'
 import styles from './post_composer_screen.module.css'
 import { PostWordsForm, usePostWords } from './post_words_form'
 
@@ -44,7 +45,7 @@ export default function PostComposerScreen() {
   const t = useTexts(composerTexts)
   const { nav, page } = usePage()
   const { showFeedback } = useUserActions()
-  const provider = postComposerProvider(page.id)
+  const provider = newPostProvider(page.id)
   const state = useWatch(provider)
   const composer = useOperations(provider)
   const { fields, isDirty, finish } = usePostWords()
@@ -88,7 +89,7 @@ export default function PostComposerScreen() {
 }
 
 /** Asks where the pictures come from, and hands them in. */
-function useAdding(composer: PostComposer) {
+function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>) {
   const t = useTexts(composerTexts)
   const counted = useTexts(countedTexts)
   const { maxVideoMs } = useWatch(postLimitsProvider)

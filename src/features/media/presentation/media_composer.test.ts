@@ -1,18 +1,21 @@
 import { expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
-import type { PrepareMedia } from '@/features/media/data/media_draft'
-import type { PreparedMedia } from '@/features/media/domain/prepared_media'
+import { ApiException } from '@/core/network/api_exception'
+import { DrivenLifecycle } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
-import { PostComposer } from './post_composer'
+import type { PrepareMedia } from '../data/media_draft'
+import type { PreparedMedia } from '../domain/prepared_media'
+import { MediaComposer } from './media_composer'
 
-const words = { hashtags: [], taggedUserIds: [] }
+const words = 'Up before the fog'
 
 function open(maxMedia = 10) {
   collectReports()
   const uploads = new Map<string, { signal: AbortSignal; finish: (failure?: Error) => void }>()
   const published: (readonly string[])[] = []
   const failures: unknown[] = []
-  const composer = new PostComposer({
+  const lifecycle = new DrivenLifecycle()
+  const composer = new MediaComposer<string>({
     maxMedia,
     uploads: {
       upload: ({ sha256 }, { signal } = {}) =>
@@ -22,13 +25,11 @@ function open(maxMedia = 10) {
           uploads.set(sha256, { signal: signal!, finish })
         }),
     },
-    publisher: {
-      publish: async mediaIds => {
-        published.push(mediaIds)
-        return {} as never
-      },
-      edit: async () => {},
+    publication: {
+      hasBegun: false,
+      send: async mediaIds => void published.push(mediaIds),
     },
+    lifecycle,
     run: action => action().catch(error => failures.push(error)),
   })
 
@@ -50,7 +51,7 @@ function open(maxMedia = 10) {
     waiting.get(name)!(outcome)
   }
   const shown = () => composer.state.items.map(({ media }) => media?.sha256 ?? '…').join(' ')
-  return { composer, add, begun, prepared, uploads, published, failures, shown }
+  return { composer, lifecycle, add, begun, prepared, uploads, published, failures, shown }
 }
 
 test('pictures are prepared one after the other, uploaded at once, and published in their order', async () => {
@@ -76,6 +77,23 @@ test('pictures are prepared one after the other, uploaded at once, and published
   await vi.waitFor(() => uploads.get('a')!.finish())
   expect(await done).toBe(true)
   expect(published).toEqual([['id of a', 'id of e']])
+})
+
+test('what fails because the phone has stopped the app goes on when the member is back', async () => {
+  const { composer, add, prepared, lifecycle, uploads, published } = open()
+  add('a')
+  await prepared('a')
+  await vi.waitFor(() => expect(uploads.size).toBe(1))
+  const done = composer.publish(words)
+  lifecycle.change({ state: 'frozen' })
+  uploads.get('a')!.finish(new ApiException({}))
+  uploads.clear()
+  await wait(0)
+  expect(uploads.size, 'nothing moves meanwhile').toBe(0)
+  lifecycle.change({ state: 'resumed' })
+  await vi.waitFor(() => uploads.get('a')!.finish())
+  expect(await done).toBe(true)
+  expect(published).toEqual([['id of a']])
 })
 
 test('what is taken out, or left, is not uploaded any further', async () => {

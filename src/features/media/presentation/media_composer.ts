@@ -1,14 +1,13 @@
 import { userActionsProvider } from '@/core/errors/user_actions'
-import { MediaDraft, type PrepareMedia } from '@/features/media/data/media_draft'
-import { type MediaUploads, mediaUploadsProvider } from '@/features/media/data/media_uploads'
-import type { PreparedMedia } from '@/features/media/domain/prepared_media'
-import { Controller, controllerFamily } from '@/platform/container/container'
+import { acrossAbsences } from '@/core/lifecycle/across_absences'
+import { Controller, type Ref } from '@/platform/container/container'
 import { askBeforeLeaving } from '@/platform/leaving'
+import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { Turns } from '@/platform/turns'
-import { Publication, type Publisher } from '../data/publication'
-import { postLimitsProvider } from '../domain/post_limits'
-import type { PostWords } from '../domain/post_words'
-import { postActionsProvider } from './post_actions'
+import { MediaDraft, type PrepareMedia } from '../data/media_draft'
+import { type MediaUploads, mediaUploadsProvider } from '../data/media_uploads'
+import type { Publication } from '../data/publication'
+import type { PreparedMedia } from '../domain/prepared_media'
 
 export interface ComposerItem {
   readonly id: number
@@ -21,28 +20,27 @@ export interface ComposerItem {
 interface ComposerState {
   readonly items: readonly ComposerItem[]
   readonly isPublishing: boolean
-  /** There is a post with these pictures, or may be: only its words still change. */
+  /** They have been published, or may have been: only the words still change. */
   readonly hasBegun: boolean
 }
 
-interface Needs {
+interface Needs<Words> {
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly publisher: Publisher
+  readonly publication: Publication<Words>
+  readonly lifecycle: Lifecycle
   readonly maxMedia: number
   /** Tells the member of a failure for which nobody waits. */
   readonly run: (action: () => Promise<unknown>) => unknown
 }
 
-/** The pictures of a post that is being written, and the way to the post. */
-export class PostComposer extends Controller<ComposerState> {
-  readonly #publication: Publication
+/** The pictures of a post or a story that is being made, and the way to it. */
+export class MediaComposer<Words> extends Controller<ComposerState> {
   readonly #drafts = new Map<number, MediaDraft>()
   readonly #preparations = new Turns()
   #lastId = 0
 
-  constructor(private readonly needs: Needs) {
+  constructor(private readonly needs: Needs<Words>) {
     super({ items: [], isPublishing: false, hasBegun: false })
-    this.#publication = new Publication(needs.publisher)
   }
 
   /** How many more there may be. */
@@ -76,18 +74,21 @@ export class PostComposer extends Controller<ComposerState> {
   }
 
   /** It ends, also when the member leaves the page meanwhile. False when there is nothing to publish now. */
-  async publish(words: PostWords): Promise<boolean> {
+  async publish(words: Words): Promise<boolean> {
+    const { publication, lifecycle } = this.needs
     const drafts = [...this.#drafts.values()]
     if (!canPublish(this.state)) return false
     const leave = askBeforeLeaving()
     this.state = { ...this.state, isPublishing: true }
     try {
-      const mediaIds = await Promise.all(drafts.map(draft => draft.upload()))
-      await this.#publication.send(mediaIds, words)
+      await acrossAbsences(lifecycle, async () => {
+        const mediaIds = await Promise.all(drafts.map(draft => draft.upload()))
+        await publication.send(mediaIds, words)
+      })
       return true
     } finally {
       leave()
-      this.state = { ...this.state, isPublishing: false, hasBegun: this.#publication.hasBegun }
+      this.state = { ...this.state, isPublishing: false, hasBegun: publication.hasBegun }
     }
   }
 
@@ -114,14 +115,9 @@ export class PostComposer extends Controller<ComposerState> {
 export const canPublish = ({ items, isPublishing }: ComposerState) =>
   !isPublishing && items.length > 0 && items.every(({ media }) => media !== undefined)
 
-/** Each page has its own: one that was left goes on with what was shared there. */
-export const postComposerProvider = controllerFamily(
-  'postComposer',
-  (ref, _page: number) =>
-    new PostComposer({
-      uploads: ref.watch(mediaUploadsProvider),
-      publisher: ref.watch(postActionsProvider),
-      maxMedia: ref.read(postLimitsProvider).maxMedia,
-      run: ref.watch(userActionsProvider).runUserAction,
-    }),
-)
+/** What every composer needs of the app. */
+export const composerSurroundings = (ref: Ref) => ({
+  uploads: ref.watch(mediaUploadsProvider),
+  lifecycle: ref.watch(lifecycleProvider),
+  run: ref.watch(userActionsProvider).runUserAction,
+})

@@ -104,6 +104,10 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
     const message = chats.send(conversation, memberId, clientMessageId, { ...shared, ...content })
     return chats.messageView(conversation, message)
   })
+  v1.get<ForMessage>('/chats/:id/messages/:messageId', async ({ memberId, params }) => {
+    const conversation = chats.of(memberId, params.id)
+    return chats.messageView(conversation, chats.message(conversation, params.messageId))
+  })
   v1.patch<ForMessage>('/chats/:id/messages/:messageId', async ({ memberId, params, body }) => {
     const { text: corrected } = expect(object({ text: textCheck() }), body)
     const conversation = chats.of(memberId, params.id)

@@ -10,7 +10,7 @@ export interface Match {
 
 /**
  * The route that says most of the path wins, in whatever order they stand: '/posts/new' before '/posts/:id'.
- * The last match is the page itself, the one before it lies below it.
+ * The last match is the page itself, those before it lie below it.
  */
 export function findPages(routes: readonly Route[], location: string): Match[] | undefined {
   const { path } = splitLocation(location)
@@ -22,9 +22,18 @@ export function findPages(routes: readonly Route[], location: string): Match[] |
     const params = route.tabs ? undefined : matchPath(route.path, path)
     if (params && (!best || shape(route) < shape(best.route))) best = { route, location, params }
   }
-  const below = best && routes.find(route => route.path === best.route.over)
-  if (best && below) return [{ route: below, location: below.path, params: {} }, best]
-  return best && [best]
+  return best && [...pagesBelow(routes, best), best]
+}
+
+/** With the values that the location above them names, too. */
+function pagesBelow(routes: readonly Route[], { route: { over }, params }: Match): readonly Match[] {
+  if (over === undefined) return []
+  return (
+    findPages(
+      routes,
+      over.replace(/:(\w+)/g, (_, name) => encodeURIComponent(params[name]!)),
+    ) ?? []
+  )
 }
 
 /** Of two that fit the same path, the one that names its first segments comes first. */

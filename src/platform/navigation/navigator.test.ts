@@ -29,6 +29,7 @@ function start(back = new FakeBackButton(), owner = 'ann') {
         route('', nothing, { tabs: [route('/', nothing), route('/live', nothing)] }),
         route('/posts/:id', nothing),
         route('/posts/new', nothing),
+        route('/posts/:id/photos/:number', nothing, { over: '/posts/:id' }),
       ],
       notFound: nothing,
       redirect: path => {
@@ -105,6 +106,11 @@ test.each<[string, (nav: Navigator) => void, string]>([
   ['go returns to a page below', nav => nav.go('/live'), 'tabs /live'],
   ['go to another tab', nav => nav.go('/'), 'tabs /'],
   ['go elsewhere leaves nothing below', nav => nav.go('/posts/3'), '/posts/3'],
+  [
+    'go shows below a page what it lies over',
+    nav => nav.go('/posts/a%20b/photos/2'),
+    '/posts/a%20b /posts/a%20b/photos/2',
+  ],
   ['pushing a tab chooses it', nav => nav.push('/'), 'tabs /'],
   [
     'replace takes the sheet of the old page along',

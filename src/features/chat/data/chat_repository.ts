@@ -57,6 +57,9 @@ export class ChatRepository {
   readonly messages = (id: string, before?: string): Promise<Page<ChatMessage>> =>
     this.api.getPage(path`/chats/${id}/messages`, this.#message, { query: { before } })
 
+  readonly message = (id: string, messageId: string): Promise<ChatMessage> =>
+    this.api.getObject(path`/chats/${id}/messages/${messageId}`, readChatMessage)
+
   readonly changes = (id: string, { since, after }: ChangesMark): Promise<Changes> =>
     this.api.getObject(
       path`/chats/${id}/messages/changes`,

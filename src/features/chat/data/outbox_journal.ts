@@ -24,12 +24,13 @@ export class OutboxJournal {
     for (const message of messages) await this.#photos.keep(message)
     const entries = messages.map(message => ({
       ...writeOutgoingMessage(message),
+      ...(message.pickedPhoto && { hasPickedPhoto: true }),
       ...(message.localPhoto && { localPhoto: writePhoto(message.localPhoto) }),
     }))
     await this.store.write(key, { messages: entries }, { durable: true })
     // The queue is stored: a file that stays is tidied up at the next start.
     await this.#photos
-      .keepOnly(new Set(messages.map(each => each.clientMessageId)))
+      .keepOnly(messages)
       .catch(error => reporter.reportError(error, 'removing queued chat photo'))
   }
 
@@ -68,9 +69,13 @@ export class OutboxJournal {
   async #read(json: Json): Promise<OutgoingMessage> {
     const message = readOutgoingMessage(json)
     const photo = json.optional.object('localPhoto')
-    if (!photo) return message
-    const localPhoto = await this.#photos.open(message.clientMessageId, photo)
+    const isPicked = json.optional.boolean('hasPickedPhoto')
+    if (!photo && !isPicked) return message
+    const { clientMessageId: id } = message
+    const localPhoto = photo && (await this.#photos.open(id, photo))
     if (localPhoto) return { ...message, localPhoto }
+    const pickedPhoto = isPicked && (await this.#photos.openPicked(id))
+    if (pickedPhoto) return { ...message, pickedPhoto }
     return { ...message, failure: new ApiException({ statusCode: 404, code: 'chat_photo_unavailable' }) }
   }
 

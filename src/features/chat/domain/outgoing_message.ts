@@ -14,7 +14,9 @@ export interface OutgoingMessage {
   readonly gif?: ChatGif
   readonly postId?: string
   readonly liveId?: string
-  /** A photo of this phone. The journal keeps its files as long as the message waits. */
+  /** A photo of this phone, as large as the camera made it. The journal keeps it until it is prepared … */
+  readonly pickedPhoto?: Blob
+  /** … and the files that are sent as long as the message waits. */
   readonly localPhoto?: PreparedMedia
   /** The same, once the service has it. */
   readonly photoId?: string
@@ -25,7 +27,7 @@ export interface OutgoingMessage {
 
 export const compose = (
   conversationId: string,
-  content: Pick<OutgoingMessage, 'text' | 'gif' | 'localPhoto' | 'postId' | 'liveId' | 'replyToId'>,
+  content: Pick<OutgoingMessage, 'text' | 'gif' | 'pickedPhoto' | 'postId' | 'liveId' | 'replyToId'>,
 ): OutgoingMessage => ({
   clientMessageId: crypto.randomUUID(),
   conversationId,
@@ -52,7 +54,8 @@ export const writeOutgoingMessage = ({
   gif,
   createdAt,
   failure,
-  localPhoto: _,
+  pickedPhoto: _picked,
+  localPhoto: _local,
   ...rest
 }: OutgoingMessage): JsonObject =>
   present({
@@ -64,8 +67,8 @@ export const writeOutgoingMessage = ({
 
 /** As it stands in the conversation while it waits. */
 export const waitingMessage = (message: OutgoingMessage, senderId: string): ChatMessage => {
-  const { clientMessageId, conversationId, createdAt, text, gif, postId, liveId, replyToId, failure } =
-    message
+  const { clientMessageId, conversationId, createdAt, gif, postId, liveId, replyToId, failure } = message
+  const hasPhoto = message.pickedPhoto ?? message.localPhoto ?? message.photoId
   return present({
     id: clientMessageId,
     conversationId,
@@ -73,7 +76,7 @@ export const waitingMessage = (message: OutgoingMessage, senderId: string): Chat
     clientMessageId,
     createdAt,
     kind: postId ? ('postShare' as const) : liveId ? ('liveShare' as const) : ('text' as const),
-    text,
+    text: message.text ?? (hasPhoto && '📷'),
     gif,
     postId,
     replyToId,

@@ -94,8 +94,9 @@ function Writer({ editing }: { editing?: ChatMessage }) {
   const draft = { text, write, field, editing, isBusy: false, send: text ? nothing : null }
   return (
     <MessageComposerView
-      draft={{ ...draft, sendGif: nothing, edit: nothing, stopEditing: nothing }}
+      draft={{ ...draft, sendGif: nothing, sendPhoto: nothing, edit: nothing, stopEditing: nothing }}
       canSendGifs
+      choosePhoto={async () => undefined}
       longest={4000}
     />
   )

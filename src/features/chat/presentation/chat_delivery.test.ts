@@ -126,7 +126,11 @@ class Phone {
     const outbox = new ChatOutbox({
       journal,
       send: message => service.answer(() => service.store(message, 'me')),
-      uploadPhoto: async () => '',
+      async preparePhoto(content) {
+        await wait(15)
+        return { kind: 'image', sha256: '', file: { content, width: 4, height: 3 } }
+      },
+      uploadPhoto: ({ clientMessageId }) => service.answer(() => clientMessageId),
       myId: 'me',
     })
     const history = new ChatHistory({
@@ -169,9 +173,9 @@ class Phone {
     history.upkeep.mayHaveChanged()
   }
 
-  async write(text: string) {
+  async write(text: string, photo?: Blob) {
     this.written.push(text)
-    const message = compose('chat', { text })
+    const message = compose('chat', { text, ...(photo && { pickedPhoto: photo }) })
     this.sent.set(message.clientMessageId, text)
     await this.outbox.add(message)
     this.seen.add(text)
@@ -182,6 +186,7 @@ class Phone {
 
 const step = fc.oneof(
   { weight: 5, arbitrary: fc.constant('I write' as const) },
+  { weight: 2, arbitrary: fc.constant('I send a photo' as const) },
   { weight: 4, arbitrary: fc.constant('friend writes' as const) },
   fc.constantFrom('the line breaks', 'the line is back', 'the phone starts anew', 'older ones', 'wait'),
   fc.record({ place: fc.nat(50), change: fc.constantFrom('correct', 'delete') }),
@@ -214,7 +219,9 @@ test('whatever becomes of the line and the phone, every message is there once, i
           expect(missing).toEqual([])
         }
         for (const { step, pause } of steps) {
-          if (step === 'I write') phone.write(`text ${phone.written.length}`).catch(() => {})
+          const name = `text ${phone.written.length}`
+          if (step === 'I write') phone.write(name).catch(() => {})
+          else if (step === 'I send a photo') phone.write(name, new Blob()).catch(() => {})
           else if (step === 'friend writes') friendWrites()
           else if (step === 'the line breaks') service.phone = undefined
           else if (step === 'the line is back') phone.connect()

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
 import { FileStore } from '@/core/storage/local_store'
-import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { wait } from '@/platform/timers'
 import { OutboxJournal } from '../data/outbox_journal'
@@ -41,6 +40,12 @@ function phone(
   const outbox = new ChatOutbox({
     journal: new OutboxJournal(store),
     myId: 'me',
+    async preparePhoto(picked) {
+      attempts.push(`prepare ${await picked.text()}`)
+      await wait(100)
+      const thumbnail = { content: new Blob(['small']), width: 2, height: 1 }
+      return { kind: 'image', sha256: '', file: { content: picked, width: 4, height: 3 }, thumbnail }
+    },
     async uploadPhoto({ localPhoto }) {
       attempts.push(`upload ${await localPhoto!.file.content.text()}`)
       await wait(100)
@@ -118,17 +123,12 @@ test('a stored copy takes out the one that waits, but only its own', async () =>
   expect(outbox.state).toEqual([])
 })
 
-test('a photo goes first and once, and its files stay as long as its message', async () => {
-  const photo = (content: string): PreparedMedia => ({
-    kind: 'image',
-    sha256: content,
-    file: { content: new Blob([content]), width: 4, height: 3 },
-    thumbnail: { content: new Blob(['small']), width: 2, height: 1 },
-  })
+test('a photo is prepared, goes first and once, and its files stay as long as they are needed', async () => {
   const { outbox, store, attempts } = phone([503])
-  await outbox.add(compose('1', { localPhoto: photo('1') }))
+  await outbox.add(compose('1', { pickedPhoto: new Blob(['1']) }))
+  expect(await store.keptFiles('')).toEqual([expect.stringMatching(/picked$/)])
   await pass(500)
-  expect(attempts).toEqual(['upload 1', 'uploaded'])
+  expect(attempts).toEqual(['prepare 1', 'upload 1', 'uploaded'])
   expect(await store.keptFiles('')).toHaveLength(2)
   outbox.dispose()
 
@@ -138,9 +138,10 @@ test('a photo goes first and once, and its files stay as long as its message', a
   expect(next.outbox.state).toEqual([])
   expect(await store.keptFiles('')).toEqual([])
 
-  for (const chat of ['2', '3', '4']) void next.outbox.add(compose(chat, { localPhoto: photo(chat) }))
+  for (const chat of ['2', '3', '4']) void next.outbox.add(compose(chat, { pickedPhoto: new Blob([chat]) }))
+  await next.write('words', '5')
   await pass(50)
-  expect(next.attempts.slice(1)).toEqual(['upload 2', 'upload 3'])
+  expect(next.attempts.slice(1)).toEqual(['prepare 2', 'prepare 3', 'words'])
 })
 
 test('what cannot be read is set aside once, what is old is taken over, and no file of others goes', async () => {

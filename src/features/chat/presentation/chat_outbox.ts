@@ -3,8 +3,10 @@ import { reporter } from '@/core/errors/reporter'
 import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { Events } from '@/core/events'
 import { ApiException } from '@/core/network/api_exception'
+import { rememberSentPicture } from '@/core/pictures/picture_address'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import { localStoreProvider } from '@/core/storage/account_stores'
+import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { after } from '@/platform/timers'
@@ -12,7 +14,6 @@ import { Turns } from '@/platform/turns'
 import { chatEventsProvider } from '../data/chat_events'
 import { chatRepositoryProvider } from '../data/chat_repository'
 import { OutboxJournal } from '../data/outbox_journal'
-import { photoFileOf } from '../data/queued_photos'
 import type { ChatMessage } from '../domain/chat_message'
 import type { OutgoingMessage } from '../domain/outgoing_message'
 
@@ -27,6 +28,8 @@ type Queue = readonly OutgoingMessage[]
 interface OutboxNeeds {
   readonly journal: Pick<OutboxJournal, 'read' | 'write'>
   readonly send: (message: OutgoingMessage) => Promise<ChatMessage>
+  /** Makes of what was picked what is sent. */
+  readonly preparePhoto: (picked: Blob) => Promise<PreparedMedia>
   /** Gives the id that the service knows the photo by. */
   readonly uploadPhoto: (message: OutgoingMessage) => Promise<string>
   readonly myId: string | undefined
@@ -81,6 +84,7 @@ export class ChatOutbox extends Controller<Queue> {
 
   /** The service has these, whoever said so: an answer may be lost, and its message be there all the same. */
   async arrived(messages: readonly ChatMessage[]): Promise<void> {
+    this.#showOwnCopy(messages)
     if (this.state.length === 0) return
     const ours = new Set(
       messages.filter(each => each.senderId === this.#needs.myId).map(each => each.clientMessageId),
@@ -150,8 +154,8 @@ export class ChatOutbox extends Controller<Queue> {
       if (failure || seen.has(conversationId)) continue
       seen.add(conversationId)
       if (this.#sending.has(conversationId) || this.#resting.has(clientMessageId)) continue
-      const photos = [...this.#sending.values()].filter(each => each.localPhoto)
-      const hasRoom = this.#sending.size < most && !(message.localPhoto && photos.length >= mostPhotos)
+      const photos = [...this.#sending.values()].filter(hasPhoto)
+      const hasRoom = this.#sending.size < most && !(hasPhoto(message) && photos.length >= mostPhotos)
       if (hasRoom) void this.#attempt(message)
     }
   }
@@ -176,6 +180,7 @@ export class ChatOutbox extends Controller<Queue> {
     try {
       const stored = await this.#sendWhole(message)
       if (!this.isCurrent || !stored) return true
+      this.#showOwnCopy([stored])
       this.delivered.tell(stored)
       await this.discard(id)
       return true
@@ -193,12 +198,27 @@ export class ChatOutbox extends Controller<Queue> {
     }
   }
 
+  /** Who has sent a photo goes on looking at the file of this phone. */
+  #showOwnCopy(stored: readonly ChatMessage[]) {
+    for (const { clientMessageId, localPhoto } of this.state) {
+      const photo = localPhoto && stored.find(each => each.clientMessageId === clientMessageId)?.photo
+      if (!photo) continue
+      rememberSentPicture(photo.url, localPhoto.file.content)
+      if (photo.thumbnailUrl && localPhoto.thumbnail)
+        rememberSentPicture(photo.thumbnailUrl, localPhoto.thumbnail.content)
+    }
+  }
+
   /** Undefined when the message was thrown away while its photo was on its way. */
   async #sendWhole(message: OutgoingMessage): Promise<ChatMessage | undefined> {
-    const { send, uploadPhoto } = this.#needs
-    const { clientMessageId: id, localPhoto, photoId: known } = message
-    if (!localPhoto) return send(message)
-    if (known !== undefined) {
+    const { send, preparePhoto, uploadPhoto } = this.#needs
+    const { pickedPhoto, ...rest } = message
+    if (pickedPhoto) {
+      const prepared = { ...rest, localPhoto: await preparePhoto(pickedPhoto) }
+      return (await this.#replace(prepared)) ? this.#sendWhole(prepared) : undefined
+    }
+    if (!message.localPhoto) return send(message)
+    if (message.photoId !== undefined) {
       try {
         return await send(message)
       } catch (error) {
@@ -206,12 +226,15 @@ export class ChatOutbox extends Controller<Queue> {
         if (!(error instanceof ApiException) || error.code !== 'chat_photo_unavailable') throw error
       }
     }
-    const photoId = await uploadPhoto(message)
-    await this.#change(queue =>
-      queue.map(each => (each.clientMessageId === id ? { ...each, photoId } : each)),
-    )
-    const isWanted = this.state.some(each => each.clientMessageId === id)
-    return isWanted ? send({ ...message, photoId }) : undefined
+    const uploaded = { ...message, photoId: await uploadPhoto(message) }
+    return (await this.#replace(uploaded)) ? send(uploaded) : undefined
+  }
+
+  /** False when it is no longer there. */
+  async #replace(message: OutgoingMessage): Promise<boolean> {
+    const isIt = (each: OutgoingMessage) => each.clientMessageId === message.clientMessageId
+    await this.#change(queue => queue.map(each => (isIt(each) ? message : each)))
+    return this.state.some(isIt)
   }
 
   #rest(id: string) {
@@ -223,6 +246,8 @@ export class ChatOutbox extends Controller<Queue> {
     this.#resting.set(id, wake)
   }
 }
+
+const hasPhoto = ({ pickedPhoto, localPhoto }: OutgoingMessage) => Boolean(pickedPhoto ?? localPhoto)
 
 function asStorageFailure(error: unknown): unknown {
   if (!(error instanceof FileError)) return error
@@ -240,14 +265,12 @@ const willPass = ({ statusCode, code }: ApiException) =>
 export const chatOutboxProvider = controllerProvider(
   'chatOutbox',
   ref => {
+    const photos = async () => ref.read((await import('../data/chat_photos')).chatPhotosProvider)
     const outbox = new ChatOutbox({
       journal: new OutboxJournal(ref.watch(localStoreProvider)),
       send: ref.watch(chatRepositoryProvider).send,
-      async uploadPhoto({ localPhoto, clientMessageId }) {
-        // Nobody else needs it at the start.
-        const { mediaUploadsProvider } = await import('@/features/media/data/media_uploads')
-        return ref.read(mediaUploadsProvider).upload(localPhoto!, { keptAs: photoFileOf(clientMessageId) })
-      },
+      preparePhoto: async picked => (await photos()).prepare(picked),
+      uploadPhoto: async message => (await photos()).upload(message),
       myId: ref.watch(sessionUserIdProvider),
     })
     ref.listen(catchUpProvider, () => outbox.hurry())

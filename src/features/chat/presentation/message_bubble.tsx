@@ -3,11 +3,13 @@ import type { ReactNode, Ref } from 'react'
 import { useHandler } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { chatPhotoLocation } from '../chat_locations'
 import { isBigEmojiText } from '../domain/big_emoji'
 import type { ChatMessage } from '../domain/chat_message'
 import { ChatGifImage } from './chat_gif_image'
 import styles from './message_bubble.module.css'
 import { messageLine } from './message_line'
+import { MessagePhoto } from './message_photo'
 import { MessageText } from './message_text'
 import { SharedPost } from './shared_post'
 
@@ -73,8 +75,10 @@ function Content({ message, isMine }: { message: ChatMessage; isMine: boolean })
   const { kind, text, gif, photo, record, postId, deletedAt, senderId } = message
   const line = messageLine(l10n, message, isMine ? senderId : undefined)
   if (deletedAt) return <p className={styles.deleted}>{line}</p>
+  if (photo)
+    return <MessagePhoto photo={photo} location={chatPhotoLocation(message.conversationId, message.id)} />
   if (gif) return <ChatGifImage gif={gif} className={styles.gif} />
-  const isLine = photo || record || kind === 'storyReply'
+  const isLine = record || kind === 'storyReply'
   if (isLine || (text === undefined && !postId)) return <p>{line}</p>
   const words = text !== undefined && (
     <p className={styles.text} data-big={isBigEmojiText(text) || undefined}>

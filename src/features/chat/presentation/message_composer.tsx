@@ -1,4 +1,4 @@
-import { Check, FaceSlightlySmiling, Pencil, Send } from 'lucide-react'
+import { Check, FaceSlightlySmiling, Image, Pencil, Send } from 'lucide-react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
 import { useFieldHeight } from '@/app/widgets/fields/use_field_height'
@@ -13,12 +13,14 @@ import { chatLimitsProvider } from '../domain/chat_limits'
 import { GifGrid } from './gif_grid'
 import styles from './message_composer.module.css'
 import type { Draft } from './use_draft'
+import { usePhotoChoice } from './use_photo_choice'
 
 const composerTexts = texts({
   en: {
     hint: 'Message…',
     emoji: 'Emoji',
     gifs: 'GIFs',
+    photo: 'Send a photo from gallery',
     send: 'Send',
     editing: 'Editing',
     stopEditing: 'Cancel editing',
@@ -27,6 +29,7 @@ const composerTexts = texts({
     hint: 'Написать сообщение…',
     emoji: 'Смайлики',
     gifs: 'Гифки',
+    photo: 'Отправить фото из галереи',
     send: 'Отправить',
     editing: 'Редактирование',
     stopEditing: 'Отменить редактирование',
@@ -36,17 +39,25 @@ const composerTexts = texts({
 export function MessageComposer({ draft }: { draft: Draft }) {
   const hasTavoPlus = useWatch(hasActiveTavoPlusProvider)
   const { messageMax } = useWatch(chatLimitsProvider)
-  return <MessageComposerView draft={draft} canSendGifs={hasTavoPlus} longest={messageMax} />
+  return (
+    <MessageComposerView
+      draft={draft}
+      canSendGifs={hasTavoPlus}
+      choosePhoto={usePhotoChoice()}
+      longest={messageMax}
+    />
+  )
 }
 
 interface MessageComposerViewProps {
   draft: Draft
   canSendGifs: boolean
+  choosePhoto: () => Promise<Blob | undefined>
   /** In signs as people see them. */
   longest: number
 }
 
-export function MessageComposerView({ draft, canSendGifs, longest }: MessageComposerViewProps) {
+export function MessageComposerView({ draft, canSendGifs, choosePhoto, longest }: MessageComposerViewProps) {
   const t = useTexts(composerTexts)
   const pickEmoji = useEmojiPicker()
   const { text, editing, field, send } = draft
@@ -65,6 +76,10 @@ export function MessageComposerView({ draft, canSendGifs, longest }: MessageComp
     const gif = await pickEmoji(insert, canSendGifs && !editing ? gifs : undefined)
     if (gif) await draft.sendGif(gif)
   }
+  const sendPhoto = async () => {
+    const photo = await choosePhoto()
+    if (photo) await draft.sendPhoto(photo)
+  }
 
   return (
     <div className={styles.composer}>
@@ -77,6 +92,7 @@ export function MessageComposerView({ draft, canSendGifs, longest }: MessageComp
       )}
       <div className={styles.line}>
         <IconButton icon={FaceSlightlySmiling} label={t.emoji} onClick={openEmoji} />
+        {!editing && <IconButton icon={Image} label={t.photo} onClick={sendPhoto} />}
         <textarea
           ref={field}
           className={styles.field}

@@ -19,6 +19,7 @@ export interface Draft {
   /** Null while there is nothing to send. */
   readonly send: (() => Promise<unknown>) | null
   sendGif(gif: ChatGif): Promise<unknown>
+  sendPhoto(photo: Blob): Promise<unknown>
   edit(message: ChatMessage): void
   stopEditing(): void
 }
@@ -73,6 +74,7 @@ export function useDraft(conversationId: string): Draft {
     },
     send: isBusy || text.trim() === '' ? null : send,
     sendGif: gif => outbox.add(compose(conversationId, { gif })),
+    sendPhoto: photo => outbox.add(compose(conversationId, { pickedPhoto: photo })),
     edit,
     stopEditing() {
       setEditing(undefined)

@@ -23,6 +23,8 @@ async function pick(page: Page, opener: string, ...files: string[]) {
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'Gallery').tap()
   await (await chooser).setFiles(files)
+  // Each photo passes through the editor.
+  for (const file of files) if (file !== clip) await button(page, 'Done').tap()
 }
 
 async function compose(page: Page, controls: Controls, ...files: string[]) {

@@ -11,6 +11,7 @@ export async function publishPhoto(visit: Visit) {
     await hand.tap('Add photos or videos')
     await hand.tap('Gallery', { exact: true })
   })
+  await hand.tap('Done', { exact: true })
   await hand.type('Write a caption…', 'From this phone, too')
   await hand.until(() => document.querySelector('[aria-label=Share]:enabled'))
   await hand.tap('Share', { exact: true })

@@ -1,13 +1,13 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
 import { sha256 } from '../sha256'
-import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoCrop, PhotoOrder } from './photos'
+import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from './photo_edit'
+import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'
 
 type Picture = ImageBitmap | OffscreenCanvas
 
 /** 38 MB of memory, and more than any print needs. */
 const mostPixels = { width: 4096, height: 2304 }
-const longestSide = 4096
 const previewSide = 1080
 /** Of the little picture whose colours stand in for a photo. */
 const colourSide = 32
@@ -20,7 +20,7 @@ addEventListener('message', async ({ data: { photo, order } }: MessageEvent<Dark
     if (order) answer({ done: await develop(order) })
     else {
       const done = preview()
-      answer({ done }, [done])
+      answer({ done }, [done.preview])
     }
   } catch (error) {
     answer({ problem: error instanceof Error ? error.name : 'Error' })
@@ -30,15 +30,23 @@ addEventListener('message', async ({ data: { photo, order } }: MessageEvent<Dark
 const answer = (message: DarkroomAnswer, transfer: Transferable[] = []) => postMessage(message, { transfer })
 
 /** The photo stays open meanwhile. */
-function preview(): ImageBitmap {
+function preview(): PhotoPreview {
   const { width, height } = opened
   const scale = Math.sqrt((mostPixels.width * mostPixels.height) / (width * height))
-  if (scale < 1) opened = draw(opened, whole, width * scale, height * scale).transferToImageBitmap()
-  return shrink(opened, previewSide).transferToImageBitmap()
+  if (scale < 1) {
+    const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
+    opened = draw(opened, size).transferToImageBitmap()
+  }
+  return {
+    preview: shrink(opened, previewSide).transferToImageBitmap(),
+    size: { width: opened.width, height: opened.height },
+  }
 }
 
-async function develop({ crop, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
-  const main = shrink(opened, size.shortSide, crop)
+async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
+  const main = shrink(opened, size.shortSide, edit)
+  if (edit?.colorMatrix) colour(main, edit.colorMatrix)
+  if (layers) lay(layers, main)
   const file = await print(main, size.quality)
   const hash = await sha256(await file.content.arrayBuffer())
   if (!thumbnail) return { file, sha256: hash }
@@ -67,34 +75,62 @@ async function read(photo: Blob): Promise<ImageBitmap> {
   return createImageBitmap(photo)
 }
 
-const whole: PhotoCrop = { left: 0, top: 0, width: 1, height: 1 }
+const shrink = (picture: Picture, shortSide: number, edit?: PhotoEdit) =>
+  draw(picture, printSize(picture, shortSide, edit), edit)
 
-function shrink(picture: Picture, shortSide: number, piece = whole) {
-  const width = piece.width * picture.width
-  const height = piece.height * picture.height
-  const scale = Math.min(1, shortSide / Math.min(width, height), longestSide / Math.max(width, height))
-  return draw(picture, piece, width * scale, height * scale)
-}
-
-function draw(picture: Picture, piece: PhotoCrop, width: number, height: number) {
-  const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)))
+function draw(picture: Picture, { width, height }: Size, edit: PhotoEdit = wholePhoto) {
+  const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
   // What is see-through was made for paper.
   context.fillStyle = 'white'
-  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.fillRect(0, 0, width, height)
+  const { quarterTurns = 0, flipHorizontal, flipVertical } = edit
+  context.translate(width / 2, height / 2)
+  context.rotate((quarterTurns * Math.PI) / 2)
+  context.scale(flipHorizontal ? -1 : 1, flipVertical ? -1 : 1)
+  const [across, down] = isOnItsSide(edit) ? [height, width] : [width, height]
   context.drawImage(
     picture,
-    piece.left * picture.width,
-    piece.top * picture.height,
-    piece.width * picture.width,
-    piece.height * picture.height,
-    0,
-    0,
-    canvas.width,
-    canvas.height,
+    edit.left * picture.width,
+    edit.top * picture.height,
+    edit.width * picture.width,
+    edit.height * picture.height,
+    -across / 2,
+    -down / 2,
+    across,
+    down,
   )
+  context.resetTransform()
   return canvas
+}
+
+/** In plain code, and so alike on all phones: Safari's canvas knows no filters. */
+function colour(canvas: OffscreenCanvas, matrix: readonly number[]) {
+  const context = canvas.getContext('2d')!
+  const pixels = context.getImageData(0, 0, canvas.width, canvas.height)
+  const { data } = pixels
+  const [rr, rg, rb, ra, r1, gr, gg, gb, ga, g1, br, bg, bb, ba, b1] = matrix as number[] & { length: 20 }
+  // Nothing of the photo is see-through any more, so the part of the cover is the same everywhere.
+  const red = 255 * (ra! + r1!)
+  const green = 255 * (ga! + g1!)
+  const blue = 255 * (ba! + b1!)
+  for (let i = 0; i < data.length; i += 4) {
+    const r = data[i]!
+    const g = data[i + 1]!
+    const b = data[i + 2]!
+    data[i] = rr! * r + rg! * g + rb! * b + red
+    data[i + 1] = gr! * r + gg! * g + gb! * b + green
+    data[i + 2] = br! * r + bg! * g + bb! * b + blue
+  }
+  context.putImageData(pixels, 0, 0)
+}
+
+function lay(layers: ImageBitmap, canvas: OffscreenCanvas) {
+  if (layers.width !== canvas.width || layers.height !== canvas.height)
+    throw new Error('Photo overlay does not match the export canvas')
+  canvas.getContext('2d')!.drawImage(layers, 0, 0)
+  layers.close()
 }
 
 async function print(canvas: OffscreenCanvas, quality: number) {
@@ -109,6 +145,6 @@ async function print(canvas: OffscreenCanvas, quality: number) {
 }
 
 function coloursOf(picture: Picture): string {
-  const pixels = draw(picture, whole, colourSide, colourSide).getContext('2d')!
+  const pixels = draw(picture, { width: colourSide, height: colourSide }).getContext('2d')!
   return encode(pixels.getImageData(0, 0, colourSide, colourSide).data, colourSide, colourSide, 4, 3)
 }

@@ -1,12 +1,6 @@
 import { provider } from '../container/container'
-
-/** A piece of a photo, in fractions of its width and height. */
-export interface PhotoCrop {
-  readonly left: number
-  readonly top: number
-  readonly width: number
-  readonly height: number
-}
+import { Turns } from '../turns'
+import { checkPhotoEdit, type PhotoEdit, type Size } from './photo_edit'
 
 interface PrintSize {
   /** In pixels, of the shorter side. What is smaller stays as it is. */
@@ -16,16 +10,16 @@ interface PrintSize {
 }
 
 export interface PhotoOrder {
-  /** The whole photo when absent. */
-  readonly crop?: PhotoCrop
+  /** The whole photo, as it is, when absent. */
+  readonly edit?: PhotoEdit
+  /** What lies over it, as large as the print will be. It is used up. */
+  readonly layers?: ImageBitmap | undefined
   readonly size: PrintSize
   readonly thumbnail?: PrintSize
 }
 
-interface Print {
+interface Print extends Size {
   readonly content: Blob
-  readonly width: number
-  readonly height: number
 }
 
 /** WebP files, upright, and without what the camera noted down about the place and the phone. */
@@ -42,6 +36,8 @@ export interface DevelopedPhoto {
 export interface OpenedPhoto {
   /** Upright, for the screen. */
   readonly preview: ImageBitmap
+  /** What prints are made from is larger. */
+  readonly size: Size
   develop(order: PhotoOrder): Promise<DevelopedPhoto>
   close(): void
 }
@@ -67,22 +63,29 @@ export interface DarkroomJob {
   readonly order?: PhotoOrder
 }
 
-export type DarkroomAnswer = { readonly done: ImageBitmap | DevelopedPhoto } | { readonly problem: string }
+export type PhotoPreview = Pick<OpenedPhoto, 'preview' | 'size'>
+
+export type DarkroomAnswer = { readonly done: PhotoPreview | DevelopedPhoto } | { readonly problem: string }
 
 /** Each photo has a worker of its own: the page goes on moving, and with the worker all of its memory goes. */
 class PhotoWorker {
   readonly #worker = new Worker(new URL('./darkroom.ts', import.meta.url), { type: 'module' })
+  readonly #turns = new Turns()
 
   /** One job at a time. */
-  async do<T extends ImageBitmap | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
-    const worker = this.#worker
-    const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
-      worker.onmessage = ({ data }) => resolve(data)
-      worker.onerror = event => reject(new Error(`The darkroom failed: ${event.message}`))
-      worker.postMessage(job)
+  do<T extends PhotoPreview | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
+    return this.#turns.take('job', async () => {
+      const { edit, layers } = job.order ?? {}
+      if (edit) checkPhotoEdit(edit)
+      const worker = this.#worker
+      const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
+        worker.onmessage = ({ data }) => resolve(data)
+        worker.onerror = event => reject(new Error(`The darkroom failed: ${event.message}`))
+        worker.postMessage(job, layers ? [layers] : [])
+      })
+      if ('problem' in answer) throw new PhotoUnreadable(answer.problem)
+      return answer.done as T
     })
-    if ('problem' in answer) throw new PhotoUnreadable(answer.problem)
-    return answer.done as T
   }
 
   readonly end = () => this.#worker.terminate()
@@ -92,8 +95,8 @@ export const darkroomProvider = provider<Darkroom>('darkroom', () => ({
   async open(photo) {
     const worker = new PhotoWorker()
     try {
-      const preview = await worker.do<ImageBitmap>({ photo })
-      return { preview, develop: order => worker.do({ order }), close: worker.end }
+      const opened = await worker.do<PhotoPreview>({ photo })
+      return { ...opened, develop: order => worker.do({ order }), close: worker.end }
     } catch (error) {
       worker.end()
       throw error

@@ -42,18 +42,20 @@ export async function readAhead() {
  * A view whose file comes when it is first shown, if it was not read ahead.
  *
  * In place of React's `lazy` and `Suspense`, which hold back for 300 ms what has come, and never ask again for what
- * has not. `frame` is drawn around the wait: a page has its way back before its file.
+ * has not. `frame` is drawn around the wait: a page has its way back before its file. What is large and not for
+ * everybody `isRare`, and not read ahead.
  */
 export function late<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   frame: (wait: ReactNode) => ReactNode = wait => wait,
+  isRare = false,
 ) {
   const file: LateFile<Props> = {
     ask: async () => {
       file.View ??= (await load()).default
     },
   }
-  files.add(file)
+  if (!isRare) files.add(file)
   return (props: Props) => <Late file={file} frame={frame} props={props} />
 }
 

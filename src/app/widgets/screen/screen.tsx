@@ -38,13 +38,20 @@ export function screen<Path extends string, const More extends object = object>(
 }
 
 /** A whole page whose file comes when it is needed. The way back is there before. */
-export const lateScreen = <Props extends object>(load: () => Promise<{ default: ComponentType<Props> }>) =>
-  late(load, wait => (
-    <>
-      <TopBar />
-      {wait}
-    </>
-  ))
+export const lateScreen = <Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  isRare?: boolean,
+) =>
+  late(
+    load,
+    wait => (
+      <>
+        <TopBar />
+        {wait}
+      </>
+    ),
+    isRare,
+  )
 
 /** A location whose screen is still to be built. */
 export function plannedScreen(

@@ -20,6 +20,9 @@ export class Zoom {
   /** How much of the picture the frame shows at its first size. More than 1: there is room beside it. */
   #shows: Size = { width: 1, height: 1 }
 
+  /** Measures and places anew; the view's own. */
+  refresh = () => {}
+
   constructor(readonly mostScale: number) {}
 
   /** The sizes of both as they lie in the page, the picture's before any zoom. */
@@ -31,6 +34,23 @@ export class Zoom {
     const width = this.#shows.width / this.scale
     const height = this.#shows.height / this.scale
     return { left: this.#x - width / 2, top: this.#y - height / 2, width, height }
+  }
+
+  /** What the frame shows of the picture itself. */
+  get piece() {
+    const { left, top, width, height } = this.region
+    const [right, bottom] = [clamp(0, left + width, 1), clamp(0, top + height, 1)]
+    const [x, y] = [clamp(0, left, 1), clamp(0, top, 1)]
+    return { left: x, top: y, width: right - x, height: bottom - y }
+  }
+
+  /** Puts this piece of the picture into the frame, which has its form. */
+  show({ left, top, width, height }: Size & { left: number; top: number }) {
+    this.refresh()
+    this.scale = Math.min(this.#shows.width / width, this.#shows.height / height)
+    this.#x = left + width / 2
+    this.#y = top + height / 2
+    this.refresh()
   }
 
   /** Goes on from where the picture was caught in flight. */

@@ -4,6 +4,8 @@ import {
   type MouseEvent,
   type ReactNode,
   useEffect,
+  useEffectEvent,
+  useLayoutEffect,
   useRef,
 } from 'react'
 import { followFingers } from '@/platform/fingers'
@@ -18,6 +20,10 @@ interface ZoomViewProps {
   aspect: number
   /** The picture leaves no part of the frame empty. Otherwise it is seen whole at first. */
   covers?: boolean
+  /** Nothing moves it. */
+  isStill?: boolean
+  /** Fingers or keys have moved it, and it lies in its new place, or will in a moment. */
+  onMoved?: () => void
   /** Fills the box of the picture. */
   children: ReactNode
 }
@@ -39,19 +45,39 @@ const keys: Readonly<Record<string, (zoom: Zoom) => void>> = {
 }
 
 /** A picture that fingers and keys move and zoom, without React drawing anything meanwhile. */
-export function ZoomView({ zoom, label, aspect, covers = false, children }: ZoomViewProps) {
+export function ZoomView({
+  zoom,
+  label,
+  aspect,
+  covers = false,
+  isStill = false,
+  onMoved,
+  children,
+}: ZoomViewProps) {
   const frame = useRef<HTMLDivElement>(null)
   const picture = useRef<HTMLDivElement>(null)
+  const tell = useEffectEvent(() => onMoved?.())
+
+  useLayoutEffect(() => {
+    const [box, image] = [frame.current!, picture.current!]
+    zoom.refresh = () => {
+      zoom.fit(sizeOf(box), sizeOf(image))
+      delete image.dataset.gliding
+      place(image, zoom)
+    }
+    const observer = new ResizeObserver(zoom.refresh)
+    observer.observe(box)
+    observer.observe(image)
+    return () => {
+      zoom.refresh = () => {}
+      observer.disconnect()
+    }
+  }, [zoom])
 
   useEffect(() => {
     const [box, image] = [frame.current!, picture.current!]
-    const observer = new ResizeObserver(() => {
-      zoom.fit(sizeOf(box), sizeOf(image))
-      place(image, zoom)
-    })
-    observer.observe(box)
-    observer.observe(image)
-    const stopFollowing = followFingers(box, {
+    if (isStill) return undefined
+    return followFingers(box, {
       canDrag: () => covers || zoom.scale > 1,
       start: () => catchInFlight(image, zoom),
       move: (middle, by, growth) => {
@@ -62,13 +88,10 @@ export function ZoomView({ zoom, label, aspect, covers = false, children }: Zoom
       end: speed => {
         zoom.drag(speed.x * flight, speed.y * flight)
         glide(image, zoom)
+        tell()
       },
     })
-    return () => {
-      observer.disconnect()
-      stopFollowing()
-    }
-  }, [zoom, covers])
+  }, [zoom, covers, isStill])
 
   const press = (event: KeyboardEvent) => {
     const change = keys[event.key]
@@ -76,6 +99,7 @@ export function ZoomView({ zoom, label, aspect, covers = false, children }: Zoom
     event.preventDefault()
     change(zoom)
     glide(picture.current!, zoom)
+    onMoved?.()
   }
 
   const comeNear = ({ clientX, clientY }: MouseEvent) => {
@@ -83,6 +107,7 @@ export function ZoomView({ zoom, label, aspect, covers = false, children }: Zoom
     const factor = zoom.scale > 1 ? 1 / zoom.scale : near
     zoom.grow(factor, (clientX - left) / width, (clientY - top) / height)
     glide(picture.current!, zoom)
+    onMoved?.()
   }
 
   return (
@@ -91,10 +116,8 @@ export function ZoomView({ zoom, label, aspect, covers = false, children }: Zoom
       className={styles.frame}
       role="img"
       aria-label={label}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys move the picture
-      tabIndex={0}
-      onKeyDown={press}
-      onDoubleClick={comeNear}
+      data-still={isStill || undefined}
+      {...(!isStill && { tabIndex: 0, onKeyDown: press, onDoubleClick: comeNear })}
     >
       <div
         ref={picture}

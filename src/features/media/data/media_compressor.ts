@@ -1,12 +1,7 @@
 import { present } from '@/core/json'
 import { provider } from '@/platform/container/container'
-import {
-  type Darkroom,
-  darkroomProvider,
-  type OpenedPhoto,
-  type PhotoCrop,
-  PhotoUnreadable,
-} from '@/platform/photos/photos'
+import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
+import { type Darkroom, darkroomProvider, type OpenedPhoto, PhotoUnreadable } from '@/platform/photos/photos'
 import { type FilmOptions, FilmProblem, type Films, filmsProvider } from '@/platform/video/films'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
@@ -42,13 +37,23 @@ export class MediaCompressor {
     return present({ kind: 'video' as const, file, sha256, thumbnail: small, blurhash, durationMs })
   }
 
-  /** For a screen that crops it. */
+  /** `drawLayers`: what lies over the photo, in exactly this size. */
+  async exportPhotoEdit(
+    photo: OpenedPhoto,
+    edit: PhotoEdit,
+    drawLayers: (size: Size) => Promise<ImageBitmap | undefined>,
+  ): Promise<PreparedMedia> {
+    const layers = await drawLayers(printSize(photo.size, size.shortSide, edit))
+    return { kind: 'image', ...(await photo.develop({ edit, layers, size, thumbnail }).catch(explain)) }
+  }
+
+  /** For a screen that changes it. */
   openPhoto(photo: Blob): Promise<OpenedPhoto> {
     return this.darkroom.open(photo).catch(explain)
   }
 
   async prepareAvatar(photo: OpenedPhoto, crop: PhotoCrop): Promise<PreparedMedia> {
-    return { kind: 'image', ...(await photo.develop({ crop, size: avatarSize }).catch(explain)) }
+    return { kind: 'image', ...(await photo.develop({ edit: crop, size: avatarSize }).catch(explain)) }
   }
 }
 

@@ -1,6 +1,7 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { PreparedMedia } from '../domain/prepared_media'
+import type { MediaEditResult, MediaEditState } from '../editor/media_edit'
 import type { MediaUploads } from './media_uploads'
 
 /** Makes of something picked what is sent; nothing when the member changed their mind. */
@@ -8,11 +9,13 @@ export type PrepareMedia = (options: {
   readonly signal: AbortSignal
   /** Hears the fraction that is done. */
   readonly onProgress: (fraction: number) => void
-}) => Promise<PreparedMedia | undefined>
+  /** Of an earlier draft of the same thing, which goes on with its edits. */
+  readonly initial?: MediaEditState | undefined
+}) => Promise<MediaEditResult | undefined>
 
 /** A picked photo or video on its way into a post or a story: its upload runs while the member writes. */
 export class MediaDraft {
-  #prepared: PreparedMedia | undefined
+  #result: MediaEditResult | undefined
   #progress = 0
   #upload: Promise<string> | undefined
   #isUploaded = false
@@ -23,8 +26,13 @@ export class MediaDraft {
     private readonly changed: () => void,
   ) {}
 
-  get prepared() {
-    return this.#prepared
+  get prepared(): PreparedMedia | undefined {
+    return this.#result?.prepared
+  }
+
+  /** Absent for what cannot be edited again. */
+  get editState() {
+    return this.#result?.editState
   }
 
   /** First of the preparation, then of the upload. */
@@ -37,13 +45,13 @@ export class MediaDraft {
   }
 
   /** False when nothing came of it. */
-  async prepare(prepare: PrepareMedia): Promise<boolean> {
+  async prepare(prepare: PrepareMedia, initial?: MediaEditState): Promise<boolean> {
     const { signal } = this.#end
     if (signal.aborted) return false
     try {
-      const prepared = await prepare({ signal, onProgress: this.#showProgress })
-      if (!prepared || signal.aborted) return false
-      this.#prepared = prepared
+      const result = await prepare({ signal, onProgress: this.#showProgress, initial })
+      if (!result || signal.aborted) return false
+      this.#result = result
       this.#showProgress(0)
     } catch (error) {
       if (signal.aborted) return false
@@ -71,7 +79,7 @@ export class MediaDraft {
   async #send(): Promise<string> {
     const { signal } = this.#end
     try {
-      const id = await this.uploads.upload(this.#prepared!, { signal, onProgress: this.#showProgress })
+      const id = await this.uploads.upload(this.prepared!, { signal, onProgress: this.#showProgress })
       this.#isUploaded = true
       this.#showProgress(1)
       return id

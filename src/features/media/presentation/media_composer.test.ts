@@ -41,7 +41,7 @@ function open(maxMedia = 10) {
         waiting.set(name, outcome => {
           waiting.delete(name)
           if (outcome === 'broken') reject(new Error(name))
-          else resolve(outcome === 'ready' ? ({ sha256: name } as PreparedMedia) : undefined)
+          else resolve(outcome === 'ready' ? { prepared: { sha256: name } as PreparedMedia } : undefined)
         })
       })
   const add = (...names: string[]) => composer.add(names.map(photo))

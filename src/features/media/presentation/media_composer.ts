@@ -15,6 +15,7 @@ export interface ComposerItem {
   readonly media: PreparedMedia | undefined
   readonly progress: number
   readonly isUploaded: boolean
+  readonly isEditable: boolean
 }
 
 interface ComposerState {
@@ -36,6 +37,7 @@ interface Needs<Words> {
 /** The pictures of a post or a story that is being made, and the way to it. */
 export class MediaComposer<Words> extends Controller<ComposerState> {
   readonly #drafts = new Map<number, MediaDraft>()
+  readonly #pictures = new Map<number, PrepareMedia>()
   readonly #preparations = new Turns()
   #lastId = 0
 
@@ -53,8 +55,9 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
   add(pictures: readonly PrepareMedia[]) {
     for (const prepare of pictures.slice(0, this.room)) {
       const id = ++this.#lastId
-      const draft = new MediaDraft(this.needs.uploads, () => this.#show())
+      const draft = this.#draft()
       this.#drafts.set(id, draft)
+      this.#pictures.set(id, prepare)
       const prepared = this.#preparations.take('media', () => draft.prepare(prepare))
       this.needs.run(async () => {
         let isThere = false
@@ -65,6 +68,20 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
         }
       })
     }
+    this.#show()
+  }
+
+  /** The draft as it was stays, and goes on uploading, until there is another. */
+  async edit(id: number) {
+    const old = this.#drafts.get(id)
+    const prepare = this.#pictures.get(id)
+    if (!old?.editState || !prepare) return
+    const draft = this.#draft()
+    const isThere = await this.#preparations.take('media', () => draft.prepare(prepare, old.editState))
+    if (!isThere) return
+    if (this.#drafts.get(id) !== old) return draft.discard()
+    this.#drafts.set(id, draft)
+    old.discard()
     this.#show()
   }
 
@@ -94,19 +111,26 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
 
   override dispose() {
     for (const draft of this.#drafts.values()) draft.discard()
+    this.#drafts.clear()
+  }
+
+  #draft() {
+    return new MediaDraft(this.needs.uploads, () => this.#show())
   }
 
   #drop(id: number) {
     this.#drafts.get(id)?.discard()
+    this.#pictures.delete(id)
     if (this.#drafts.delete(id)) this.#show()
   }
 
   #show() {
-    const items = Array.from(this.#drafts, ([id, { prepared: media, progress, isUploaded }]) => ({
+    const items = Array.from(this.#drafts, ([id, draft]) => ({
       id,
-      media,
-      progress,
-      isUploaded,
+      media: draft.prepared,
+      progress: draft.progress,
+      isUploaded: draft.isUploaded,
+      isEditable: draft.editState !== undefined,
     }))
     this.state = { ...this.state, items }
   }

@@ -1,4 +1,4 @@
-import { ImagePlus, Plus, Video } from 'lucide-react'
+import { ImagePlus, Pencil, Plus, Video } from 'lucide-react'
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
@@ -16,6 +16,7 @@ const mediaTexts = texts({
   en: {
     empty: 'Add photos or videos',
     add: 'Add',
+    edit: 'Edit',
     remove: 'Remove',
     preparing: 'Preparing…',
     photo: 'Photo',
@@ -26,6 +27,7 @@ const mediaTexts = texts({
   ru: {
     empty: 'Добавить фото или видео',
     add: 'Добавить',
+    edit: 'Изменить',
     remove: 'Убрать',
     preparing: 'Подготовка…',
     photo: 'Фото',
@@ -39,11 +41,12 @@ interface ComposerMediaProps {
   items: readonly ComposerItem[]
   /** Null when there is no room, or it is too late. */
   add: (() => unknown) | null
+  edit: ((id: number) => unknown) | null
   remove: ((id: number) => void) | null
 }
 
 /** The photos and videos of a post to be: one in view, the others to its right. */
-export function ComposerMedia({ items, add, remove }: ComposerMediaProps) {
+export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) {
   const t = useTexts(mediaTexts)
   const begin = useHandler(add ?? undefined)
   const pages = useRef<HTMLElement>(null)
@@ -87,7 +90,12 @@ export function ComposerMedia({ items, add, remove }: ComposerMediaProps) {
         <output>
           {place + 1}/{items.length}
         </output>
-        {add && <IconButton icon={Plus} label={t.add} onClick={add} />}
+        <span>
+          {edit && items[place]?.isEditable && (
+            <IconButton icon={Pencil} label={t.edit} onClick={() => edit(items[place]!.id)} />
+          )}
+          {add && <IconButton icon={Plus} label={t.add} onClick={add} />}
+        </span>
       </div>
     </>
   )

@@ -11,7 +11,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type PickedMedia, pickMedia, pickPhoto, recordVideo } from '@/features/media/data/media_picker'
 import { canPublish, type MediaComposer } from '@/features/media/presentation/media_composer'
-import { mediaEditorProvider } from '@/features/media/presentation/media_editor'
+import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { askBeforeLeaving } from '@/platform/leaving'
 import { usePage } from '@/platform/navigation/use_page'
@@ -79,6 +79,7 @@ export default function PostComposerScreen() {
           <ComposerMedia
             items={items}
             add={composer.room > 0 ? add : null}
+            edit={isOpen ? id => composer.edit(id) : null}
             remove={isOpen ? id => composer.remove(id) : null}
           />
         </div>
@@ -93,7 +94,7 @@ function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>) {
   const t = useTexts(composerTexts)
   const counted = useTexts(countedTexts)
   const { maxVideoMs } = useWatch(postLimitsProvider)
-  const openMediaEditor = useWatch(mediaEditorProvider)
+  const openMediaEditor = useMediaEditor()
   const { showActionSheet } = useDialogs()
   return async () => {
     const pick = await showActionSheet<() => Promise<readonly PickedMedia[]>>(t.add, [
@@ -107,12 +108,7 @@ function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>) {
       },
     ])
     const picked = (await pick?.()) ?? []
-    composer.add(
-      picked.map(media => async options => {
-        const edited = await openMediaEditor(media, { ...options, maxVideoMs })
-        return edited?.prepared
-      }),
-    )
+    composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))
   }
 }
 

@@ -4,7 +4,8 @@ import { rememberSentPicture } from '@/core/pictures/picture_address'
 import { type MediaCompressor, mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { type MediaUploads, mediaUploadsProvider } from '@/features/media/data/media_uploads'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import type { OpenedPhoto, PhotoCrop } from '@/platform/photos/photos'
+import type { PhotoCrop } from '@/platform/photos/photo_edit'
+import type { OpenedPhoto } from '@/platform/photos/photos'
 import { type ProfileRepository, profileRepositoryProvider } from '../data/profile_repository'
 
 interface AvatarServices {

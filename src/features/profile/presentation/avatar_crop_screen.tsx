@@ -5,7 +5,8 @@ import { Zoom } from '@/app/widgets/zoom_view/zoom'
 import { ZoomView } from '@/app/widgets/zoom_view/zoom_view'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { OpenedPhoto, PhotoCrop } from '@/platform/photos/photos'
+import type { PhotoCrop } from '@/platform/photos/photo_edit'
+import type { OpenedPhoto } from '@/platform/photos/photos'
 import styles from './avatar_crop_screen.module.css'
 
 const cropTexts = texts({
@@ -49,7 +50,7 @@ export function AvatarCropView({ photo, done }: AvatarCropViewProps) {
   return (
     <div className={styles.screen}>
       <TopBar>
-        <Button compact disabled={!photo} onClick={() => done(zoom.region)}>
+        <Button compact disabled={!photo} onClick={() => done(zoom.piece)}>
           {t.done}
         </Button>
       </TopBar>

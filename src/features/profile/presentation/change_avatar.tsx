@@ -5,7 +5,7 @@ import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { type PhotoSource, pickPhoto } from '@/features/media/data/media_picker'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import type { PhotoCrop } from '@/platform/photos/photos'
+import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import { avatarControllerProvider } from './avatar_controller'
 
 const AvatarCropScreen = lateScreen(() => import('./avatar_crop_screen'))

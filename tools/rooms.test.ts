@@ -14,7 +14,7 @@ const core = /^src\/core\//
 const kit = /^src\/app\/(widgets|theme)\//
 const domain = /^src\/features\/\w+\/domain\//
 const data = /^src\/features\/\w+\/data\//
-const presentation = /^src\/features\/(\w+\/presentation|media\/playback)\//
+const presentation = /^src\/features\/(\w+\/presentation|media\/(playback|editor))\//
 const locations = /^src\/features\/\w+\/\w+_locations\.ts$/
 const routes = /^src\/features\/\w+\/\w+_routes\.tsx?$/
 

@@ -1,7 +1,7 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { MediaEditResult, MediaEditState } from '../domain/edit/media_edit'
 import type { PreparedMedia } from '../domain/prepared_media'
-import type { MediaEditResult, MediaEditState } from '../editor/media_edit'
 import type { MediaUploads } from './media_uploads'
 
 /** Makes of something picked what is sent; nothing when the member changed their mind. */

@@ -1,9 +1,9 @@
 import { Controller, controllerFamily } from '@/platform/container/container'
 import type { PhotoPreview } from '@/platform/photos/photos'
 import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
-import { addStep, closeStep, type History, moved, noHistory, stepOf } from './history'
-import { isSameLook, type Look } from './look'
-import type { MediaEditResult, OpeningMedia } from './media_edit'
+import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
+import { isSameLook, type Look } from '../domain/edit/look'
+import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
 
 export type Tool = 'crop'
 

@@ -10,9 +10,6 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { sameMembers } from '@/platform/container/same_members'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
 import type { PhotoCrop, Size } from '@/platform/photos/photo_edit'
-import { CropTool, type Format, formOf } from './crop_tool'
-import { EditorBar } from './editor_bar'
-import { EditorToolbar } from './editor_toolbar'
 import {
   type Frame,
   mirror,
@@ -22,9 +19,12 @@ import {
   turnLeft,
   wholeFrame,
   withSeenPiece,
-} from './frame'
+} from '../domain/edit/frame'
+import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
+import { CropTool, type Format, formOf } from './crop_tool'
+import { EditorBar } from './editor_bar'
+import { EditorToolbar } from './editor_toolbar'
 import { FramedPicture } from './framed_picture'
-import type { MediaEditResult, OpeningMedia } from './media_edit'
 import { type MediaEditorController, mediaEditorControllerProvider } from './media_editor_controller'
 import styles from './media_editor_screen.module.css'
 import { MediaExportProgress } from './media_export_progress'

@@ -4,7 +4,7 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { mediaCompressorProvider } from '../data/media_compressor'
 import type { PickedMedia } from '../data/media_picker'
-import type { MediaEditResult, MediaEditState, OpeningMedia } from '../editor/media_edit'
+import type { MediaEditResult, MediaEditState, OpeningMedia } from '../domain/edit/media_edit'
 
 interface EditorOptions {
   /** No video becomes longer. */

@@ -1,5 +1,5 @@
 import type { OpenedPhoto } from '@/platform/photos/photos'
-import type { PreparedMedia } from '../domain/prepared_media'
+import type { PreparedMedia } from '../prepared_media'
 import type { History } from './history'
 
 /** All that was done to a photo or a video, for the next time that it is edited. */

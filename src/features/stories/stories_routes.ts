@@ -8,5 +8,8 @@ export const storiesRoutes: readonly Route[] = [
     title: { en: 'Stories', ru: 'Истории' },
     kind: 'fade',
   }),
-  plannedScreen(highlightLocation, 'Highlight', 'Актуальное', 'fade'),
+  screen(highlightLocation, () => import('./presentation/highlight_screen'), {
+    title: { en: 'Highlight', ru: 'Подборка' },
+    kind: 'fade',
+  }),
 ]

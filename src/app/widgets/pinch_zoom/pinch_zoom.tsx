@@ -1,10 +1,20 @@
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { followPinch, type Point } from '@/platform/pinch'
 import styles from './pinch_zoom.module.css'
 
 interface PinchZoomProps {
   /** Which picture it is. With another one in its place, a zoom ends. */
   imageKey: string
+  /** What lies over the picture and gets the fingers in its place. */
+  under?: RefObject<HTMLElement | null> | undefined
   /** The picture in its place. */
   children: ReactNode
   /** The picture to look at from near; it fills its box. */
@@ -13,7 +23,7 @@ interface PinchZoomProps {
 }
 
 /** Two fingers lift a picture out of its place, above everything; let go, it glides back. */
-export function PinchZoom({ imageKey, children, zoomed, onZoomChanged }: PinchZoomProps) {
+export function PinchZoom({ imageKey, under, children, zoomed, onZoomChanged }: PinchZoomProps) {
   const place = useRef<HTMLDivElement>(null)
   const layer = useRef<HTMLDivElement>(null)
   const picture = useRef<HTMLDivElement>(null)
@@ -30,7 +40,7 @@ export function PinchZoom({ imageKey, children, zoomed, onZoomChanged }: PinchZo
       if (isHeld) tell(false)
       isHeld = false
     }
-    const stop = followPinch(place.current!, {
+    const stop = followPinch(under?.current ?? place.current!, {
       start: middle => {
         const { left, top } = place.current!.getBoundingClientRect()
         anchor = { x: middle.x - left, y: middle.y - top }
@@ -61,7 +71,7 @@ export function PinchZoom({ imageKey, children, zoomed, onZoomChanged }: PinchZo
       letGo()
       setNear(undefined)
     }
-  }, [imageKey])
+  }, [imageKey, under])
 
   useLayoutEffect(() => {
     if (near === undefined) return

@@ -8,8 +8,8 @@ import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/pres
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
-import { authorStoriesProvider } from '@/features/stories/presentation/author_stories'
 import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
+import { storiesTodayProvider } from '@/features/stories/presentation/story_lists'
 import { storyLocation } from '@/features/stories/stories_locations'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -103,7 +103,7 @@ function Avatar({ user }: { user: UserSummary }) {
 function AvatarWithStories({ user }: { user: UserSummary }) {
   const t = useTexts(profileTexts)
   const { nav } = usePage()
-  const { value: stories } = useWatch(authorStoriesProvider(user.id))
+  const { value: stories } = useWatch(storiesTodayProvider(user.id))
   if (!stories?.length) return <Avatar user={user} />
   const open = () => void nav.push(storyLocation(user.id))
   const isSeen = stories.every(({ seen }) => seen)

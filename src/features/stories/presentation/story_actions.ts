@@ -6,12 +6,14 @@ import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import type { Story } from '../domain/story'
 
-/** What the member did with a story. */
+/** What has happened to a story, mostly by the member. */
 export type StoryEvent =
   | { readonly kind: 'published'; readonly story: Story }
   /** `wasLast`: nothing of its author is left to see. */
   | { readonly kind: 'seen'; readonly story: Story; readonly wasLast: boolean }
   | { readonly kind: 'deleted'; readonly story: Story }
+  /** Its day is over. */
+  | { readonly kind: 'ended'; readonly story: Story }
   /** It stands in other highlights than before. */
   | { readonly kind: 'kept'; readonly story: Story }
 

@@ -20,6 +20,7 @@ const footerTexts = texts({
     keep: 'Highlight',
     delete: 'Delete',
     deleteQuestion: { title: 'Delete story?', confirm: 'Delete' },
+    fromHighlights: 'It will also be removed from your highlights.',
   },
   ru: {
     hint: name => `Ответить ${name}…`,
@@ -28,6 +29,7 @@ const footerTexts = texts({
     keep: 'В подборку',
     delete: 'Удалить',
     deleteQuestion: { title: 'Удалить историю?', confirm: 'Удалить' },
+    fromHighlights: 'Она пропадёт и из подборок.',
   },
 })
 
@@ -45,7 +47,8 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   const { showAppSheet, showConfirmDialog } = useDialogs()
   const keep = () => showAppSheet(() => <HighlightPicker story={story} />)
   const remove = async () => {
-    if (await showConfirmDialog(t.deleteQuestion)) await actions.delete(story)
+    const message = story.own?.highlightIds.length ? { message: t.fromHighlights } : {}
+    if (await showConfirmDialog({ ...t.deleteQuestion, ...message })) await actions.delete(story)
   }
   return (
     <div className={styles.footer}>

@@ -3,6 +3,7 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { UserName } from '@/features/people/presentation/user_name'
 import type { Story } from '../domain/story'
 import styles from './story_header.module.css'
@@ -12,16 +13,34 @@ const headerTexts = texts({
   ru: { yours: 'Ваша история', close: 'Закрыть' },
 })
 
+interface StoryHeaderProps {
+  story: Story
+  /** Of the highlight that it is kept in. */
+  title: string | undefined
+  onClose: () => void
+}
+
 /** Whose story it is, and how old. */
-export function StoryHeader({ story, onClose }: { story: Story; onClose: () => void }) {
+export function StoryHeader({ story: { author, own, createdAt }, title, onClose }: StoryHeaderProps) {
   const t = useTexts(headerTexts)
   const l10n = useLocalizations()
-  const { author, own, createdAt } = story
+  const openProfile = useOpenProfile()
+  const isKept = title !== undefined
   return (
     <div className={styles.header}>
-      <UserAvatar user={author} size={34} />
-      <UserName user={author} text={own ? t.yours : author.displayName} />
-      <span className={styles.age}>{l10n.formatShortAge(createdAt)}</span>
+      <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
+        <UserAvatar user={author} size={34} />
+      </button>
+      {isKept ? (
+        <button type="button" className={styles.title} onClick={() => openProfile(author)}>
+          {title}
+        </button>
+      ) : (
+        <UserName user={author} text={own ? t.yours : author.displayName} />
+      )}
+      <span className={styles.age}>
+        {isKept ? l10n.formatRelativeDay(createdAt) : l10n.formatShortAge(createdAt)}
+      </span>
       <IconButton icon={X} label={t.close} onClick={onClose} />
     </div>
   )

@@ -1,4 +1,15 @@
-import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type Ref,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react'
+import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VideoAttachment } from '@/features/media/domain/visual_media'
@@ -6,6 +17,7 @@ import { videoAheadProvider } from '@/features/media/playback/video_ahead'
 import { videoPlaybackProvider } from '@/features/media/playback/video_playback'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import type { Story } from '../domain/story'
 import styles from './story_media.module.css'
 
@@ -16,6 +28,16 @@ const mediaTexts = texts({
   en: { failed: "Couldn't load" },
   ru: { failed: 'Не удалось загрузить' },
 })
+
+/** What a finger can do with a video. */
+export interface StoryPlayer {
+  /** True: it had been waiting for a touch, and that was all that this one was for. */
+  takeTouch(): boolean
+  /** A finger that is held has gone this share of the way across. */
+  lookFor(way: number): void
+  /** It has been found. */
+  goThere(): void
+}
 
 interface Clock {
   /** Shows how much of its time has passed. */
@@ -28,25 +50,44 @@ interface Clock {
 
 interface StoryMediaProps extends Omit<Clock, 'bar'> {
   story: Story
-  /** Absent for one that comes later: its picture gets ready behind the one that plays. */
-  bar: Clock['bar'] | undefined
+  /** These are absent for one that comes later: its picture gets ready behind the one that plays. */
+  bar?: Clock['bar']
+  /** What lies over the picture, and takes the fingers. */
+  surface?: RefObject<HTMLElement | null>
+  player?: Ref<StoryPlayer> | undefined
+  /** It needs nothing more from the line for now. */
+  onReady: () => void
+  onZoomed: (isZoomed: boolean) => void
 }
 
-export function StoryMedia({ story: { media }, bar, ...clock }: StoryMediaProps) {
-  const [isReady, setIsReady] = useState(false)
+export function StoryMedia({ story: { media }, bar, surface, player, ...on }: StoryMediaProps) {
+  const { onReady, onZoomed, ...clock } = on
+  const [isShown, setIsShown] = useState(false)
+  const isVideo = media.kind === 'video'
+  const tellReady = useEffectEvent(onReady)
+  useEffect(() => {
+    if (bar && isShown && !isVideo) tellReady()
+  }, [bar, isShown, isVideo])
+  const picture = <MediaImage media={media} alt="" onShown={() => setIsShown(true)} />
   return (
     <div className={styles.media} data-ahead={!bar || undefined}>
       <div className={styles.picture} style={{ '--aspect': media.width / media.height } as CSSProperties}>
-        <MediaImage media={media} alt="" onShown={() => setIsReady(true)} />
+        {isVideo ? (
+          picture
+        ) : (
+          <PinchZoom imageKey={media.id} under={surface} zoomed={() => picture} onZoomChanged={onZoomed}>
+            {picture}
+          </PinchZoom>
+        )}
       </div>
-      {media.kind === 'video' ? (
+      {isVideo ? (
         bar ? (
-          <Video video={media} bar={bar} {...clock} />
+          <Video video={media} bar={bar} player={player} onReady={onReady} {...clock} />
         ) : (
           <VideoAhead video={media} />
         )
       ) : (
-        bar && isReady && <PhotoClock bar={bar} {...clock} />
+        bar && isShown && <PhotoClock bar={bar} {...clock} />
       )}
     </div>
   )
@@ -76,14 +117,20 @@ function PhotoClock({ bar, isPlaying, onSeen, onEnd }: Clock) {
   return null
 }
 
-function Video({ video, bar, isPlaying, onSeen, onEnd }: Clock & { video: VideoAttachment }) {
+interface VideoProps extends Clock, Pick<StoryMediaProps, 'player' | 'onReady'> {
+  video: VideoAttachment
+}
+
+function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
   const t = useTexts(mediaTexts)
   const provider = videoPlaybackProvider(useId())
   const playback = useOperations(provider)
-  const { phase, hasPicture } = useWatch(provider)
+  const { phase, hasPicture, isAhead } = useWatch(provider)
+  const { isPainted } = useLife()
   const place = useRef<HTMLDivElement>(null)
-  const end = useEffectEvent(onEnd)
-  const seen = useEffectEvent(onSeen)
+  const end = useEffectEvent(on.onEnd)
+  const seen = useEffectEvent(on.onSeen)
+  const tellReady = useEffectEvent(on.onReady)
 
   const open = useEffectEvent(() => playback.open(video, { place: place.current!, loops: false }))
   useEffect(() => {
@@ -92,26 +139,58 @@ function Video({ video, bar, isPlaying, onSeen, onEnd }: Clock & { video: VideoA
   }, [playback])
   // Whose player was needed elsewhere starts again where it was.
   useEffect(() => {
+    playback.setCovered(!isPainted)
     if (phase === 'failed') return
     if (!isPlaying) playback.pause()
     else if (phase === 'resting') playback.toggle()
     else playback.play()
-  }, [playback, isPlaying, phase])
+  }, [playback, isPlaying, isPainted, phase])
   useEffect(() => {
     if (isPlaying && hasPicture) seen()
   }, [isPlaying, hasPicture])
+  useEffect(() => {
+    if (isAhead) tellReady()
+  }, [isAhead])
 
   const { player } = playback
+  /** In seconds: where a finger looks for a place, and where it began to. */
+  const search = useRef<{ from: number; at: number }>(undefined)
+  const show = useEffectEvent((position: number, duration: number) => {
+    bar.current!.style.transform = `scaleX(${Math.min(1, position / duration)})`
+  })
   useEffect(() => {
     let isOver = false
     return player?.listen(() => {
       const { position, duration, hasEnded } = player.facts
-      if (isOver || duration === 0) return
-      bar.current!.style.transform = `scaleX(${Math.min(1, position / duration)})`
+      if (isOver || duration === 0 || search.current) return
+      show(position, duration)
       isOver = hasEnded
       if (isOver) end()
     })
-  }, [player, bar])
+  }, [player])
+  useImperativeHandle(
+    ref,
+    () => ({
+      takeTouch() {
+        if (!isPlaying || phase !== 'open' || !player || player.facts.isPlaying) return false
+        playback.play()
+        return true
+      },
+      lookFor(way) {
+        const { position, duration } = player?.facts ?? { position: 0, duration: 0 }
+        if (duration === 0) return
+        const { from } = (search.current ??= { from: position, at: position })
+        // At its very end it would be over.
+        search.current.at = Math.max(0, Math.min(duration - 0.001, from + way * duration))
+        show(search.current.at, duration)
+      },
+      goThere() {
+        if (search.current) player?.seek(search.current.at)
+        search.current = undefined
+      },
+    }),
+    [playback, player, phase, isPlaying],
+  )
   return (
     <>
       <div ref={place} className={styles.video} data-shown={hasPicture || undefined} />

@@ -1,26 +1,45 @@
-import { type MouseEvent, useEffect, useEffectEvent, useRef } from 'react'
+import {
+  type MouseEvent,
+  type Ref,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useRef,
+} from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { followGesture } from '@/platform/gestures'
 import { hasBroughtSound } from '@/platform/video/element_player'
+import type { StoryPlayer } from './story_media'
 import styles from './story_surface.module.css'
 
 const surfaceTexts = texts({
-  en: { back: 'Previous story', next: 'Next story' },
-  ru: { back: 'Предыдущая история', next: 'Следующая история' },
+  en: { back: 'Previous story', next: 'Next story', pause: 'Pause', play: 'Play' },
+  ru: { back: 'Предыдущая история', next: 'Следующая история', pause: 'Пауза', play: 'Воспроизвести' },
 })
 
 interface StorySurfaceProps {
+  ref: Ref<HTMLDivElement>
+  /** Of a video. */
+  player: RefObject<StoryPlayer | null>
+  isPaused: boolean
+  /** For who has no finger to hold it with. */
+  onPause: (isPaused: boolean) => void
   onStep: (by: number) => void
   /** A finger rests or moves on the story. */
   onHold: (isHeld: boolean) => void
   onClose: () => void
 }
 
-/** Takes every finger on a story: taps and swipes go on or back, one that rests holds it, one thrown down closes. */
-export function StorySurface({ onStep, onHold, onClose }: StorySurfaceProps) {
+/**
+ * Takes every finger on a story: taps and swipes go on or back, one that rests holds it, and looks for a place in a
+ * video; one thrown down closes.
+ */
+export function StorySurface({ ref, player, isPaused, onPause, onStep, onHold, onClose }: StorySurfaceProps) {
   const t = useTexts(surfaceTexts)
   const surface = useRef<HTMLDivElement>(null)
+  useImperativeHandle(ref, () => surface.current!)
   const hold = useEffectEvent(onHold)
   const leave = useEffectEvent((from: PointerEvent, to: PointerEvent) => {
     const [dx, dy] = [to.clientX - from.clientX, to.clientY - from.clientY]
@@ -30,35 +49,61 @@ export function StorySurface({ onStep, onHold, onClose }: StorySurfaceProps) {
     else if (dy > Math.abs(dx) && dy / seconds > 300) onClose()
   })
   useEffect(() => {
+    const element = surface.current!
     let landed: PointerEvent
-    let isOurs = false
-    return followGesture(surface.current!, {
-      holds: true,
+    let isHeld = false
+    const take = () => {
+      isHeld = true
+      hold(true)
+    }
+    /** Whether it was ours. */
+    const letGo = () => {
+      const wasHeld = isHeld
+      isHeld = false
+      if (wasHeld) hold(false)
+      return wasHeld
+    }
+    const stopSwiping = followGesture(element, {
       stopsScrolling: true,
       fits: () => true,
       ready: finger => {
         landed = finger
       },
-      start: () => {
-        isOurs = true
-        hold(true)
-      },
+      start: take,
       end: lifted => {
-        if (!isOurs) return
-        isOurs = false
-        hold(false)
-        if (lifted) leave(landed, lifted)
+        if (letGo() && lifted) leave(landed, lifted)
       },
     })
-  }, [])
+    const stopHolding = followGesture(element, {
+      holds: true,
+      stopsScrolling: true,
+      start: ([finger]) => {
+        landed = finger
+        take()
+      },
+      move: ([finger]) => player.current?.lookFor((finger.clientX - landed.clientX) / element.clientWidth),
+      end: () => {
+        player.current?.goThere()
+        letGo()
+      },
+    })
+    return () => {
+      stopSwiping()
+      stopHolding()
+    }
+  }, [player])
   const tap = (by: number) => (event: MouseEvent) => {
     // The first touch of a page may only have brought the sound.
-    if (!hasBroughtSound(event.nativeEvent)) onStep(by)
+    if (!hasBroughtSound(event.nativeEvent) && !player.current?.takeTouch()) onStep(by)
   }
+  const pause = isPaused ? t.play : t.pause
   return (
     <div ref={surface} className={styles.surface}>
       <button type="button" aria-label={t.back} onClick={tap(-1)} />
       <button type="button" aria-label={t.next} onClick={tap(1)} />
+      <button type="button" className={styles.pause} onClick={() => onPause(!isPaused)}>
+        {pause}
+      </button>
     </div>
   )
 }

@@ -1,8 +1,20 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { Events } from '@/core/events'
 import { path } from '@/core/network/api_path'
 import { accountList, keptResource } from '@/core/paging/account_list'
-import { controllerProvider } from '@/platform/container/container'
+import { controllerProvider, provider } from '@/platform/container/container'
 import { readStoryTrayItem, type Story, type StoryTrayItem } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
+
+/** What the service says of each author in the tray, whenever it was asked. */
+export const storySummariesProvider = provider(
+  'storySummaries',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    return new Events<StoryTrayItem>()
+  },
+  { keepAlive: true },
+)
 
 /** With the member's own newest one. */
 function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]): readonly StoryTrayItem[] {
@@ -15,14 +27,21 @@ function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]
 
 /** Who has stories: the member as well. */
 export const storyTrayProvider = controllerProvider('storyTray', ref => {
+  const summaries = ref.watch(storySummariesProvider)
+  const { fetchPage, keptFirstPage } = keptResource(ref, path`/stories`, readStoryTrayItem, 'stories-tray')
   const tray = accountList(ref, {
-    ...keptResource(ref, path`/stories`, readStoryTrayItem, 'stories-tray'),
+    keptFirstPage,
     keyOf: item => item.author.id,
+    async fetchPage(cursor) {
+      const page = await fetchPage(cursor)
+      for (const author of page.items) summaries.tell(author)
+      return page
+    },
   })
   const stop = ref.watch(storyEventsProvider).listen(event => {
     const { author, createdAt } = event.story
     if (event.kind === 'published') tray.update(items => withStory(event.story, items))
-    if (event.kind === 'published' || event.kind === 'deleted') tray.upkeep.mayHaveChanged()
+    if (['published', 'deleted', 'ended'].includes(event.kind)) tray.upkeep.mayHaveChanged()
     if (event.kind !== 'seen' || !event.wasLast) return
     // A newer one than the last that was seen is unseen.
     tray.update(items =>

@@ -1,53 +1,34 @@
 import { useState } from 'react'
-import { useScope } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { AuthorReel } from './author_reel'
+import { storiesTodayProvider } from './story_lists'
 import { storyTrayProvider } from './story_tray'
-import styles from './story_viewer_screen.module.css'
+import { type Reel, StoryViewer } from './story_viewer'
+
+const reelOf = (authorId: string): Reel => ({ id: authorId, stories: storiesTodayProvider(authorId) })
 
 /**
- * Plays the stories of a member over the whole screen, and then those of the next one in the tray. Who opens one story
- * by its id sees only its author.
+ * The stories of a member, and then those of the next one in the tray. Who opens one story by its id sees only its
+ * author, and so does who comes from where there is no tray.
  */
 export default function StoryViewerScreen({ authorId }: { authorId: string }) {
-  const { nav, page } = usePage()
+  const { page } = usePage()
   const scope = useScope()
   const storyId = page.query.get('story') ?? undefined
-  const [authorIds] = useState(() => {
-    const tray = storyId === undefined ? scope.read(storyTrayProvider).value?.items : undefined
-    const ids = tray?.map(({ author }) => author.id) ?? []
-    return ids.includes(authorId) ? ids : [authorId]
+  const [isFromTray] = useState(() => {
+    const tray = storyId === undefined ? scope.read(storyTrayProvider).value : undefined
+    return tray?.items.some(({ author }) => author.id === authorId) ?? false
   })
-  const [{ place, way }, setPlace] = useState(() => ({ place: authorIds.indexOf(authorId), way: 1 }))
+  if (isFromTray) return <Tray authorId={authorId} />
+  return <StoryViewer reels={[reelOf(authorId)]} start={authorId} storyId={storyId} />
+}
 
-  const close = () => nav.dismiss(page)
-  /** False: there is nobody on that side. */
-  const leave = (way: number) => {
-    if (!authorIds[place + way]) return false
-    setPlace({ place: place + way, way })
-    return true
-  }
-  const first = Math.max(0, place - 1)
-  return (
-    <div className={styles.viewer}>
-      {authorIds.slice(first, place + 2).map((id, i) => (
-        <div
-          key={id}
-          className={styles.author}
-          style={{ transform: `translateX(${(first + i - place) * 100}%)` }}
-          inert={first + i !== place}
-        >
-          <AuthorReel
-            authorId={id}
-            storyId={storyId}
-            isActive={first + i === place}
-            onEnd={() => leave(1) || close()}
-            onStart={() => leave(-1)}
-            onEmpty={() => leave(way) || close()}
-            onClose={close}
-          />
-        </div>
-      ))}
-    </div>
-  )
+function Tray({ authorId }: { authorId: string }) {
+  const tray = useOperations(storyTrayProvider)
+  const { value } = useWatch(storyTrayProvider)
+  // The tray puts those last who have been seen. Here everybody stays where they were.
+  const [authorIds, setAuthorIds] = useState<readonly string[]>([])
+  const more = value?.items.map(({ author }) => author.id).filter(id => !authorIds.includes(id)) ?? []
+  if (more.length > 0) setAuthorIds([...authorIds, ...more])
+  return <StoryViewer reels={authorIds.map(reelOf)} start={authorId} onNearEnd={() => void tray.loadMore()} />
 }

@@ -6,27 +6,28 @@ import { texts } from '@/core/l10n/texts'
 import { playbackFocusProvider } from '@/features/media/playback/playback_focus'
 import { useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
-import { after } from '@/platform/timers'
 import type { Story } from '../domain/story'
-import styles from './author_reel.module.css'
-import { authorStoriesProvider } from './author_stories'
 import { storyActionsProvider } from './story_actions'
 import { StoryFooter } from './story_footer'
 import { StoryHeader } from './story_header'
-import { StoryMedia } from './story_media'
+import { StoryMedia, type StoryPlayer } from './story_media'
+import styles from './story_reel.module.css'
 import { StorySurface } from './story_surface'
+import type { Reel } from './story_viewer'
 
 const reelTexts = texts({
   en: { gone: 'The story is no longer there', close: 'Close' },
-  ru: { gone: 'Этой истории больше нет', close: 'Закрыть' },
+  ru: { gone: 'История больше недоступна', close: 'Закрыть' },
 })
 
-interface AuthorReelProps {
-  authorId: string
-  /** The one to begin with; else it is the first that the member has not seen. */
+interface StoryReelProps {
+  reel: Reel
+  /** The one to begin with. Else it is the first that is new to the member, and of a highlight just the first. */
   storyId: string | undefined
   /** Its neighbours load, and wait. */
-  isActive: boolean
+  isShown: boolean
+  /** It is still on its way. */
+  isMoving: boolean
   onEnd: () => void
   /** False: nothing comes before, so the first story starts again. */
   onStart: () => boolean
@@ -34,25 +35,36 @@ interface AuthorReelProps {
   onClose: () => void
 }
 
-/** The stories of one member, one after the other. */
-export function AuthorReel({ authorId, storyId, isActive, ...on }: AuthorReelProps) {
+/** The stories of one reel, one after the other. */
+export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReelProps) {
   const t = useTexts(reelTexts)
   const l10n = useLocalizations()
-  const { value, error } = useWatch(authorStoriesProvider(authorId))
-  const stories = useLasting(value)
+  const { value: stories, error } = useWatch(reel.stories)
   const actions = useWatch(storyActionsProvider)
   const { isCurrent } = useLife()
   const hasFocus = useWatch(playbackFocusProvider)
   const [isTouched, setIsTouched] = useState(false)
+  const [isZoomed, setIsZoomed] = useState(false)
   const [isTyping, setIsTyping] = useState(false)
+  /** The story that the member has stopped for good. */
+  const [pausedId, setPausedId] = useState<string>()
+  /** The story that needs nothing more from the line. */
+  const [readyId, setReadyId] = useState<string>()
   const bar = useRef<HTMLElement>(null)
   const stage = useRef<HTMLDivElement>(null)
+  const surface = useRef<HTMLDivElement>(null)
+  const player = useRef<StoryPlayer>(null)
 
   // It is found by its id; where that has gone, what came after it has taken its place.
-  const [place, setPlace] = useState<{ id: string; index: number; round: number }>()
-  const goTo = (index: number) => setPlace({ id: stories![index]!.id, index, round: 0 })
+  const [place, setPlace] = useState<{ id: string; isOwn: boolean; index: number; round: number }>()
+  const goTo = (index: number) => {
+    const { id, own } = stories![index]!
+    setPlace({ id, isOwn: own !== undefined, index, round: 0 })
+  }
   if (stories && !place) {
-    const index = stories.findIndex(each => (storyId === undefined ? !each.seen : each.id === storyId))
+    const isStart = ({ id, seen }: Story) =>
+      storyId === undefined ? !seen && !reel.highlight : id === storyId
+    const index = stories.findIndex(isStart)
     if (index >= 0) goTo(index)
     else if (storyId === undefined && stories.length > 0) goTo(0)
   }
@@ -60,26 +72,30 @@ export function AuthorReel({ authorId, storyId, isActive, ...on }: AuthorReelPro
   const index = found >= 0 ? found : Math.min(place?.index ?? 0, (stories?.length ?? 0) - 1)
   const story = place && stories?.[index]
 
-  const isEmpty = stories?.length === 0 && storyId === undefined
-  const tellEmpty = useEffectEvent(on.onEmpty)
+  const isEmpty = stories?.length === 0
+  const leaveEmpty = useEffectEvent(() => {
+    // Who has taken away their last one has seen enough.
+    if (place?.isOwn) on.onClose()
+    else if (storyId === undefined) on.onEmpty()
+  })
   useEffect(() => {
-    if (isActive && isEmpty) tellEmpty()
-  }, [isActive, isEmpty])
+    if (isShown && isCurrent && isEmpty) leaveEmpty()
+  }, [isShown, isCurrent, isEmpty])
 
+  const isGone = stories && storyId !== undefined
+  const message = isGone ? t.gone : error === undefined ? undefined : userFacingMessage(l10n, error)
   if (!story)
     return (
       <div className={styles.middle}>
-        {stories && !isEmpty ? (
-          <p>{t.gone}</p>
-        ) : error !== undefined && !stories ? (
-          <p>{userFacingMessage(l10n, error)}</p>
-        ) : (
+        {message === undefined ? (
           <Spinner size={36} stroke={3} />
-        )}
-        {(error !== undefined || stories) && !isEmpty && (
-          <Button kind="text" onClick={on.onClose}>
-            {t.close}
-          </Button>
+        ) : (
+          <>
+            <p>{message}</p>
+            <Button kind="text" onClick={on.onClose}>
+              {t.close}
+            </Button>
+          </>
         )}
       </div>
     )
@@ -89,7 +105,9 @@ export function AuthorReel({ authorId, storyId, isActive, ...on }: AuthorReelPro
     else if (by > 0) on.onEnd()
     else if (!on.onStart()) setPlace({ ...place, round: place.round + 1 })
   }
-  const isPlaying = isActive && isCurrent && hasFocus && !isTouched && !isTyping
+  const isPaused = pausedId === story.id
+  const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused
+  const isPlaying = isShown && isCurrent && hasFocus && !isHeld
   const seen = () => {
     if (!story.seen)
       actions.markSeen(
@@ -103,24 +121,37 @@ export function AuthorReel({ authorId, storyId, isActive, ...on }: AuthorReelPro
     if (box) box.style.height = isTyping ? `${box.clientHeight}px` : ''
     setIsTyping(isTyping)
   }
+  const isReady = isShown && readyId === story.id
   return (
     <div className={styles.reel} data-typing={isTyping || undefined}>
       <div ref={stage} className={styles.stage}>
-        {stories.slice(index, index + 2).map(each => (
+        {stories.slice(index, index + (isReady ? 2 : 1)).map(each => (
           <StoryMedia
             key={`${each.id} ${each === story ? place.round : 0}`}
             story={each}
-            bar={each === story && isActive ? bar : undefined}
+            {...(each === story && isShown && { bar, surface, player })}
             isPlaying={isPlaying}
+            onReady={() => setReadyId(each.id)}
             onSeen={seen}
             onEnd={() => step(1)}
+            onZoomed={setIsZoomed}
           />
         ))}
       </div>
-      {isActive && <StorySurface onStep={step} onHold={setIsTouched} onClose={on.onClose} />}
+      {isShown && (
+        <StorySurface
+          ref={surface}
+          player={player}
+          isPaused={isPaused}
+          onPause={isPaused => setPausedId(isPaused ? story.id : undefined)}
+          onStep={step}
+          onHold={setIsTouched}
+          onClose={on.onClose}
+        />
+      )}
       <div className={styles.top}>
         <Progress count={stories.length} index={index} bar={bar} />
-        <StoryHeader story={story} onClose={on.onClose} />
+        <StoryHeader story={story} title={reel.highlight?.title} onClose={on.onClose} />
       </div>
       {story.caption && <p className={styles.caption}>{story.caption}</p>}
       <StoryFooter key={story.id} story={story} onTyping={type} />
@@ -152,16 +183,4 @@ function Progress({ count, index, bar }: ProgressProps) {
       ))}
     </div>
   )
-}
-
-/** A story that runs out while somebody looks leaves at that moment. */
-function useLasting(stories: readonly Story[] | undefined) {
-  const [now, setNow] = useState(Date.now)
-  const lasting = stories?.filter(({ expiresAt }) => expiresAt.getTime() > now)
-  const next = Math.min(...(lasting ?? []).map(({ expiresAt }) => expiresAt.getTime()))
-  useEffect(
-    () => (Number.isFinite(next) ? after(next - Date.now(), () => setNow(Date.now())) : undefined),
-    [next],
-  )
-  return lasting
 }

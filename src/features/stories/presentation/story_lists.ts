@@ -1,0 +1,89 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { ApiException } from '@/core/network/api_exception'
+import { type ApiPath, path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { relationNewsProvider } from '@/features/people/data/relations'
+import { controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { readStory, type Story } from '../domain/story'
+import { storyEventsProvider } from './story_actions'
+import { storySummariesProvider } from './story_tray'
+
+/** Any other failure leaves the stories that are there. */
+const closed = [401, 403, 404, 410]
+
+class StoryList extends LoadedValue<readonly Story[]> {
+  protected override async load() {
+    try {
+      await super.load()
+    } catch (error) {
+      if (error instanceof ApiException && closed.includes(error.statusCode ?? 0))
+        this.state = { error, busy: false }
+      throw error
+    }
+  }
+}
+
+/** `holds`: whether a story stands in it now. */
+function storyList(ref: Ref, path: ApiPath, holds: (story: Story, isKnown: boolean) => boolean) {
+  const api = ref.watch(apiClientProvider)
+  /** Also those of which the service could not be told. */
+  const seen = new Set<string>()
+  const list = new StoryList(async () => {
+    const stories = await api.getList(path, readStory)
+    return stories.map(each => (seen.has(each.id) ? { ...each, seen: true } : each))
+  })
+  const stop = ref.watch(storyEventsProvider).listen(({ kind, story }) => {
+    const isSeen = kind === 'seen' || story.seen
+    if (isSeen) seen.add(story.id)
+    list.update(all => {
+      const others = all.filter(({ id }) => id !== story.id)
+      if (kind === 'deleted' || !holds(story, others.length < all.length)) return others
+      return [...others, { ...story, seen: isSeen }].sort((a, b) => +a.createdAt - +b.createdAt)
+    })
+  })
+  ref.onDispose(stop)
+  return accountValue(ref, list, relationNewsProvider)
+}
+
+/** What a member shares, the oldest first; who shows it watches `storiesTodayProvider`. */
+const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
+  const holds = (story: Story) => story.author.id === authorId && isToday(story)
+  const list = storyList(ref, path`/users/${authorId}/stories`, holds)
+  const stop = ref.watch(storySummariesProvider).listen(({ author, storiesCount, lastStoryAt }) => {
+    const stories = list.state.value
+    if (author.id !== authorId || !stories) return
+    const isSame = stories.length === storiesCount && +(stories.at(-1)?.createdAt ?? 0) === +lastStoryAt
+    if (!isSame) list.upkeep.mayHaveChanged()
+  })
+  ref.onDispose(stop)
+  return list
+})
+
+const isToday = ({ expiresAt }: Story) => expiresAt.getTime() > Date.now()
+
+/** What a member shares today, the oldest first. A story leaves at the moment when its day is over. */
+export const storiesTodayProvider = family(
+  'storiesToday',
+  (ref, authorId: string): Loaded<readonly Story[]> => {
+    const stories = ref.watch(authorStoriesProvider(authorId))
+    if (!stories.value) return stories
+    const events = ref.watch(storyEventsProvider)
+    const value = stories.value.filter(isToday)
+    for (const story of value)
+      ref.onDispose(
+        after(story.expiresAt.getTime() - Date.now(), () => events.tell({ kind: 'ended', story })),
+      )
+    return { ...stories, value }
+  },
+)
+
+/** What a highlight keeps, the oldest first. */
+export const highlightStoriesProvider = controllerFamily('highlightStories', (ref, id: string) =>
+  storyList(
+    ref,
+    path`/highlights/${id}/stories`,
+    ({ own }, isKnown) => own?.highlightIds.includes(id) ?? isKnown,
+  ),
+)

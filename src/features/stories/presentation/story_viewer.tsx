@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { Loaded, Provider } from '@/platform/container/container'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Story } from '../domain/story'
+import { StoryReel } from './story_reel'
+import styles from './story_viewer.module.css'
+
+/** Stories that belong together: those of a member today, or of a highlight. */
+export interface Reel {
+  readonly id: string
+  readonly stories: Provider<Loaded<readonly Story[]>>
+  /** They are kept on a profile. Who comes from there knows their title. */
+  readonly highlight?: { readonly title?: string }
+}
+
+interface StoryViewerProps {
+  /** More may be added at the end. */
+  reels: readonly Reel[]
+  /** Which of them to begin with, */
+  start: string
+  /** and with which of its stories. */
+  storyId?: string | undefined
+  onNearEnd?: () => void
+}
+
+/** Plays stories over the whole screen, one reel after the other. */
+export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerProps) {
+  const { nav, page } = usePage()
+  const [{ place, way }, setPlace] = useState(() => ({
+    place: reels.findIndex(({ id }) => id === start),
+    way: 1,
+  }))
+  const [isMoving, setIsMoving] = useState(false)
+  const shown = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when the place changes
+  useEffect(() => {
+    if (!isMoving) return
+    let isOver = false
+    const moves = shown.current!.getAnimations().map(({ finished }) => finished)
+    void Promise.allSettled(moves).then(() => isOver || setIsMoving(false))
+    return () => {
+      isOver = true
+    }
+  }, [isMoving, place])
+
+  const isNearEnd = place >= reels.length - 2
+  const tellNearEnd = useEffectEvent(() => onNearEnd?.())
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was added may be little
+  useEffect(() => {
+    if (isNearEnd) tellNearEnd()
+  }, [isNearEnd, reels.length])
+
+  const close = () => nav.dismiss(page)
+  /** False: there is nothing on that side. */
+  const leave = (way: number) => {
+    if (!reels[place + way]) return false
+    setPlace({ place: place + way, way })
+    setIsMoving(true)
+    return true
+  }
+  const first = Math.max(0, place - 1)
+  return (
+    <div className={styles.viewer}>
+      {reels.slice(first, place + 2).map((reel, i) => {
+        const away = first + i - place
+        return (
+          <div
+            key={reel.id}
+            ref={away === 0 ? shown : undefined}
+            className={styles.reel}
+            style={{ transform: `translateX(${away * 100}%)` }}
+            inert={away !== 0}
+          >
+            <StoryReel
+              reel={reel}
+              storyId={storyId}
+              isShown={away === 0}
+              isMoving={isMoving}
+              onEnd={() => leave(1) || close()}
+              onStart={() => leave(-1)}
+              onEmpty={() => leave(way) || close()}
+              onClose={close}
+            />
+          </div>
+        )
+      })}
+    </div>
+  )
+}

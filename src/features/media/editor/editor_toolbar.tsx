@@ -1,17 +1,30 @@
 import type { LucideIcon } from 'lucide-react'
 import styles from './editor_toolbar.module.css'
 
-interface EditorToolbarProps {
-  /** `press`: null when there is nothing to press for. */
-  items: readonly { icon: LucideIcon; label: string; press: (() => void) | null }[]
+interface ToolbarItem {
+  icon: LucideIcon
+  label: string
+  /** Null when there is nothing to press for. */
+  press: (() => void) | null
+  /** Of several, of which one is in use. */
+  isChosen?: boolean
+  /** It has changed the picture. */
+  isChanged?: boolean
 }
 
 /** The tools side by side, in a row that scrolls when it is longer than the screen. */
-export function EditorToolbar({ items }: EditorToolbarProps) {
+export function EditorToolbar({ items }: { items: readonly ToolbarItem[] }) {
   return (
     <div className={styles.tools}>
-      {items.map(({ icon: Icon, label, press }) => (
-        <button key={label} type="button" disabled={!press} onClick={() => press?.()}>
+      {items.map(({ icon: Icon, label, press, isChosen, isChanged }) => (
+        <button
+          key={label}
+          type="button"
+          disabled={!press}
+          aria-pressed={isChosen}
+          data-changed={isChanged || undefined}
+          onClick={() => press?.()}
+        >
           <Icon size={24} aria-hidden="true" />
           {label}
         </button>

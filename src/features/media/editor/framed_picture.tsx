@@ -17,6 +17,8 @@ interface FramedPictureProps {
   frame: Frame
   /** While it is being framed, what lies beside the frame is seen as well, and fingers move it. */
   reframe?: ((piece: PhotoCrop) => void) | undefined
+  /** With another one, there is other room around the picture. */
+  tool: string | undefined
   /** Whoever frames it draws the form of the frame, too. */
   hasHandles?: boolean
   /** It fills its box. */
@@ -27,7 +29,7 @@ interface FramedPictureProps {
 
 /** A photo or a video as it is framed, as large as there is room. It glides from one frame to the next. */
 export function FramedPicture(props: FramedPictureProps) {
-  const { size, frame, reframe, hasHandles = false, picture, children } = props
+  const { size, frame, tool, reframe, hasHandles = false, picture, children } = props
   const t = useTexts(pictureTexts)
   const box = useRef<HTMLDivElement>(null)
   const last = useRef<Place>(undefined)
@@ -46,7 +48,7 @@ export function FramedPicture(props: FramedPictureProps) {
     if (before && isAlike(before, last.current)) return
     zoom.show(piece)
     if (before) glide(element, before, last.current)
-  }, [frame, isOpen])
+  }, [frame, tool])
 
   const aspect = (piece.width * turned.width) / (piece.height * turned.height)
   return (

@@ -1,11 +1,14 @@
+import { present } from '@/core/json'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import type { PhotoPreview } from '@/platform/photos/photos'
 import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
 import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
-import { isSameLook, type Look } from '../domain/edit/look'
+import { coloursOf, isSameLook, type Look } from '../domain/edit/look'
 import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
 
-export type Tool = 'crop'
+export type Tool = 'crop' | 'tune' | 'filter'
+
+const sampleSize = { shortSide: 160, quality: 0.8 }
 
 interface EditorState {
   /** What is edited, as soon as it has been read. */
@@ -68,6 +71,13 @@ export class MediaEditorController extends Controller<EditorState> {
     return next ? () => this.#go(next) : null
   }
 
+  /** A small picture of what is in the frame, in its own colours. */
+  readonly sample = async () => {
+    const photo = await this.media.photo
+    const { file } = await photo.develop({ edit: this.look.frame, size: sampleSize })
+    return file.content
+  }
+
   openTool(tool: Tool) {
     this.#before = this.state.history
     this.state = { ...this.state, tool }
@@ -97,9 +107,10 @@ export class MediaEditorController extends Controller<EditorState> {
   #begin() {
     const cancelled = Promise.withResolvers<undefined>()
     const { history } = this.state
-    const { frame } = this.look
+    const { look } = this
+    const edit = { ...look.frame, ...present({ colorMatrix: coloursOf(look) }) }
     const exported = this.media.photo.then(async photo => {
-      const prepared = await this.compressor.exportPhotoEdit(photo, frame, async () => undefined)
+      const prepared = await this.compressor.exportPhotoEdit(photo, edit, async () => undefined)
       return { prepared, editState: { history: closeStep(history) } }
     })
     const result = Promise.race([exported, cancelled.promise]).finally(() => {

@@ -1,4 +1,4 @@
-import { Crop } from 'lucide-react'
+import { Crop, SlidersHorizontal, SwatchBook } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
@@ -20,19 +20,29 @@ import {
   wholeFrame,
   withSeenPiece,
 } from '../domain/edit/frame'
+import { coloursOf } from '../domain/edit/look'
 import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
+import { Coloured } from './coloured'
 import { CropTool, type Format, formOf } from './crop_tool'
 import { EditorBar } from './editor_bar'
 import { EditorToolbar } from './editor_toolbar'
+import { FilterTool } from './filter_tool'
 import { FramedPicture } from './framed_picture'
 import { type MediaEditorController, mediaEditorControllerProvider } from './media_editor_controller'
 import styles from './media_editor_screen.module.css'
 import { MediaExportProgress } from './media_export_progress'
+import { TuneTool } from './tune_tool'
 
 const editorTexts = texts({
-  en: { title: 'Editor', opening: 'Opening media…', crop: 'Crop/ Rotate' },
-  ru: { title: 'Редактор', opening: 'Открываем файл…', crop: 'Кадр' },
+  en: { title: 'Editor', opening: 'Opening media…', crop: 'Crop/ Rotate', tune: 'Tune', filter: 'Filter' },
+  ru: { title: 'Редактор', opening: 'Открываем файл…', crop: 'Кадр', tune: 'Настройки', filter: 'Фильтры' },
 })
+
+const tools = [
+  { name: 'crop', icon: Crop },
+  { name: 'tune', icon: SlidersHorizontal },
+  { name: 'filter', icon: SwatchBook },
+] as const
 
 interface MediaEditorScreenProps {
   media: OpeningMedia
@@ -67,6 +77,7 @@ function Editor({ media, editor, close }: EditorProps) {
   const t = useTexts(editorTexts)
   const { nav } = usePage()
   const { tool, photo } = useWatch(mediaEditorControllerProvider(media))
+  const { look } = editor
   const framing = useFraming(editor, photo!.size)
   const leaveTool = () => {
     editor.closeTool({ keeps: false })
@@ -93,16 +104,36 @@ function Editor({ media, editor, close }: EditorProps) {
       />
       <FramedPicture
         size={photo!.size}
-        frame={editor.look.frame}
+        frame={look.frame}
+        tool={tool}
         reframe={tool === 'crop' ? framing.reframe : undefined}
         hasHandles={framing.tool.format === 'free'}
-        picture={<Photo photo={photo!.preview} />}
+        picture={
+          <Coloured colours={coloursOf(look)}>
+            <Photo photo={photo!.preview} />
+          </Coloured>
+        }
       />
       <footer className={styles.panel}>
-        {tool === 'crop' ? (
-          <CropTool {...framing.tool} />
-        ) : (
-          <EditorToolbar items={[{ icon: Crop, label: t.crop, press: () => editor.openTool('crop') }]} />
+        {tool === undefined && (
+          <EditorToolbar
+            items={tools.map(({ name, icon }) => ({
+              icon,
+              label: t[name],
+              press: () => editor.openTool(name),
+            }))}
+          />
+        )}
+        {tool === 'crop' && <CropTool {...framing.tool} />}
+        {tool === 'tune' && (
+          <TuneTool tuning={look.tuning} tune={(tuning, slider) => editor.change({ tuning }, slider)} />
+        )}
+        {tool === 'filter' && (
+          <FilterTool
+            sample={editor.sample}
+            look={look}
+            choose={filter => editor.change({ filter }, 'filter')}
+          />
         )}
       </footer>
     </>

@@ -1,11 +1,23 @@
 import { sameMembers } from '@/platform/container/same_members'
+import { type ColourMatrix, inTurn } from './colour_matrix'
+import { type FilterName, filterMatrix } from './filters'
 import { type Frame, wholeFrame } from './frame'
+import { type Tuning, tuningMatrices } from './tuning'
 
 /** All that a member has made of a picture, in numbers and words. It does not know what lies under it. */
 export interface Look {
   readonly frame: Frame
+  readonly filter: FilterName | undefined
+  readonly tuning: Tuning
 }
 
-export const plainLook: Look = { frame: wholeFrame }
+export const plainLook: Look = { frame: wholeFrame, filter: undefined, tuning: {} }
 
-export const isSameLook = (a: Look, b: Look) => a === b || sameMembers(a.frame, b.frame)
+export const isSameLook = (a: Look, b: Look) =>
+  sameMembers(a.frame, b.frame) && a.filter === b.filter && sameMembers(a.tuning, b.tuning)
+
+/** The filter first, the sliders after it. Absent when all colours stay. */
+export function coloursOf({ filter, tuning }: Pick<Look, 'filter' | 'tuning'>): ColourMatrix | undefined {
+  const matrices = [...(filter ? [filterMatrix(filter)] : []), ...tuningMatrices(tuning)]
+  return matrices.length > 0 ? inTurn(matrices) : undefined
+}

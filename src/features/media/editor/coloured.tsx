@@ -1,0 +1,26 @@
+import { type ReactNode, useId } from 'react'
+import type { ColourMatrix } from '../domain/edit/colour_matrix'
+import styles from './coloured.module.css'
+
+interface ColouredProps {
+  /** Absent when all colours stay. */
+  colours: ColourMatrix | undefined
+  children: ReactNode
+}
+
+/** A picture in other colours. The browser computes them as it paints. */
+export function Coloured({ colours, children }: ColouredProps) {
+  const id = `colours${useId().replace(/\W/g, '')}`
+  return (
+    <div className={styles.coloured} style={colours && { filter: `url(#${id})` }}>
+      {colours && (
+        <svg aria-hidden="true">
+          <filter id={id} x="0" y="0" width="1" height="1" colorInterpolationFilters="sRGB">
+            <feColorMatrix values={colours.join(' ')} />
+          </filter>
+        </svg>
+      )}
+      {children}
+    </div>
+  )
+}

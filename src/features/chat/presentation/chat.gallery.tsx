@@ -91,7 +91,7 @@ const Waiting = () => (
 function Writer({ editing }: { editing?: ChatMessage }) {
   const [text, write] = useState(editing?.text ?? '')
   const field = useRef<HTMLTextAreaElement>(null)
-  const draft = { text, write, field, editing, isBusy: false, send: text ? nothing : null }
+  const draft = { text, write, field, editing, send: text ? nothing : null }
   return (
     <MessageComposerView
       draft={{ ...draft, sendGif: nothing, sendPhoto: nothing, edit: nothing, stopEditing: nothing }}

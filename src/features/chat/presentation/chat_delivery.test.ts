@@ -161,7 +161,7 @@ class Phone {
 
   turnOff = () => {}
 
-  has = ({ id }: ChatMessage) => this.history.state.value?.items.some(each => each.id === id) ?? true
+  has = ({ id }: ChatMessage) => this.history.state.value?.items.some(each => each.id === id) ?? false
 
   connect() {
     const { service, outbox, history } = this

@@ -127,7 +127,7 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     const kept = await this.#source.keptMessages().catch(error => this.reportFailure(error))
     if (kept?.length && this.isCurrent) {
       this.#known = withMessages(this.#known, kept)
-      this.state = { value: { items: this.#known }, busy: true }
+      this.#show()
     }
     await this.#queue.request().catch(() => {})
   }
@@ -183,8 +183,8 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     this.#deleted.has(message.id) && !message.deletedAt ? deletedCopy(message) : message
 
   #show() {
-    // Until the first answer nobody knows what lies between the messages that events bring.
-    if (!this.isCurrent || !(this.#isLoaded || this.state.value)) return
+    // What stood there while it waited to be sent stays, also where nothing else is known yet.
+    if (!this.isCurrent || !(this.#isLoaded || this.#known.length > 0)) return
     const start = this.#start
     const items = start ? this.#known.filter(({ id }) => id >= start.id) : this.#known
     const value = present({ items, nextCursor: start?.cursor, loadMoreError: this.#loadMoreError })

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
+import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { ApiException } from '@/core/network/api_exception'
 import { FileStore } from '@/core/storage/local_store'
+import { FileError } from '@/platform/files/database'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { wait } from '@/platform/timers'
 import { OutboxJournal } from '../data/outbox_journal'
@@ -82,6 +84,21 @@ test.each<[string, answers: (number | 'lost' | 'busy')[], after: number, attempt
   await pass(after)
   expect(made.join(' ')).toBe(attempts)
   expect(rest()).toEqual(left)
+})
+
+test('a message shows at once, and is taken back unsent when the phone cannot store it', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  const { write, left, attempts } = phone([], store)
+  await write('a')
+  const full = vi.spyOn(store, 'write').mockRejectedValue(new FileError('full', ''))
+  const refused = expect(write('b')).rejects.toThrow(LocalStorageUnavailable)
+  expect(left()).toEqual(['a', 'b'])
+  await refused
+  expect(left()).toEqual(['a'])
+  full.mockRestore()
+  await write('c')
+  await pass(500)
+  expect(attempts).toEqual(['a', 'c'])
 })
 
 test('four conversations are written to at once, and a line that is back waits for nobody', async () => {

@@ -36,16 +36,19 @@ interface OutboxNeeds {
 }
 
 /**
- * Every message of the member from the tap until the service has it, in the order of the taps. It is stored first,
- * shown second and sent third, so nothing that was once on the screen is lost; and each goes under the id that it was
- * given here, so none arrives twice. A conversation's messages leave one by one. One that the service refuses waits for
- * the member and holds up no other.
+ * Every message of the member from the tap until the service has it, in the order of the taps. It shows at once, and
+ * leaves only when it is stored: whatever becomes of the line or the phone, it goes out, and under the id that it was
+ * given here, so that none arrives twice. A conversation's messages leave one by one. One that the service refuses
+ * waits for the member and holds up no other.
  */
 export class ChatOutbox extends Controller<Queue> {
   /** The service has it. Told before it leaves the queue, so that it never blinks. */
   readonly delivered = new Events<ChatMessage>()
   readonly #needs: OutboxNeeds
   readonly #turns = new Turns()
+  #stored: Queue = []
+  /** Behind the others on the screen, and still on their way into the journal. */
+  #unstored: Queue = []
   #restored: Promise<void> | undefined
   /** What is on its way, by its conversation. */
   readonly #sending = new Map<string, OutgoingMessage>()
@@ -59,11 +62,18 @@ export class ChatOutbox extends Controller<Queue> {
     void this.#start()
   }
 
-  /** Settles once it is stored. */
-  add(message: OutgoingMessage): Promise<void> {
-    const isThere = (queue: Queue) =>
-      queue.some(({ clientMessageId }) => clientMessageId === message.clientMessageId)
-    return this.#change(queue => (isThere(queue) ? queue : [...queue, message]))
+  /** Shows it at once. Settles when it is stored; one that can't be stored is taken back, and not sent. */
+  async add(message: OutgoingMessage): Promise<void> {
+    const isIn = (queue: Queue) => queue.some(each => each.clientMessageId === message.clientMessageId)
+    if (isIn(this.state)) return
+    this.#unstored = [...this.#unstored, message]
+    this.#show()
+    try {
+      await this.#change(queue => (isIn(queue) ? queue : [...queue, message]))
+    } finally {
+      this.#unstored = this.#unstored.filter(each => each !== message)
+      this.#show()
+    }
   }
 
   /** Sends a refused one again. */
@@ -85,11 +95,11 @@ export class ChatOutbox extends Controller<Queue> {
   /** The service has these, whoever said so: an answer may be lost, and its message be there all the same. */
   async arrived(messages: readonly ChatMessage[]): Promise<void> {
     this.#showOwnCopy(messages)
-    if (this.state.length === 0) return
+    if (this.#stored.length === 0) return
     const ours = new Set(
       messages.filter(each => each.senderId === this.#needs.myId).map(each => each.clientMessageId),
     )
-    if (!this.state.some(each => ours.has(each.clientMessageId))) return
+    if (!this.#stored.some(each => ours.has(each.clientMessageId))) return
     // If it stays, it is sent once more, and the service answers with the same message.
     await this.#change(queue => queue.filter(each => !ours.has(each.clientMessageId))).catch(() => {})
   }
@@ -119,8 +129,8 @@ export class ChatOutbox extends Controller<Queue> {
   #restore(): Promise<void> {
     this.#restored ??= this.#turns.take('queue', async () => {
       try {
-        const stored = await this.#needs.journal.read()
-        if (this.isCurrent) this.state = stored
+        this.#stored = await this.#needs.journal.read()
+        this.#show()
       } catch (error) {
         this.#restored = undefined
         throw asStorageFailure(error)
@@ -132,8 +142,8 @@ export class ChatOutbox extends Controller<Queue> {
   async #change(change: (queue: Queue) => Queue) {
     await this.#restore()
     await this.#turns.take('queue', async () => {
-      const next = change(this.state)
-      if (next === this.state) return
+      const next = change(this.#stored)
+      if (next === this.#stored) return
       try {
         await this.#needs.journal.write(next)
       } catch (error) {
@@ -141,15 +151,21 @@ export class ChatOutbox extends Controller<Queue> {
       }
       // The store of an ended session takes nothing, and says nothing.
       if (!this.isCurrent) throw new LocalStorageUnavailable()
-      this.state = next
+      this.#stored = next
+      this.#show()
     })
     this.#pump()
+  }
+
+  #show() {
+    const unstored = this.#unstored.filter(each => !this.#stored.includes(each))
+    this.state = [...this.#stored, ...unstored]
   }
 
   #pump() {
     if (!this.isCurrent) return
     const seen = new Set<string>()
-    for (const message of this.state) {
+    for (const message of this.#stored) {
       const { conversationId, clientMessageId, failure } = message
       if (failure || seen.has(conversationId)) continue
       seen.add(conversationId)
@@ -234,7 +250,7 @@ export class ChatOutbox extends Controller<Queue> {
   async #replace(message: OutgoingMessage): Promise<boolean> {
     const isIt = (each: OutgoingMessage) => each.clientMessageId === message.clientMessageId
     await this.#change(queue => queue.map(each => (isIt(each) ? message : each)))
-    return this.state.some(isIt)
+    return this.#stored.some(isIt)
   }
 
   #rest(id: string) {

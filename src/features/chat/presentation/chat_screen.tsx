@@ -39,29 +39,23 @@ function Content({ id }: { id: string }) {
   const draft = useDraft(id)
   useReading(id, timeline)
 
+  if (!conversation)
+    return <Wait error={error} retry={() => Promise.all([record.refreshQuietly(), history.retry()])} />
   const { rows } = timeline
-  if (!conversation || !rows) {
-    const failure = conversation ? timeline.error : error
-    const retry = () => Promise.all([record.refreshQuietly(), history.retry()])
-    return (
-      <div className={styles.wait}>
-        {failure === undefined ? (
-          <Spinner size={28} stroke={2.5} />
-        ) : (
-          <ErrorRetry error={failure} onRetry={retry} />
-        )}
-      </div>
-    )
-  }
   return (
     <>
-      <MessageList
-        {...timeline}
-        rows={rows}
-        conversation={conversation}
-        edit={draft.edit}
-        history={history}
-      />
+      {rows ? (
+        <MessageList
+          {...timeline}
+          rows={rows}
+          conversation={conversation}
+          edit={draft.edit}
+          history={history}
+        />
+      ) : (
+        <Wait error={timeline.error} retry={() => history.retry()} />
+      )}
+      {/* Whatever becomes of the messages: who writes must not lose the field. */}
       {conversation.canMessage ? (
         <MessageComposer draft={draft} />
       ) : (
@@ -70,3 +64,9 @@ function Content({ id }: { id: string }) {
     </>
   )
 }
+
+const Wait = ({ error, retry }: { error: unknown; retry: () => Promise<unknown> }) => (
+  <div className={styles.wait}>
+    {error === undefined ? <Spinner size={28} stroke={2.5} /> : <ErrorRetry error={error} onRetry={retry} />}
+  </div>
+)

@@ -14,7 +14,6 @@ export interface Draft {
   /** The message that the text is to take the place of. */
   readonly editing: ChatMessage | undefined
   readonly field: RefObject<HTMLTextAreaElement | null>
-  readonly isBusy: boolean
   write(text: string): void
   /** Null while there is nothing to send. */
   readonly send: (() => Promise<unknown>) | null
@@ -24,61 +23,62 @@ export interface Draft {
   stopEditing(): void
 }
 
-/** What the member is writing in a conversation, until it is sent. */
+interface Correction {
+  readonly message: ChatMessage
+  readonly text: string
+}
+
+/** What the member is writing in a conversation, until it is sent. A correction comes between, and wipes nothing out. */
 export function useDraft(conversationId: string): Draft {
   const { runUserAction } = useUserActions()
   const outbox = useOperations(chatOutboxProvider)
   const history = useOperations(chatHistoryProvider(conversationId))
   const signals = useOperations(chatSignalsProvider(conversationId))
   const field = useRef<HTMLTextAreaElement>(null)
-  const [text, setText] = useState('')
-  const [editing, setEditing] = useState<ChatMessage>()
-  const [isBusy, setIsBusy] = useState(false)
+  const [words, setWords] = useState('')
+  const [correction, setCorrection] = useState<Correction>()
+  const [isSaving, setIsSaving] = useState(false)
 
   const send = async () => {
-    setIsBusy(true)
-    const words = text.trim()
-    const hasWorked = await runUserAction(() =>
-      editing ? history.edit(editing, words) : outbox.add(compose(conversationId, { text: words })),
-    )
-    setIsBusy(false)
-    if (!hasWorked) return
-    if (editing && field.current && field.current.value !== text) {
+    // At once: whatever is typed from now on belongs to the next message.
+    setWords('')
+    const isKept = await runUserAction(() => outbox.add(compose(conversationId, { text: words.trim() })))
+    if (!isKept) setWords(since => (since ? `${words}\n${since}` : words))
+  }
+
+  const correct = async ({ message, text }: Correction) => {
+    setIsSaving(true)
+    const isSaved = await runUserAction(() => history.edit(message, text.trim()))
+    setIsSaving(false)
+    if (!isSaved) return
+    setCorrection(now => {
+      if (now?.message !== message) return now
       // Who has gone on correcting has not finished.
-      setEditing(now => (now === editing ? { ...editing, text: words } : now))
-      return
-    }
-    // What was typed meanwhile stays.
-    setText(now => (now.startsWith(text) ? now.slice(text.length) : now))
-    setEditing(now => (now === editing ? undefined : now))
+      return now.text === text ? undefined : { ...now, message: { ...message, text: text.trim() } }
+    })
   }
 
   // The same function each time: no message is drawn again while somebody types.
   const edit = useCallback((message: ChatMessage) => {
     // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
-    flushSync(() => {
-      setEditing(message)
-      setText(message.text ?? '')
-    })
+    flushSync(() => setCorrection({ message, text: message.text ?? '' }))
     field.current?.focus()
   }, [])
 
+  const text = correction?.text ?? words
   return {
     text,
-    editing,
+    editing: correction?.message,
     field,
-    isBusy,
     write(next) {
-      setText(next)
+      if (correction) setCorrection({ ...correction, text: next })
+      else setWords(next)
       void signals.typing()
     },
-    send: isBusy || text.trim() === '' ? null : send,
+    send: isSaving || text.trim() === '' ? null : () => (correction ? correct(correction) : send()),
     sendGif: gif => outbox.add(compose(conversationId, { gif })),
     sendPhoto: photo => outbox.add(compose(conversationId, { pickedPhoto: photo })),
     edit,
-    stopEditing() {
-      setEditing(undefined)
-      setText('')
-    },
+    stopEditing: () => setCorrection(undefined),
   }
 }

@@ -3,7 +3,10 @@ import type { Route } from '@/platform/navigation/page'
 import { highlightLocation, newStoryLocation, storyLocation } from './stories_locations'
 
 export const storiesRoutes: readonly Route[] = [
-  plannedScreen(newStoryLocation, 'New story', 'Новая история', 'fullscreen'),
+  screen(newStoryLocation, () => import('./presentation/story_composer_screen'), {
+    title: { en: 'New story', ru: 'Новая история' },
+    kind: 'fullscreen',
+  }),
   screen(storyLocation, () => import('./presentation/story_viewer_screen'), {
     title: { en: 'Stories', ru: 'Истории' },
     kind: 'fade',

@@ -20,6 +20,11 @@ export async function pickMedia(allowed: number): Promise<PickedMedia[]> {
   return files.slice(0, allowed).map(file => ({ file, isVideo: isVideo(file) }))
 }
 
+export async function takePhoto(): Promise<PickedMedia[]> {
+  const file = await pickPhoto('camera')
+  return file ? [{ file, isVideo: false }] : []
+}
+
 /** Straight from the phone's camera. No browser limits how long it runs. */
 export async function recordVideo(): Promise<PickedMedia[]> {
   const files = await pickFiles({ accept: 'video/*', camera: true })

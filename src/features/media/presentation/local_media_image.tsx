@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import type { LocalFile } from '../domain/prepared_media'
 import styles from './media_image.module.css'
+import { useLocalAddress } from './use_local_address'
 
 interface LocalMediaImageProps {
   file: LocalFile
@@ -13,12 +13,7 @@ interface LocalMediaImageProps {
 
 /** A photo that is still on its way from this phone, whole, in a box that has its size already. */
 export function LocalMediaImage({ file: { content, width, height }, alt, isZoomable }: LocalMediaImageProps) {
-  const [address, setAddress] = useState<string>()
-  useEffect(() => {
-    const made = URL.createObjectURL(content)
-    setAddress(made)
-    return () => URL.revokeObjectURL(made)
-  }, [content])
+  const address = useLocalAddress(content)
   const picture = address !== undefined && <img src={address} alt={alt} width={width} height={height} />
   return (
     <div className={styles.local}>

@@ -18,7 +18,7 @@ interface MediaImageProps {
   media: VisualMedia
   /** What it shows, for who cannot see it. */
   alt: string
-  /** For a tile: the thumbnail is enough. A video has nothing else to show. */
+  /** For a tile: a thumbnail is enough, if there is one. A video has nothing else to show. */
   isSmall?: boolean
   /** Two fingers lift it out of its place. */
   isZoomable?: boolean
@@ -34,7 +34,7 @@ export function MediaImage({ media, alt, isSmall, isZoomable, onShown }: MediaIm
   const t = useTexts(imageTexts)
   const { id, blurhash } = media
   const thumbnail = thumbnailOf(media)
-  const whole = isSmall || media.kind === 'video' ? undefined : photoOf(media)
+  const whole = (isSmall && thumbnail) || media.kind === 'video' ? undefined : photoOf(media)
   const shown = whole ?? thumbnail
   const colours = useMemo(() => blurhash && blurhashImage(blurhash), [blurhash])
   const [isWaiting, setIsWaiting] = useState(() => whole && !isPictureLoaded(whole.url))

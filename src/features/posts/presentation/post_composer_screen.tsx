@@ -9,7 +9,7 @@ import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { type PickedMedia, pickMedia, pickPhoto, recordVideo } from '@/features/media/data/media_picker'
+import { type PickedMedia, pickMedia, recordVideo, takePhoto } from '@/features/media/data/media_picker'
 import { canPublish, type MediaComposer } from '@/features/media/presentation/media_composer'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -110,9 +110,4 @@ function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>) {
     const picked = (await pick?.()) ?? []
     composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))
   }
-}
-
-async function takePhoto(): Promise<readonly PickedMedia[]> {
-  const file = await pickPhoto('camera')
-  return file ? [{ file, isVideo: false }] : []
 }

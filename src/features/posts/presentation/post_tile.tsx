@@ -77,7 +77,7 @@ function Cover({
   const Several = media.length > 1 ? Images : shown.kind === 'video' ? Video : undefined
   return (
     <>
-      <MediaImage media={shown} alt="" isSmall={shown.thumbnailUrl !== undefined} />
+      <MediaImage media={shown} alt="" isSmall />
       <button
         type="button"
         className={styles.open}

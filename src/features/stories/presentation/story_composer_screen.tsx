@@ -1,0 +1,99 @@
+import { useEffect, useState } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { useUserActions } from '@/core/errors/react'
+import { present } from '@/core/json'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { PickedMedia } from '@/features/media/data/media_picker'
+import { mediaEditorProvider } from '@/features/media/presentation/media_editor'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { askBeforeLeaving } from '@/platform/leaving'
+import { usePage } from '@/platform/navigation/use_page'
+import { storyLimitsProvider } from '../domain/story_limits'
+import { newStoryProvider } from './new_story'
+import { StoryDraft } from './story_draft'
+import { StorySources } from './story_sources'
+
+const composerTexts = texts({
+  en: {
+    shared: 'Your story is shared',
+    change: 'Change',
+    changeQuestion: {
+      title: 'Choose different media?',
+      message: 'Your current image or video edits will be lost.',
+      confirm: 'Change',
+    },
+  },
+  ru: {
+    shared: 'История опубликована',
+    change: 'Другое',
+    changeQuestion: {
+      title: 'Выбрать другое медиа?',
+      message: 'Текущие изменения изображения или видео будут потеряны.',
+      confirm: 'Другое',
+    },
+  },
+})
+
+/** A new story: one photo or video, which is on its way while the member writes over it. */
+export default function StoryComposerScreen() {
+  const t = useTexts(composerTexts)
+  const { nav, page } = usePage()
+  const { showFeedback } = useUserActions()
+  const { showConfirmDialog } = useDialogs()
+  const provider = newStoryProvider(page.id)
+  const composer = useOperations(provider)
+  const { items, isPublishing } = useWatch(provider)
+  const { maxVideoMs } = useWatch(storyLimitsProvider)
+  const openMediaEditor = useWatch(mediaEditorProvider)
+  const [caption, setCaption] = useState('')
+  const [tagged, setTagged] = useState<readonly UserSummary[]>([])
+  const [item] = items
+
+  const mayBeLost = item !== undefined && !isPublishing
+  useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
+
+  const take = (picked: readonly PickedMedia[]) =>
+    composer.add(
+      picked.map(media => async options => {
+        const edited = await openMediaEditor(media, { ...options, maxVideoMs })
+        return edited?.prepared
+      }),
+    )
+  const change = async () => {
+    if (await showConfirmDialog(t.changeQuestion)) composer.remove(item!.id)
+  }
+  const share = async () => {
+    const taggedUserIds = tagged.map(({ id }) => id)
+    const words = present({ caption: caption.trim() || undefined, taggedUserIds })
+    if (!(await composer.publish(words))) return
+    void showFeedback(t.shared)
+    nav.close(page)
+  }
+  return (
+    <>
+      <TopBar>
+        {item?.media && !isPublishing && (
+          <Button kind="text" compact onClick={change}>
+            {t.change}
+          </Button>
+        )}
+      </TopBar>
+      <UnsavedChangesGuard isDirty={mayBeLost} />
+      {item ? (
+        <StoryDraft
+          item={item}
+          isPublishing={isPublishing}
+          {...{ caption, setCaption, tagged, setTagged }}
+          onShare={share}
+        />
+      ) : (
+        <StorySources take={take} />
+      )}
+    </>
+  )
+}

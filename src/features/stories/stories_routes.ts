@@ -1,4 +1,4 @@
-import { plannedScreen, screen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { highlightLocation, newStoryLocation, storyLocation } from './stories_locations'
 

@@ -79,7 +79,7 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
     const draft = this.#draft()
     const isThere = await this.#preparations.take('media', () => draft.prepare(prepare, old.editState))
     if (!isThere) return
-    if (this.#drafts.get(id) !== old) return draft.discard()
+    if (this.#drafts.get(id) !== old || this.state.isPublishing) return draft.discard()
     this.#drafts.set(id, draft)
     old.discard()
     this.#show()

@@ -8,7 +8,7 @@ import { present } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PickedMedia } from '@/features/media/data/media_picker'
-import { mediaEditorProvider } from '@/features/media/presentation/media_editor'
+import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { askBeforeLeaving } from '@/platform/leaving'
@@ -49,7 +49,7 @@ export default function StoryComposerScreen() {
   const composer = useOperations(provider)
   const { items, isPublishing } = useWatch(provider)
   const { maxVideoMs } = useWatch(storyLimitsProvider)
-  const openMediaEditor = useWatch(mediaEditorProvider)
+  const openMediaEditor = useMediaEditor()
   const [caption, setCaption] = useState('')
   const [tagged, setTagged] = useState<readonly UserSummary[]>([])
   const [item] = items
@@ -58,12 +58,7 @@ export default function StoryComposerScreen() {
   useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
 
   const take = (picked: readonly PickedMedia[]) =>
-    composer.add(
-      picked.map(media => async options => {
-        const edited = await openMediaEditor(media, { ...options, maxVideoMs })
-        return edited?.prepared
-      }),
-    )
+    composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))
   const change = async () => {
     if (await showConfirmDialog(t.changeQuestion)) composer.remove(item!.id)
   }
@@ -89,7 +84,8 @@ export default function StoryComposerScreen() {
           item={item}
           isPublishing={isPublishing}
           {...{ caption, setCaption, tagged, setTagged }}
-          onShare={share}
+          edit={item.isEditable ? () => composer.edit(item.id) : null}
+          share={share}
         />
       ) : (
         <StorySources take={take} />

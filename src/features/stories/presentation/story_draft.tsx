@@ -1,3 +1,4 @@
+import { Pencil } from 'lucide-react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { TextArea } from '@/app/widgets/fields/text_field'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -19,6 +20,7 @@ const draftTexts = texts({
     video: 'Video',
     uploading: 'Uploading…',
     uploaded: (size: string) => `Uploaded · ${size}`,
+    edit: 'Edit',
     caption: 'Write over the photo or video',
     share: 'Share',
   },
@@ -28,6 +30,7 @@ const draftTexts = texts({
     video: 'Видео',
     uploading: 'Загрузка…',
     uploaded: size => `Загружено · ${size}`,
+    edit: 'Изменить',
     caption: 'Напишите текст поверх фото или видео',
     share: 'Опубликовать',
   },
@@ -40,7 +43,9 @@ interface StoryDraftProps {
   setCaption: (caption: string) => void
   tagged: readonly UserSummary[]
   setTagged: (tagged: readonly UserSummary[]) => void
-  onShare: () => unknown
+  /** Null for what is taken as it is. */
+  edit: (() => unknown) | null
+  share: () => unknown
 }
 
 const percent = (fraction: number) => `${Math.round(fraction * 100)}%`
@@ -58,7 +63,7 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
         {t.compressing} {progress > 0 && percent(progress)}
       </div>
     )
-  const { caption, setCaption, tagged, setTagged, onShare } = words
+  const { caption, setCaption, tagged, setTagged, edit, share } = words
   const size = media.file.content.size + (media.thumbnail?.content.size ?? 0)
   return (
     <div className={styles.draft}>
@@ -68,6 +73,19 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
           {caption.trim() && <p className={styles.caption}>{caption.trim()}</p>}
         </div>
       </div>
+      {edit && (
+        <div className={styles.edit}>
+          <Button
+            kind="outlined"
+            compact
+            icon={<Pencil aria-hidden="true" />}
+            disabled={isPublishing}
+            onClick={edit}
+          >
+            {t.edit}
+          </Button>
+        </div>
+      )}
       <div className={styles.upload}>
         <progress value={isUploaded ? 1 : progress} aria-label={t.uploading} />
         {isUploaded ? t.uploaded(l10n.formatFileSize(size)) : `${t.uploading} ${percent(progress)}`}
@@ -86,7 +104,7 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
       </div>
       <TagPeopleTile tagged={tagged} onChanged={setTagged} max={maxTags} disabled={isPublishing} />
       <div className={styles.share}>
-        <Button busy={isPublishing} onClick={onShare}>
+        <Button busy={isPublishing} onClick={share}>
           {t.share}
         </Button>
       </div>

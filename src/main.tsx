@@ -14,6 +14,7 @@ import { reportProviderFailure } from './core/errors/provider_failures'
 import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
+import { pushRecipientDutyProvider } from './core/push/push_recipient'
 import { localStoreProvider } from './core/storage/account_stores'
 import { chatOutboxProvider } from './features/chat/presentation/chat_outbox'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
@@ -22,6 +23,7 @@ import { subscriptionSyncProvider } from './features/subscriptions/presentation/
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
+import { quietMoment, wait } from './platform/timers'
 import { keepOfflineCopy } from './platform/updates'
 
 const config = readAppConfig(import.meta.env, location.origin)
@@ -42,6 +44,7 @@ const duties = [
   errorReportsIdentityProvider,
   localStoreProvider,
   keptPicturesProvider,
+  pushRecipientDutyProvider,
   presenceReportingProvider,
   chatOutboxProvider,
   subscriptionSyncProvider,
@@ -65,6 +68,14 @@ createRoot(document.getElementById('root')!, {
     </ScopeProvider>
   </StrictMode>,
 )
+
+// Whoever is here reads the first screen before any news.
+wait(1_000)
+  .then(quietMoment)
+  .then(() => import('./app/push/start_pushes'))
+  .then(({ startPushes }) => startPushes(scope))
+  // Without a network and a copy of the app; the next start brings them.
+  .catch(error => reporter.recordMessage(`no banners and no pushes: ${error}`))
 
 if (import.meta.env.PROD)
   keepOfflineCopy()

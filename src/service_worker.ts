@@ -1,5 +1,6 @@
 /// <reference lib="webworker" />
 // What runs without a page. Each matter has a module of its own; here they meet the browser's events.
+import { hearPushes } from './app/push/push_events'
 import { BuildKeeper } from './platform/builds/build_keeper'
 import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
 import { hearPages } from './platform/worker_messages'
@@ -28,4 +29,7 @@ worker.addEventListener('message', event => {
   if (event.data === 'take over') void worker.skipWaiting()
 })
 
-hearPages(worker, { 'picture owners': owners => pictures.changeOwners(owners) })
+hearPages(worker, {
+  'picture owners': owners => pictures.changeOwners(owners),
+  push: hearPushes(worker),
+})

@@ -1,25 +1,86 @@
 import type { PictureOwners } from './pictures/picture_keeper'
+import { after } from './timers'
+
+/** Texts by name, as they came from the service. */
+type Push = { readonly [key: string]: unknown }
 
 /** What pages tell the service worker. */
-interface WorkerMessages {
+interface ToWorker {
   'picture owners': PictureOwners
+  /** One that came to a page by another road. */
+  push: Push
 }
 
-type Hearers = { readonly [Name in keyof WorkerMessages]: (content: WorkerMessages[Name]) => unknown }
+/** What the service worker asks the windows. Each says whether it is its matter. */
+interface ToWindows {
+  push: Push
+  /** Somebody has tapped a notification: what it opens is in the store. */
+  opening: undefined
+}
+
+type Hearers<Messages, Answer> = {
+  readonly [Name in keyof Messages]: (content: Messages[Name]) => Answer | Promise<Answer>
+}
+
+interface Message<Name> {
+  readonly name?: Name
+  readonly content?: never
+}
 
 /** Once there is a worker: a first visit begins without one, and a private window stays so. */
-export async function tellWorker<Name extends keyof WorkerMessages>(
+export async function tellWorker<Name extends keyof ToWorker>(
   name: Name,
-  content: WorkerMessages[Name],
+  content: ToWorker[Name],
 ): Promise<void> {
   const registration = await globalThis.navigator?.serviceWorker?.ready
   registration?.active?.postMessage({ name, content })
 }
 
 /** The worker lives until each has been dealt with. Pages of another build may say what this one doesn't know. */
-export function hearPages(worker: ServiceWorkerGlobalScope, hearers: Hearers) {
+export function hearPages(worker: ServiceWorkerGlobalScope, hearers: Hearers<ToWorker, unknown>) {
   worker.addEventListener('message', event => {
-    const { name, content } = (event.data ?? {}) as { name?: keyof WorkerMessages; content: never }
-    if (name && Object.hasOwn(hearers, name)) event.waitUntil(Promise.resolve(hearers[name](content)))
+    const { name, content } = (event.data ?? {}) as Message<keyof ToWorker>
+    if (name && Object.hasOwn(hearers, name)) event.waitUntil(Promise.resolve(hearers[name](content!)))
+  })
+}
+
+/** Returns what ends it. */
+export function hearWorker(hearers: Hearers<ToWindows, boolean>): () => void {
+  const heard = new AbortController()
+  globalThis.navigator?.serviceWorker?.addEventListener(
+    'message',
+    async event => {
+      const { name, content } = (event.data ?? {}) as Message<keyof ToWindows>
+      if (name && Object.hasOwn(hearers, name)) event.ports[0]?.postMessage(await hearers[name](content!))
+    },
+    { signal: heard.signal },
+  )
+  return () => heard.abort()
+}
+
+/** The window whose matter it is. One that sleeps or has just begun to load says nothing. */
+export function askWindows<Name extends keyof ToWindows>(
+  windows: readonly WindowClient[],
+  name: Name,
+  content: ToWindows[Name],
+  patience: number,
+): Promise<WindowClient | undefined> {
+  return new Promise(answer => {
+    const giveUp = after(patience, () => answer(undefined))
+    const end = (window?: WindowClient) => {
+      giveUp()
+      answer(window)
+    }
+    let silent = windows.length
+    if (silent === 0) end()
+    for (const window of windows) {
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = ({ data }) => {
+        port1.close()
+        if (data === true) end(window)
+        else if (--silent === 0) end()
+      }
+      window.postMessage({ name, content }, [port2])
+    }
   })
 }

@@ -82,6 +82,15 @@ export class Logins {
     return sub
   }
 
+  /** Of whoever asks with this token. The login may last longer than any of its tokens. */
+  idOf(accessToken: string): string {
+    return JSON.parse(Buffer.from(accessToken.split('.')[1]!, 'base64url').toString()).sid
+  }
+
+  isOpen(id: string): boolean {
+    return this.#logins.has(id)
+  }
+
   /**
    * A refresh token works once. When the answer with the new pair was lost, the app has only the old token to
    * come back with; it is let in until the new pair has been seen in use. After that an old token means that two

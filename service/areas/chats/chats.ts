@@ -54,6 +54,11 @@ export const writeMoment = (moment: Moment) =>
 export class Chats {
   /** What members write themselves. */
   readonly written = new EventEmitter<{ message: [conversation: Conversation, message: Message] }>()
+  /** What the other one may want to hear of while they do not look. */
+  readonly news = new EventEmitter<{
+    message: [conversation: Conversation, message: Message]
+    read: [conversation: Conversation, memberId: string, messageId: string]
+  }>()
   readonly #all = new Map<string, Conversation>()
   #lastMoment = 0
 
@@ -143,6 +148,7 @@ export class Chats {
     reader.unreadCount++
     reader.unreadRevision++
     this.#tellOf(conversation, 'message:new', message)
+    this.news.emit('message', conversation, message)
     return message
   }
 
@@ -186,6 +192,7 @@ export class Chats {
       conversationId: conversation.id,
       messageId: message.id,
     })
+    this.news.emit('read', conversation, memberId, message.id)
   }
 
   type(conversation: Conversation, memberId: string) {

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events'
 import { datedId } from '../../kit/random'
 import type { Deed, World } from '../../world'
 import { Posts } from '../posts/posts'
@@ -44,6 +45,7 @@ const mostNamed = 3
 
 /** What happened to each member: entries come with what others do, and go when it is taken back. */
 export class Inbox {
+  readonly news = new EventEmitter<{ entry: [memberId: string, entry: Entry] }>()
   readonly #entries = new Map<string, Entry[]>()
   #first: (() => void) | undefined
   #last = 0
@@ -94,6 +96,7 @@ export class Inbox {
   tellOf(memberId: string, entry: Entry) {
     const payload = { notification: this.view(entry), unread: this.unread(memberId) }
     this.world.realtime.emit(memberId, 'notification:inbox_v3_received', payload)
+    this.news.emit('entry', memberId, entry)
   }
 
   view({ id, type, actorIds, read, at, postId, ...subject }: Entry) {

@@ -53,6 +53,14 @@ export class PendingOpening {
     }
   }
 
+  /** What the service worker has put there, after a tap on a notification. */
+  async look(): Promise<void> {
+    const opening = await this.#kept.read()
+    if (!opening) return
+    this.#waiting = opening
+    this.retry()
+  }
+
   /** What waits may be possible now. */
   retry() {
     const opening = this.#waiting
@@ -71,8 +79,15 @@ const readOpening = (json: Json): Opening =>
     isOver: json.optional.boolean('isOver'),
   })
 
+/** The place where it waits, which the service worker reaches as well. */
+export const keptOpeningProvider = provider(
+  'keptOpening',
+  ref => new KeptRecord(ref.read(secureStorageProvider), 'pending-opening', readOpening),
+  { keepAlive: true },
+)
+
 export const pendingOpeningProvider = provider(
   'pendingOpening',
-  ref => new PendingOpening(new KeptRecord(ref.read(secureStorageProvider), 'pending-opening', readOpening)),
+  ref => new PendingOpening(ref.read(keptOpeningProvider)),
   { keepAlive: true },
 )

@@ -13,6 +13,8 @@ export interface Files {
   open(path: string): Promise<Blob | undefined>
   /** Whole or not at all. Durable: also when the phone loses power right afterwards. */
   write(path: string, content: Content, options?: { durable?: boolean }): Promise<void>
+  /** False when the file was there already. Of several who try at once, also in other windows, one succeeds. */
+  create(path: string, content: Content): Promise<boolean>
   /** Files of one directory, by their names: all of them or none. */
   writeAll(directory: string, contents: ReadonlyMap<string, Content>): Promise<void>
   remove(path: string): Promise<void>
@@ -55,6 +57,17 @@ class DatabaseFiles implements Files {
     const [directory, name] = split(path)
     const file: StoredFile = { directory, name, modified: Date.now(), content }
     await this.database.change('files', files => files.put(file), options)
+  }
+
+  async create(path: string, content: Content) {
+    const [directory, name] = split(path)
+    const file: StoredFile = { directory, name, modified: Date.now(), content }
+    const known = await this.database.change('files', files => {
+      const known = files.getKey([directory, name])
+      known.onsuccess = () => known.result ?? files.put(file)
+      return known
+    })
+    return known === undefined
   }
 
   async writeAll(directory: string, contents: ReadonlyMap<string, Content>) {

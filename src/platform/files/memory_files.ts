@@ -22,6 +22,11 @@ export function memoryFiles(): Files {
       files.delete(path)
       files.set(path, new Blob([content]))
     },
+    async create(path, content) {
+      if (files.has(path)) return false
+      files.set(path, new Blob([content]))
+      return true
+    },
     async writeAll(directory, contents) {
       for (const [name, content] of contents) await this.write(`${directory}/${name}`, content)
     },

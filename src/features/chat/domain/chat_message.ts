@@ -53,8 +53,8 @@ export const readChatMessage = (json: Json): ChatMessage =>
     status: 'sent' as const,
   })
 
-export const readVersion = (json: Json): string =>
-  json.value('updatedAt', 'date and time', value => (parseTime(value) ? (value as string) : undefined))
+export const readVersion = (json: Json, key = 'updatedAt'): string =>
+  json.value(key, 'date and time', value => (parseTime(value) ? (value as string) : undefined))
 
 /** What is left of a message that was deleted. */
 export const deletedCopy = ({

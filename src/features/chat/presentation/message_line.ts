@@ -29,7 +29,7 @@ export const gifTexts = texts({
   ru: { accordion: 'Аккордеон', trumpetFestival: 'Фестиваль духовой музыки' },
 })
 
-const lineTexts = texts({
+export const lineTexts = texts({
   en: {
     deleted: 'Message deleted',
     live: 'Live stream',

@@ -1,4 +1,3 @@
-import { FormatError } from '@/core/json'
 import { chatLocation } from '@/features/chat/chat_locations'
 import { requestsLocation } from '@/features/people/people_locations'
 import { postLocation } from '@/features/posts/posts_locations'
@@ -16,27 +15,24 @@ interface Target {
   readonly storyId?: string | undefined
 }
 
-/** Where the thing itself is that the member hears of. */
-export function activityLocation(target: Target): string {
-  const needed = (name: 'actorId' | 'postId' | 'conversationId') => {
-    const id = target[name]
-    if (id === undefined) throw new FormatError(`Missing notification target: ${name}`)
-    return id
-  }
-  switch (target.kind) {
+/** Where the thing itself is that the member hears of. What leads nowhere still stands in the inbox. */
+export function activityLocation({ kind, actorId, postId, conversationId, storyId }: Target): string {
+  const to = (locationOf: (id: string) => string, id: string | undefined) =>
+    id === undefined ? notificationsLocation() : locationOf(id)
+  switch (kind) {
     case 'message':
-      return chatLocation(needed('conversationId'))
+      return to(chatLocation, conversationId)
     case 'storyTag':
-      return storyLocation(needed('actorId')) + storyQuery(target.storyId)
+      return to(author => storyLocation(author) + storyQuery(storyId), actorId)
     case 'postLike':
     case 'commentLike':
     case 'postComment':
     case 'commentReply':
     case 'postTag':
-      return postLocation(needed('postId'))
+      return to(postLocation, postId)
     case 'follow':
     case 'followAccepted':
-      return profileLocation(needed('actorId'))
+      return to(profileLocation, actorId)
     case 'followRequest':
       return requestsLocation()
     case 'system':

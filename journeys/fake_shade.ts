@@ -1,0 +1,76 @@
+import type { BrowserContext, Page, Worker } from '@playwright/test'
+
+interface Note {
+  readonly title: string
+  readonly body: string
+  readonly tag: string
+  readonly data: unknown
+}
+
+/** Runs in pages and in the service worker. */
+const script = () => {
+  const album = () => caches.open('shade')
+  const prototype = ServiceWorkerRegistration.prototype as unknown as Record<string, unknown>
+  prototype.showNotification = async (title: string, { tag, ...rest }: Omit<Note, 'title'>) => {
+    await (await album()).put(`/${encodeURIComponent(tag)}`, Response.json({ title, tag, ...rest }))
+  }
+  prototype.getNotifications = async () => {
+    const cache = await album()
+    const all = await Promise.all((await cache.keys()).map(async key => (await cache.match(key))?.json()))
+    const close = (tag: string) => () => void cache.delete(`/${encodeURIComponent(tag)}`)
+    return all.flatMap(each => (each ? { ...each, close: close(each.tag) } : []))
+  }
+  if ('Notification' in self) Object.defineProperty(Notification, 'permission', { value: 'granted' })
+}
+
+/** The small shell shows no notifications: here they lie where a journey can look at them and tap them. */
+export class FakeShade {
+  private constructor(private readonly context: BrowserContext) {}
+
+  /** Before the first page. */
+  static async of(context: BrowserContext) {
+    await context.addInitScript(script)
+    await context.route('**/service_worker.js', async route => {
+      const answer = await route.fetch()
+      await route.fulfill({ response: answer, body: `(${script})();${await answer.text()}` })
+    })
+    return new FakeShade(context)
+  }
+
+  /** What stands there: title and body. */
+  readonly notes = async () =>
+    (await (await this.#worker()).evaluate(readNotes)).map(({ title, body }) => `${title}: ${body}`).sort()
+
+  /** The app must come to the front by itself, or be started: no browser lets a made-up tap do that. */
+  async tap(title: string) {
+    await (await this.#worker()).evaluate(async title => {
+      const { registration } = self as unknown as ServiceWorkerGlobalScope
+      const notification = (await registration.getNotifications()).find(each => each.title === title)
+      dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil() {} }))
+    }, title)
+  }
+
+  /** As a push server would. */
+  async push(data: object) {
+    await (await this.#worker()).evaluate(data => {
+      const json = () => data
+      dispatchEvent(Object.assign(new Event('push'), { data: { json }, waitUntil() {} }))
+    }, data)
+  }
+
+  async #worker(): Promise<Worker> {
+    return this.context.serviceWorkers()[0] ?? this.context.waitForEvent('serviceworker')
+  }
+}
+
+const readNotes = async () => {
+  const { registration } = self as unknown as ServiceWorkerGlobalScope
+  return (await registration.getNotifications()).map(({ title, body }) => ({ title, body }))
+}
+
+/** The member puts the app away, or takes it out again. */
+export const see = (page: Page, state: 'hidden' | 'visible') =>
+  page.evaluate(state => {
+    Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, state)

@@ -1,0 +1,89 @@
+import { reporter } from '@/core/errors/reporter'
+import { Json, type JsonObject } from '@/core/json'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { type Announcements, readAlert } from '@/core/push/announcements'
+import type { PushRecipient } from '@/core/push/push_recipient'
+import { SystemNotifications } from '@/core/push/system_notifications'
+import type { Shade, ShadeNote } from '@/platform/shade'
+import { pushHandlerFor } from './push_handlers'
+
+interface Needs {
+  readonly recipient: Pick<PushRecipient, 'userId'>
+  readonly announcements: Announcements
+  readonly shade: Shade
+  /** In the language that the member has chosen by now. */
+  readonly localizations: () => Promise<AppLocalizations>
+  /** Whether a window is in front, and has dealt with it. */
+  readonly offerToWindow: (push: JsonObject) => Promise<boolean>
+}
+
+/** What becomes of a push that reaches the phone, whether the app is open or not. */
+export class PushBackground {
+  readonly #needs: Needs
+  readonly #notifications: SystemNotifications
+
+  constructor(needs: Needs) {
+    this.#needs = needs
+    this.#notifications = new SystemNotifications(needs.shade)
+  }
+
+  /** `mustShow`: this phone takes the subscription away from whoever receives something and shows nothing. */
+  async receive(push: JsonObject, { mustShow = false } = {}): Promise<void> {
+    const isTaken = await this.#needs.offerToWindow(push)
+    const isShown = !isTaken && (await this.#show(push))
+    if (mustShow && !isShown) await this.#showForAMoment(push)
+  }
+
+  async #show(push: JsonObject): Promise<boolean> {
+    const { announcements, recipient, shade } = this.#needs
+    const { kind, recipientId } = push
+    const handler = pushHandlerFor(kind)
+    if (!handler) {
+      reporter.recordMessage(`a push of a kind this app does not know: ${kind}`)
+      return false
+    }
+    const isForUs = async () => recipientId !== undefined && (await recipient.userId()) === recipientId
+    try {
+      if (!(await isForUs())) {
+        reporter.recordMessage('a push for an account not signed in here: not shown')
+        return false
+      }
+      await this.#notifications.tidy()
+      const json = Json.of(push, 'push')
+      // What only removes notifications announces nothing.
+      const alert = push.alertId === undefined ? undefined : readAlert(json)
+      if (alert && !(await announcements.claim(alert))) return false
+      const l10n = await this.#needs.localizations()
+      try {
+        await handler.showInBackground(json, { notifications: this.#notifications, l10n })
+      } catch (error) {
+        if (alert) await announcements.release(alert)
+        throw error
+      }
+      // They may have signed out while it was on its way to the shade.
+      if (!(await isForUs())) for (const note of await shade.shown()) note.close()
+      return alert !== undefined
+    } catch (error) {
+      reporter.reportError(error, `push ${kind} not shown`)
+      return false
+    }
+  }
+
+  /** In its own words, without a sound, and gone at once: the app has said it already. */
+  async #showForAMoment(push: JsonObject) {
+    const { shade } = this.#needs
+    const tag = 'tavo:moment'
+    let isShown = false
+    const show = async ({ title, body }: Pick<ShadeNote, 'title' | 'body'>) => {
+      isShown = true
+      await shade.show({ tag, title, body, data: {}, isSilent: true })
+    }
+    const notifications = new SystemNotifications({ show, shown: async () => [] })
+    const l10n = await this.#needs.localizations()
+    await pushHandlerFor(push.kind)
+      ?.showInBackground(Json.of(push), { notifications, l10n })
+      .catch(() => {})
+    if (!isShown) await show({ title: 'Tavo', body: '' })
+    for (const note of await shade.shown()) if (note.tag === tag) note.close()
+  }
+}

@@ -1,0 +1,79 @@
+/// <reference lib="webworker" />
+import { reportProviderFailure } from '@/core/errors/provider_failures'
+import { reporter } from '@/core/errors/reporter'
+import { isJsonObject, Json, type JsonObject } from '@/core/json'
+import { readAppLocalizations } from '@/core/l10n/localizations'
+import { keptOpeningProvider } from '@/core/navigation/pending_opening'
+import { announcementsProvider } from '@/core/push/announcements'
+import { pushRecipientProvider } from '@/core/push/push_recipient'
+import { payloadOf } from '@/core/push/system_notifications'
+import { createScope, override } from '@/platform/container/container'
+import { databaseProvider } from '@/platform/files/database'
+import { shadeProvider } from '@/platform/shade'
+import { askWindows } from '@/platform/worker_messages'
+import { PushBackground } from './push_background'
+import { pushHandlerFor } from './push_handlers'
+
+/** In milliseconds: a window that is busy may need a moment. */
+const patience = 2_000
+/** Browsers let a tap open a window for a short time only. */
+const patienceOfTap = 500
+
+/** Pushes and taps on notifications, as the service worker hears them. Returns the road for those of a page. */
+export function hearPushes(worker: ServiceWorkerGlobalScope): (push: JsonObject) => Promise<void> {
+  const scope = createScope({ observer: reportProviderFailure })
+  const windows = () => worker.clients.matchAll({ type: 'window', includeUncontrolled: true })
+
+  const background = new PushBackground({
+    recipient: scope.read(pushRecipientProvider),
+    announcements: scope.read(announcementsProvider),
+    shade: scope.read(shadeProvider),
+    async localizations() {
+      // The choice is read once in each scope, and may have changed since the last push.
+      const database = scope.read(databaseProvider)
+      const now = createScope({ overrides: [override(databaseProvider, () => database)] })
+      return readAppLocalizations(now).finally(() => now.dispose())
+    },
+    async offerToWindow(push) {
+      const inFront = (await windows()).filter(each => each.visibilityState === 'visible')
+      return (await askWindows(inFront, 'push', push, patience)) !== undefined
+    },
+  })
+
+  const open = async (note: Notification) => {
+    try {
+      const payload = payloadOf(note)
+      const location = pushHandlerFor(payload.kind)?.locationFor?.(Json.of(payload, 'payload'))
+      // Stored before anything else: the browser may stop us at any moment, and the app may have to start first.
+      if (location !== undefined && payload.recipientId !== undefined)
+        await scope.read(keptOpeningProvider).write({ location, userId: payload.recipientId, isOver: true })
+    } catch (error) {
+      reporter.reportError(error, 'a notification tap not handled')
+    }
+    const all = await windows()
+    const window = (await askWindows(all, 'opening', undefined, patienceOfTap)) ?? all[0]
+    const focused = await window?.focus().catch(() => undefined)
+    if (!focused) await worker.clients.openWindow('/')
+  }
+
+  worker.addEventListener('push', event => {
+    event.waitUntil(
+      receivePush(worker, event).catch(error => reporter.reportError(error, 'a push not handled')),
+    )
+  })
+  worker.addEventListener('notificationclick', event => {
+    event.notification.close()
+    event.waitUntil(open(event.notification))
+  })
+
+  async function receivePush({ registration }: ServiceWorkerGlobalScope, { data }: PushEvent) {
+    const push: unknown = data?.json()
+    const subscription = await registration.pushManager.getSubscription()
+    const mustShow = subscription !== null && isApple(subscription.endpoint)
+    await background.receive(isJsonObject(push) ? push : {}, { mustShow })
+  }
+  return push => background.receive(push)
+}
+
+/** After three pushes that show nothing, iPhones end the subscription without a word. */
+const isApple = (endpoint: string) => new URL(endpoint).hostname.endsWith('push.apple.com')

@@ -1,0 +1,143 @@
+import type { Shade, ShownNote } from '@/platform/shade'
+import { Turns } from '@/platform/turns'
+import { reporter } from '../errors/reporter'
+import { Json, parseJson, readList } from '../json'
+
+/** What a notification brings back when it is tapped: texts by name, "kind" and "recipientId" among them. */
+export type Payload = Readonly<Record<string, string>>
+
+/** One of ours, as it lies in the shade. */
+export interface ShownNotification {
+  readonly tag: string
+  /** What it is about, among those of its kind. */
+  readonly about: string
+  readonly payload: Payload
+  /** In milliseconds since 1970. */
+  readonly endsAt?: number
+  readonly lines: readonly Line[]
+  close(): void
+}
+
+interface Line {
+  readonly messageId: string
+  readonly text: string
+}
+
+interface ConversationNote {
+  readonly conversationId: string
+  readonly messageId: string
+  readonly senderName: string
+  readonly text: string
+  readonly payload: Payload
+}
+
+interface Note {
+  readonly about: string
+  readonly title: string
+  readonly body: string
+  readonly payload: Payload
+  readonly isUrgent?: boolean
+  /** In milliseconds; without it, it stays until somebody removes it. */
+  readonly lasts?: number
+}
+
+const prefix = 'tavo:'
+const version = 'v1:'
+const mostLines = 6
+
+/** The phone's notifications: one for each conversation, and one for everything else that happened. */
+export class SystemNotifications {
+  readonly #turns = new Turns()
+
+  constructor(private readonly shade: Shade) {}
+
+  /** Of one kind of push. One that does not read is passed over: it must not stand in the way of the others. */
+  async shown(kind: string): Promise<ShownNotification[]> {
+    return (await this.#ours()).filter(({ payload }) => payload.kind === kind)
+  }
+
+  /** The messages that nobody has read yet, the newest first: some phones show little more than the first line. */
+  showConversation({ conversationId, messageId, senderName, text, payload }: ConversationNote) {
+    return this.#turns.take(conversationId, async () => {
+      const before = await this.#about(payload.kind!, conversationId)
+      const lines = before.flatMap(each => each.lines).filter(each => each.messageId !== messageId)
+      if (lines.some(each => each.messageId > messageId)) return
+      const all = [{ messageId, text }, ...lines].slice(0, mostLines)
+      const tag = tagOf(conversationId, payload)
+      await this.shade.show({
+        tag,
+        title: senderName,
+        body: all.map(each => each.text).join('\n'),
+        data: { lines: all },
+        isUrgent: true,
+      })
+      closeOthers(before, tag)
+    })
+  }
+
+  showNote({ about, title, body, payload, isUrgent = false, lasts }: Note) {
+    return this.#turns.take(about, async () => {
+      if (lasts !== undefined && lasts <= 0) return
+      const before = await this.#about(payload.kind!, about)
+      const data = lasts === undefined ? {} : { endsAt: Date.now() + lasts }
+      const tag = tagOf(about, payload)
+      await this.shade.show({ tag, title, body, data, isUrgent })
+      closeOthers(before, tag)
+    })
+  }
+
+  /** Removes what has run out, and what an earlier version has left. */
+  async tidy(): Promise<void> {
+    for (const note of await this.shade.shown())
+      if (note.tag.startsWith(prefix) && !note.tag.startsWith(prefix + version)) note.close()
+    for (const note of await this.#ours()) if ((note.endsAt ?? Infinity) <= Date.now()) note.close()
+  }
+
+  async #about(kind: string, about: string) {
+    return (await this.shown(kind)).filter(each => each.about === about)
+  }
+
+  async #ours(): Promise<ShownNotification[]> {
+    const all = await this.shade.shown()
+    return all
+      .filter(({ tag }) => tag.startsWith(prefix + version))
+      .flatMap(note => {
+        try {
+          return [read(note)]
+        } catch (error) {
+          reporter.reportError(error, 'a notification in the shade')
+          return []
+        }
+      })
+  }
+}
+
+const tagOf = (about: string, payload: Payload) => prefix + version + JSON.stringify({ tag: about, payload })
+
+function read(note: ShownNote): ShownNotification {
+  const tag = Json.of(parseJson(note.tag.slice((prefix + version).length)), 'tag')
+  const data = Json.of(note.data ?? {}, 'data')
+  const endsAt = data.optional.number('endsAt')
+  return {
+    tag: note.tag,
+    about: tag.text('tag'),
+    payload: readPayload(tag.object('payload')),
+    ...(endsAt !== undefined && { endsAt }),
+    lines: readList(data.raw.lines ?? [], each => ({
+      messageId: each.text('messageId'),
+      text: each.text('text'),
+    })),
+    close: () => note.close(),
+  }
+}
+
+export const readPayload = (json: Json): Payload =>
+  Object.fromEntries(json.keys.map(key => [key, json.text(key)]))
+
+/** Afterwards, so that nothing is lost when the browser stops us in between. */
+function closeOthers(before: readonly ShownNotification[], shown: string) {
+  for (const each of before) if (each.tag !== shown) each.close()
+}
+
+/** What a tapped notification was about. */
+export const payloadOf = (note: ShownNote): Payload => read(note).payload

@@ -1,0 +1,76 @@
+import { Bell, Heart, type LucideIcon, MessageCircle, Radio, X } from 'lucide-react'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { messagePushLine } from '@/features/chat/presentation/chat_pushes'
+import { livePushWords } from '@/features/live/presentation/live_pushes'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { ForegroundNotice } from '../domain/foreground_notice'
+import { activityPushBody, activityPushTitle } from './activity_pushes'
+import styles from './foreground_notification_banner.module.css'
+import { foregroundNotificationsProvider, targetLocation } from './foreground_notifications'
+
+const bannerTexts = texts({
+  en: { news: 'News', close: 'Close' },
+  ru: { news: 'Новое', close: 'Закрыть' },
+})
+
+/** Lies over whatever page is open. Screen readers say it, and stay where they are. */
+export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: string) => void }) {
+  const notice = useWatch(foregroundNotificationsProvider)
+  const { dismiss } = useOperations(foregroundNotificationsProvider)
+  const open = (notice: ForegroundNotice) => {
+    dismiss()
+    onOpen(targetLocation(notice))
+  }
+  return <ForegroundNotificationBannerView notice={notice} open={open} dismiss={dismiss} />
+}
+
+interface BannerViewProps {
+  notice: ForegroundNotice | undefined
+  open: (notice: ForegroundNotice) => void
+  dismiss: () => void
+}
+
+export function ForegroundNotificationBannerView({ notice, open, dismiss }: BannerViewProps) {
+  const t = useTexts(bannerTexts)
+  const l10n = useLocalizations()
+  const Icon = notice && iconOf(notice)
+  const words = notice && wordsOf(l10n, notice)
+  return (
+    <div className={styles.place} role="status" aria-label={t.news}>
+      {notice && words && Icon && (
+        <div key={notice.alertId} className={styles.banner}>
+          <button type="button" className={styles.notice} onClick={() => open(notice)}>
+            <Icon size={24} aria-hidden="true" />
+            <span className={styles.words}>
+              <strong className={styles.title}>{words.title}</strong>{' '}
+              <span className={styles.body}>{words.body}</span>
+            </span>
+          </button>
+          <button
+            type="button"
+            className={styles.close}
+            title={t.close}
+            aria-label={t.close}
+            onClick={dismiss}
+          >
+            <X size={20} aria-hidden="true" />
+          </button>
+        </div>
+      )}
+    </div>
+  )
+}
+
+function iconOf({ kind, push }: ForegroundNotice): LucideIcon {
+  if (kind === 'message') return MessageCircle
+  if (kind === 'live') return Radio
+  return push.kind === 'postLike' || push.kind === 'commentLike' ? Heart : Bell
+}
+
+function wordsOf(l10n: AppLocalizations, { kind, push }: ForegroundNotice) {
+  if (kind === 'message') return { title: push.senderName, body: messagePushLine(l10n, push) }
+  if (kind === 'live') return livePushWords(l10n, push)
+  return { title: activityPushTitle(l10n, push), body: activityPushBody(l10n, push) }
+}

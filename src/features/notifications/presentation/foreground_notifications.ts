@@ -1,0 +1,194 @@
+import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { Json, type JsonObject } from '@/core/json'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { type Announcements, announcementsProvider } from '@/core/push/announcements'
+import { callLocation } from '@/features/calls/calls_locations'
+import { chatLocation } from '@/features/chat/chat_locations'
+import { type ChatAlertState, chatAlertStateProvider } from '@/features/chat/data/chat_alert_state'
+import { type ChatEvent, chatEventsProvider, chatReadEventsProvider } from '@/features/chat/data/chat_events'
+import { compareVersions, isReadUpTo } from '@/features/chat/domain/chat_message'
+import { type ChatRead, readChatRead } from '@/features/chat/domain/message_push'
+import { streamLocation } from '@/features/live/live_locations'
+import { playChime } from '@/platform/chime'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { tellWorker } from '@/platform/worker_messages'
+import { foregroundAlertsProvider } from '../data/foreground_alerts'
+import { type ForegroundNotice, readForegroundNotice } from '../domain/foreground_notice'
+import { notificationsLocation } from '../notifications_locations'
+import { activityLocation } from './activity_location'
+
+/** In milliseconds. */
+const longest = 5_000
+const kinds: readonly unknown[] = ['message', 'activity', 'subscription', 'live']
+
+interface Needs {
+  readonly userId: string | undefined
+  readonly announcements: Announcements
+  readonly chats: ChatAlertState
+  readonly isInFront: () => boolean
+  /** The path of the page that the member looks at. */
+  readonly path: () => string | undefined
+  readonly playSound: () => void
+  /** To the service worker, which speaks for an app that is not in front. */
+  readonly passOn: (push: JsonObject) => void
+}
+
+/** The one banner that lies over the open app. Its news come by the socket and as pushes, in any order. */
+export class ForegroundNotifications extends Controller<ForegroundNotice | undefined> {
+  readonly #needs: Needs
+  #offers = 0
+  #shownOffer = 0
+  #cancel = () => {}
+
+  constructor(needs: Needs) {
+    super(undefined)
+    this.#needs = needs
+  }
+
+  /** False leaves it to the phone's own notifications. */
+  readonly offer = async (push: JsonObject): Promise<boolean> => {
+    const { userId, isInFront } = this.#needs
+    if (userId === undefined || push.recipientId !== userId) return false
+    try {
+      const json = Json.of(push, 'alert')
+      if (push.kind === 'chat_read') this.hearRead(readChatRead(json))
+      if (!kinds.includes(push.kind) || !isInFront()) return false
+      await this.#announce(readForegroundNotice(json), push)
+      return true
+    } catch (error) {
+      reporter.reportError(error, 'foreground alert not handled')
+      return false
+    }
+  }
+
+  readonly dismiss = () => {
+    this.#cancel()
+    this.state = undefined
+  }
+
+  /** The member has read it, here or elsewhere. */
+  readonly hearRead = (read: ChatRead) => {
+    this.#note(this.#needs.chats.markRead(read))
+    const shown = this.#shownMessage(read.conversationId)
+    if (shown && isReadUpTo(shown.push.messageId, read.messageId)) this.dismiss()
+  }
+
+  readonly hearChange = (event: ChatEvent) => {
+    const { conversationId } = event
+    if (event.kind === 'deleted') return this.#hearDeletion(conversationId, event.messageId)
+    if (event.kind !== 'message') return
+    const { id, deletedAt, editedAt, updatedAt, text } = event.message
+    if (deletedAt) return this.#hearDeletion(conversationId, id)
+    if (!editedAt || updatedAt === undefined) return
+    const change = { at: updatedAt, ...(text !== undefined && { text }) }
+    this.#note(this.#needs.chats.recordChange(conversationId, id, change))
+    const shown = this.#shownMessage(conversationId)
+    if (shown?.push.messageId !== id || compareVersions(updatedAt, shown.updatedAt) <= 0) return
+    const { text: _, ...rest } = shown.push
+    this.state = { ...shown, push: { ...rest, ...(text !== undefined && { text }) }, updatedAt }
+  }
+
+  /** The member has moved on, or has left the app. */
+  readonly lookAround = () => {
+    if (this.state && (!this.#needs.isInFront() || isBeforeEyes(this.state, this.#needs.path())))
+      this.dismiss()
+  }
+
+  override dispose() {
+    this.#cancel()
+  }
+
+  async #announce(read: ForegroundNotice, push: JsonObject) {
+    const { announcements, chats, isInFront, userId, path, playSound, passOn } = this.#needs
+    const offer = ++this.#offers
+    if (timeLeft(read) <= 0) return
+    const isNews = await announcements.claim(read)
+    const notice = read.kind === 'message' ? await this.#current(read, chats) : read
+    // From here on nothing may change any more.
+    if (!notice || !this.isCurrent) return
+    if (!isNews) {
+      // A later copy may know the message's later words.
+      if (notice.kind !== 'message' || this.state?.kind !== 'message') return
+      const isSame = this.state.alertId === notice.alertId
+      if (isSame && compareVersions(notice.updatedAt, this.state.updatedAt) > 0) this.state = notice
+      return
+    }
+    if (!isInFront()) {
+      await announcements.release(notice)
+      return passOn(push)
+    }
+    const isMine = notice.kind === 'message' && notice.push.senderId === userId
+    if (isMine || offer < this.#shownOffer || isBeforeEyes(notice, path())) return
+    this.#cancel()
+    this.#shownOffer = offer
+    this.state = notice
+    this.#cancel = after(Math.min(longest, timeLeft(notice)), this.dismiss)
+    if (notice.kind === 'message') playSound()
+  }
+
+  async #current(notice: ForegroundNotice & { kind: 'message' }, chats: ChatAlertState) {
+    const admitted = await chats.admit(notice.push, notice.updatedAt)
+    return admitted && { ...notice, ...admitted }
+  }
+
+  #hearDeletion(conversationId: string, messageId: string) {
+    this.#note(this.#needs.chats.recordChange(conversationId, messageId, null))
+    if (this.#shownMessage(conversationId)?.push.messageId === messageId) this.dismiss()
+  }
+
+  #shownMessage(conversationId: string) {
+    const shown = this.state
+    return shown?.kind === 'message' && shown.push.conversationId === conversationId ? shown : undefined
+  }
+
+  #note(work: Promise<void>) {
+    work.catch(error => reporter.reportError(error, 'chat alert state not retained'))
+  }
+}
+
+const timeLeft = ({ expiresAt }: ForegroundNotice) => expiresAt.getTime() - Date.now()
+
+export function targetLocation({ kind, push }: ForegroundNotice): string {
+  if (kind === 'message') return chatLocation(push.conversationId)
+  return kind === 'live' ? streamLocation(push.streamId) : activityLocation(push)
+}
+
+/** The member looks at the thing itself, or must not be disturbed. */
+function isBeforeEyes(notice: ForegroundNotice, path: string | undefined): boolean {
+  if (path === undefined) return false
+  const [target] = targetLocation(notice).split('?')
+  return (
+    path === callLocation() ||
+    path === target ||
+    path.startsWith(`${target}/`) ||
+    (notice.kind === 'activity' && path === notificationsLocation())
+  )
+}
+
+export const foregroundNotificationsProvider = controllerProvider('foregroundNotifications', ref => {
+  ref.watch(sessionGenerationProvider)
+  const userId = ref.watch(sessionUserIdProvider)
+  const notifications = new ForegroundNotifications({
+    userId,
+    announcements: ref.read(announcementsProvider),
+    chats: ref.watch(chatAlertStateProvider),
+    isInFront: () => ref.read(appForegroundProvider),
+    path: () => ref.read(navigationLocationProvider),
+    playSound: () => void playChime().catch(error => reporter.reportError(error, 'foreground message sound')),
+    passOn: push => void tellWorker('push', push),
+  })
+  if (userId === undefined) return notifications
+  ref.onDispose(ref.watch(foregroundAlertsProvider).listen(push => void notifications.offer(push)))
+  ref.onDispose(ref.watch(chatEventsProvider).listen(notifications.hearChange))
+  ref.onDispose(
+    ref.watch(chatReadEventsProvider).listen(read => {
+      if (read.userId === userId) notifications.hearRead(read)
+    }),
+  )
+  ref.listen(appForegroundProvider, notifications.lookAround)
+  ref.listen(navigationLocationProvider, notifications.lookAround)
+  return notifications
+})

@@ -1,0 +1,26 @@
+import type { ApiClient } from '@/core/network/api_client'
+import { publicApiClientProvider } from '@/core/network/api_clients'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { provider } from '@/platform/container/container'
+
+export class PushRepository {
+  constructor(
+    private readonly api: ApiClient,
+    private readonly open: ApiClient,
+  ) {}
+
+  /** For a subscription at the browser's maker. Without one, the service reaches open windows only. */
+  key(): Promise<string | undefined> {
+    return this.open.getObject(path`/push/key`, json => json.optional.text('key'))
+  }
+
+  registerToken(token: string): Promise<void> {
+    return this.api.send('PUT', path`/push/token`, { body: { token, subscriptionAlerts: true } })
+  }
+}
+
+export const pushRepositoryProvider = provider(
+  'pushRepository',
+  ref => new PushRepository(ref.watch(apiClientProvider), ref.watch(publicApiClientProvider)),
+)

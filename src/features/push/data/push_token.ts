@@ -1,0 +1,47 @@
+import { Json } from '@/core/json'
+import { deviceStoreProvider, type LocalStore } from '@/core/storage/local_store'
+import { provider } from '@/platform/container/container'
+import { type PushDevice, pushDeviceProvider } from '@/platform/push_subscription'
+import { Turns } from '@/platform/turns'
+
+const storeKey = 'push.local-token'
+
+/** What the service reaches this phone by: a subscription, or else a name of our own that open windows listen for. */
+export class PushToken {
+  readonly #turns = new Turns()
+
+  constructor(
+    private readonly device: PushDevice,
+    private readonly store: LocalStore,
+  ) {}
+
+  /** None as long as the phone may show nothing. */
+  current(key: () => Promise<string | undefined>): Promise<string | undefined> {
+    return this.#turns.take(storeKey, async () => {
+      if (this.device.permission !== 'granted') return undefined
+      const known = await key()
+      return (known && (await this.device.subscribe(known))) ?? (await this.#local())
+    })
+  }
+
+  forget(): Promise<void> {
+    return this.#turns.take(storeKey, async () => {
+      await this.store.remove(storeKey)
+      await this.device.unsubscribe()
+    })
+  }
+
+  async #local(): Promise<string> {
+    const kept = await this.store.read(storeKey)
+    if (kept) return Json.of(kept, storeKey).text('token')
+    const token = `local:${crypto.randomUUID()}`
+    await this.store.write(storeKey, { token })
+    return token
+  }
+}
+
+export const pushTokenProvider = provider(
+  'pushToken',
+  ref => new PushToken(ref.read(pushDeviceProvider), ref.read(deviceStoreProvider)),
+  { keepAlive: true },
+)

@@ -1,0 +1,93 @@
+import { type SessionState, sessionProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { type PushDevice, type PushPermission, pushDeviceProvider } from '@/platform/push_subscription'
+import { type PushRepository, pushRepositoryProvider } from '../data/push_repository'
+import { type PushToken, pushTokenProvider } from '../data/push_token'
+
+/** What of a session concerns the phone's token. */
+type Signed = Pick<SessionState, 'phase' | 'generation'>
+
+interface Needs {
+  readonly device: Pick<PushDevice, 'permission' | 'mayAsk' | 'ask'>
+  readonly token: Pick<PushToken, 'current' | 'forget'>
+  /** Of the session at the time of the call. */
+  readonly service: () => Pick<PushRepository, 'key' | 'registerToken'>
+}
+
+/** Tells the service by what token it reaches the member on this phone. The state is what the phone allows. */
+export class PushRegistration extends Controller<PushPermission> {
+  readonly #needs: Needs
+  /** The session whose member the service knows to be here. */
+  #session: Signed | undefined
+  #registered: string | undefined
+
+  constructor(needs: Needs) {
+    super(needs.device.permission)
+    this.#needs = needs
+  }
+
+  get token() {
+    return this.#registered
+  }
+
+  /** Who has just signed in has touched the phone a moment ago: the time to ask. A restart asks nothing. */
+  follow(session: Signed, before?: Signed) {
+    if (session.phase === 'restoring' || session.generation === this.#session?.generation) return
+    if (this.#session) {
+      this.#registered = undefined
+      void this.#quietly(() => this.#needs.token.forget())
+    }
+    this.#session = session.phase === 'signedIn' ? session : undefined
+    if (!this.#session) return
+    if (before?.phase === 'signedOut' && this.#needs.device.mayAsk) void this.ask()
+    void this.register()
+  }
+
+  /** The answer may never come: nothing waits for it. */
+  readonly ask = async () => {
+    this.state = await this.#needs.device.ask()
+    await this.register()
+  }
+
+  /** Also looks whether the token is still the same: browsers end subscriptions without a word. */
+  readonly register = () =>
+    this.#quietly(async () => {
+      this.state = this.#needs.device.permission
+      const session = this.#session
+      if (!session) return
+      const service = this.#needs.service()
+      const token = await this.#needs.token.current(() => service.key())
+      if (token === undefined || token === this.#registered || session !== this.#session) return
+      await service.registerToken(token)
+      if (session === this.#session) this.#registered = token
+    })
+
+  async #quietly(work: () => Promise<void>) {
+    try {
+      await work()
+    } catch (error) {
+      // The next return to the app, or to the network, tries again.
+      if (error instanceof UserFacingError) reporter.recordMessage(`push token not registered: ${error}`)
+      else reporter.reportError(error, 'push registration step failed')
+    }
+  }
+}
+
+export const pushRegistrationProvider = controllerProvider(
+  'pushRegistration',
+  ref => {
+    const registration = new PushRegistration({
+      device: ref.read(pushDeviceProvider),
+      token: ref.read(pushTokenProvider),
+      service: () => ref.read(pushRepositoryProvider),
+    })
+    registration.follow(ref.read(sessionProvider))
+    ref.listen(sessionProvider, (session, before) => registration.follow(session, before))
+    ref.listen(catchUpProvider, () => void registration.register())
+    return registration
+  },
+  { keepAlive: true },
+)

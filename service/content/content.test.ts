@@ -1,11 +1,17 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
-import { clips, photos, portraits } from './index'
+import { clips, notes, photos, portraits } from './index'
 
-test('the lists name exactly the pictures and clips that are there', () => {
-  const named = [...portraits, ...photos, ...clips, ...clips.map(({ poster }) => ({ file: poster }))]
-  const there = ['portraits', 'photos', 'clips'].flatMap(folder =>
+test('the lists name exactly the pictures and sounds that are there', () => {
+  const named = [
+    ...portraits,
+    ...photos,
+    ...notes,
+    ...clips,
+    ...clips.map(({ poster }) => ({ file: poster })),
+  ]
+  const there = ['portraits', 'photos', 'clips', 'notes'].flatMap(folder =>
     readdirSync(fileURLToPath(new URL(folder, import.meta.url))).map(file => `${folder}/${file}`),
   )
   expect(named.map(({ file }) => file).sort()).toEqual(there.sort())

@@ -1,5 +1,5 @@
 // Written by tools/paint.
-import type { Clip, Photo, Portrait } from './kinds'
+import type { Clip, Note, Photo, Portrait } from './kinds'
 
 export const portraits: Portrait[] = [
   {
@@ -755,4 +755,24 @@ export const clips: Clip[] = [
     poster: 'clips/half_a_minute_of_rain.webp',
     caption: { en: 'Half a minute of doing nothing. Try it.', ru: 'Полминуты ничего не делать. Попробуйте.' },
   },
+]
+
+export const notes: Note[] = [
+  {
+    file: 'notes/quick_question.m4a',
+    durationMs: 3115,
+    waveform: [
+      101, 115, 18, 0, 0, 0, 0, 68, 178, 165, 64, 103, 115, 96, 51, 100, 110, 72, 172, 151, 105, 156, 147, 78,
+      117, 126, 45, 0, 0, 0, 0, 23, 138, 174, 127, 162, 192, 62, 93, 98, 63, 111, 146, 85, 117, 158, 152, 95,
+    ],
+  },
+  {
+    file: 'notes/long_story.m4a',
+    durationMs: 16240,
+    waveform: [
+      67, 22, 75, 89, 38, 58, 89, 67, 30, 96, 88, 53, 77, 84, 82, 17, 105, 75, 64, 54, 88, 90, 4, 91, 84, 55,
+      54, 91, 84, 0, 75, 101, 50, 62, 87, 76, 0, 78, 103, 46, 56, 84, 90, 6, 94, 80, 84, 52,
+    ],
+  },
+  { file: 'notes/in_passing.m4a', durationMs: 5775 },
 ]

@@ -20,3 +20,11 @@ export interface Clip extends Picture {
   poster: string
   caption: { en: string; ru: string }
 }
+
+/** Somebody's voice. `file` is its path from here. */
+export interface Note {
+  file: string
+  durationMs: number
+  /** How loud it is along its way, from 0 to 255. Not every phone tells. */
+  waveform?: number[]
+}

@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url'
-import { clips, photos, portraits } from '../../content/index'
+import { clips, notes, photos, portraits } from '../../content/index'
 import type { Chance } from '../../kit/random'
 import type { Storage } from './storage'
 
@@ -9,6 +9,7 @@ const types = {
   png: 'image/png',
   webm: 'video/webm',
   mp4: 'video/mp4',
+  m4a: 'audio/mp4',
 }
 
 interface Work {
@@ -70,6 +71,13 @@ export class Album {
 
   photoOrClip(): Scene | undefined {
     return clips.length > 0 && this.chance.happens(0.15) ? this.clip() : this.photo()
+  }
+
+  notes(): string[] {
+    return notes.map(({ file, ...note }) => {
+      const medium = { id: this.chance.uuid(), kind: 'AUDIO' as const, file: stored(file), ...note }
+      return this.storage.add(medium).id
+    })
   }
 
   #scene(works: readonly (Work & Omit<Scene, 'mediaId'>)[]) {

@@ -16,6 +16,7 @@ export interface Media {
   height?: number
   blurhash?: string
   durationMs?: number
+  waveform?: number[]
   /** Who may learn its address. Absent: every member. */
   mayRead?: (memberId: string) => boolean
 }
@@ -68,7 +69,7 @@ export class Storage {
   }
 
   record(id: string) {
-    const { kind, thumbnail, width, height, blurhash, durationMs } = this.#media.get(id)!
+    const { kind, thumbnail, width, height, blurhash, durationMs, waveform } = this.#media.get(id)!
     const url = this.address(`/media/${id}`)
     return {
       id,
@@ -79,6 +80,7 @@ export class Storage {
       ...(blurhash && { blurhash }),
       ...(thumbnail && { thumbnailUrl: this.thumbnailAddress(id) }),
       ...(durationMs !== undefined && { durationMs }),
+      ...(waveform && { waveform }),
     }
   }
 

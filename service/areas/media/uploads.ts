@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto'
 import type { FastifyInstance } from 'fastify'
 import { expect, integer, object, oneOf, optional, text } from '../../kit/checks'
+import { Chance } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Album } from './album'
 import { type Measured, measure } from './media_files'
 import type { Storage } from './storage'
 
@@ -251,6 +253,9 @@ export function mediaControls(control: FastifyInstance, world: World) {
     if (lifeSeconds !== undefined) storage.lifeSeconds = lifeSeconds
     return {}
   })
+
+  const album = new Album(storage, new Chance('voice notes that a control asked for'))
+  control.get('/media/notes', async () => album.notes().map(id => storage.record(id)))
 
   control.post('/media/expire', async () => {
     storage.expireAddresses()

@@ -1,13 +1,11 @@
-import { type Json, type JsonObject, parseTime, present } from '@/core/json'
+import { type Json, type JsonObject, present } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import type { Picture } from '@/core/pictures/picture'
+import { type AudioAttachment, readAudioAttachment } from './audio_attachment'
+import { type MediaAccess, readMediaAccess } from './media_access'
 
-interface VisualAttachment {
-  readonly id: string
-  /** Signed: good until `expiresAt`, or for ever without it. */
-  readonly url: string
-  readonly expiresAt?: Date
+interface VisualAttachment extends MediaAccess {
   readonly width: number
   readonly height: number
   /** What stands in for the picture until it is there. */
@@ -43,6 +41,10 @@ export function readVisualMedia(json: Json): VisualMedia {
   })
 }
 
+/** Whatever the service may keep. */
+export const readMedia = (json: Json): VisualMedia | AudioAttachment =>
+  json.enum('kind', kinds) === 'audio' ? readAudioAttachment(json) : readVisualMedia(json)
+
 export const readImageAttachment = (json: Json): ImageAttachment =>
   present({
     kind: 'image' as const,
@@ -50,20 +52,13 @@ export const readImageAttachment = (json: Json): ImageAttachment =>
     thumbnailUrl: json.optional.text('thumbnailUrl'),
   })
 
-function readVisual(json: Json): VisualAttachment {
-  // Only a null says that the address is good for ever: a service that forgets to tell is at fault.
-  const expiresAt = json.value('expiresAt', 'date and time or null', value =>
-    value === null ? 'never' : parseTime(value),
-  )
-  return present({
-    id: json.text('id'),
-    url: json.text('url'),
-    expiresAt: expiresAt === 'never' ? undefined : expiresAt,
+const readVisual = (json: Json): VisualAttachment =>
+  present({
+    ...readMediaAccess(json),
     width: json.integer('width'),
     height: json.integer('height'),
     blurhash: json.optional.text('blurhash'),
   })
-}
 
 /** The form that `readVisualMedia` reads, for what is kept on the phone. */
 export const writeVisualMedia = (media: VisualMedia): JsonObject => ({

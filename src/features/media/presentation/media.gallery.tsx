@@ -1,11 +1,14 @@
 import { Video } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import type { Gallery } from '@/gallery/gallery'
+import { notes as voices } from '../../../../service/content/index'
+import type { AudioAttachment } from '../domain/audio_attachment'
 import type { LocalFile } from '../domain/prepared_media'
 import type { ImageAttachment } from '../domain/visual_media'
 import { LocalMediaImage } from './local_media_image'
 import { MediaImage } from './media_image'
 import { MediaBadge, MediaCaption } from './media_marks'
+import { VoiceNote } from './voice_note'
 
 const photo: ImageAttachment = {
   kind: 'image',
@@ -36,7 +39,24 @@ function Picked({ address }: { address: string }) {
   return file && <LocalMediaImage file={file} alt="Coffee" isZoomable />
 }
 
+const notes = voices.map(
+  ({ file, ...note }): AudioAttachment => ({
+    kind: 'audio',
+    id: file,
+    url: `/service/content/${file}`,
+    ...note,
+  }),
+)
+
 export default {
+  'voice notes': (
+    <div style={{ display: 'grid', gap: 12, padding: 12 }}>
+      {notes.map(note => (
+        <VoiceNote key={note.id} note={note} />
+      ))}
+      <VoiceNote note={{ ...notes[0]!, id: 'gone', url: '/media/gone' }} />
+    </div>
+  ),
   'a photo': box(<MediaImage media={photo} alt="Coffee" isZoomable />),
   'its thumbnail': box(<MediaImage media={photo} alt="Coffee" isSmall />, 120),
   'a photo that does not come': box(<MediaImage media={{ ...photo, url: '/media/gone' }} alt="Coffee" />),

@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest'
+import type { SoundFacts, SoundPlayer } from '@/platform/sound_player'
+import type { AudioAttachment } from '../domain/audio_attachment'
+import { VoiceNotPlayed, VoicePlayer } from './voice_player'
+
+const still: SoundFacts = { position: 0, duration: 0, isPlaying: false, hasEnded: false, hasFailed: false }
+
+/** Loads only addresses that end in "works", and tells what it was told. */
+class ScriptedPlayer implements SoundPlayer {
+  facts = still
+  loads: string[] = []
+  #heard = () => {}
+  listen(heard: () => void) {
+    this.#heard = heard
+    return () => {}
+  }
+  become(facts: Partial<SoundFacts>) {
+    this.facts = { ...this.facts, ...facts }
+    this.#heard()
+  }
+  load(url: string, at = 0) {
+    this.loads.push(`${url} from ${at}`)
+    this.facts = { ...still, position: at }
+    void Promise.resolve().then(() =>
+      this.become(url.endsWith('works') ? { duration: 10 } : { hasFailed: true }),
+    )
+  }
+  play = () => this.become({ isPlaying: true, hasEnded: false })
+  pause = () => this.become({ isPlaying: false })
+  seek = (position: number) => this.become({ position, hasEnded: false })
+  setSpeed() {}
+  release() {
+    this.facts = still
+  }
+}
+
+const note = (id: string, url = `${id} works`): AudioAttachment => ({
+  kind: 'audio',
+  id,
+  url,
+  durationMs: 10_000,
+})
+
+function phone(renewed = 'renewed works') {
+  const player = new ScriptedPlayer()
+  const world = { mayPlay: true }
+  const renew = vi.fn(async (id: string) => note(id, renewed))
+  const voice = new VoicePlayer({ player, renewals: { renew }, mayPlay: () => world.mayPlay })
+  return { player, voice, world, renew }
+}
+
+test('a second note silences the first, and one that was heard begins again', async () => {
+  const { player, voice } = phone()
+  await voice.toggle(note('a'))
+  player.become({ position: 4 })
+  await voice.toggle(note('b'))
+  expect(voice.state).toMatchObject({ id: 'b', isPlaying: true, position: 0 })
+  player.become({ position: 10, isPlaying: false, hasEnded: true })
+  expect(voice.state).toMatchObject({ id: 'b', isPlaying: false, position: 0 })
+  await voice.seek(note('b'), 0.5)
+  expect(voice.state).toMatchObject({ isPlaying: false, position: 5 })
+  await voice.seek(note('a'), 0.5)
+  expect(voice.state).toMatchObject({ id: 'a', isPlaying: true, position: 5 })
+})
+
+test('an address that has expired is renewed where it stopped, and only then somebody hears of a failure', async () => {
+  const { player, voice, renew } = phone()
+  await voice.toggle(note('a', 'expired'))
+  expect(voice.state).toMatchObject({ id: 'a', isPlaying: true, duration: 10 })
+  player.become({ position: 4, hasFailed: true })
+  await vi.waitFor(() => expect(player.loads.at(-1)).toBe('renewed works from 4'))
+  expect(renew).toHaveBeenCalledTimes(2)
+
+  const { voice: lost, renew: ask } = phone('expired as well')
+  await expect(lost.toggle(note('a', 'expired'))).rejects.toThrow(VoiceNotPlayed)
+  expect(lost.state).toEqual({ isPlaying: false, position: 0, duration: 0, speed: 1 })
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
+test('nothing begins behind a call, nor when an answer comes after it', async () => {
+  const { player, voice, world } = phone()
+  const playing = voice.toggle(note('a', 'expired'))
+  world.mayPlay = false
+  voice.pause()
+  await playing
+  expect(player.facts.isPlaying).toBe(false)
+  await voice.toggle(note('b'))
+  expect(voice.state).toMatchObject({ id: 'a', isPlaying: false })
+})

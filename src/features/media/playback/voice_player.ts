@@ -1,0 +1,178 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
+import { sameData } from '@/core/records/same_data'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { type SoundPlayer, soundPlayerProvider } from '@/platform/sound_player'
+import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
+import type { AudioAttachment } from '../domain/audio_attachment'
+import { playbackFocusProvider } from './playback_focus'
+
+export class VoiceNotPlayed extends UserFacingError {
+  override readonly name = 'VoiceNotPlayed'
+
+  text(l10n: AppLocalizations) {
+    return l10n.of(voiceTexts).notPlayed
+  }
+}
+
+const voiceTexts = texts({
+  en: { notPlayed: "Couldn't play the voice message. Check your connection" },
+  ru: { notPlayed: 'Не удалось воспроизвести голосовое. Проверьте связь' },
+})
+
+export interface VoicePlayback {
+  /** Of the note that is loaded: at most one is. */
+  readonly id?: string
+  readonly isPlaying: boolean
+  /** In seconds; while it plays, the player itself knows it for each frame. */
+  readonly position: number
+  /** In seconds, 0 until it is known. */
+  readonly duration: number
+  readonly speed: number
+}
+
+interface VoiceNeeds {
+  readonly player: SoundPlayer
+  readonly renewals: Pick<MediaRenewals, 'renew'>
+  readonly mayPlay: () => boolean
+}
+
+const speeds = [1, 1.5, 2]
+const silence = { isPlaying: false, position: 0, duration: 0 }
+
+/** Plays the voice notes of the whole app, one at a time. */
+export class VoicePlayer extends Controller<VoicePlayback> {
+  readonly #needs: VoiceNeeds
+  readonly #stopListening: () => void
+  #note: AudioAttachment | undefined
+  /** Hears whether the note can be played at all. */
+  #settle: { resolve(): void; reject(error: unknown): void } | undefined
+  #isRenewing = false
+  /** Where the address was renewed last: twice in one place is of no use. */
+  #renewedAt: number | undefined
+
+  constructor(needs: VoiceNeeds) {
+    super({ ...silence, speed: 1 })
+    this.#needs = needs
+    this.#stopListening = needs.player.listen(() => this.#look())
+  }
+
+  get position() {
+    return this.#needs.player.facts.position
+  }
+
+  /** Settles when the note sounds, or something else came between. */
+  async toggle(note: AudioAttachment): Promise<void> {
+    const { player, mayPlay } = this.#needs
+    if (!mayPlay()) return
+    if (this.state.id !== note.id) return this.#start(note, 0)
+    if (!player.facts.isPlaying) player.play()
+    // Who taps twice means to hear it.
+    else if (!this.#settle) player.pause()
+  }
+
+  /** `share`: from 0 to 1. Another note than the one that is loaded begins to play from there. */
+  async seek(note: AudioAttachment, share: number): Promise<void> {
+    if (!this.#needs.mayPlay()) return
+    if (this.state.id !== note.id) return this.#start(note, (share * note.durationMs) / 1000)
+    this.#needs.player.seek(share * (this.state.duration || note.durationMs / 1000))
+  }
+
+  readonly changeSpeed = () => {
+    const speed = speeds[speeds.indexOf(this.state.speed) + 1] ?? speeds[0]!
+    this.#needs.player.setSpeed(speed)
+    this.state = { ...this.state, speed }
+  }
+
+  readonly pause = () => this.#needs.player.pause()
+
+  /** Ends this note, unless another one has begun. */
+  end(id: string) {
+    if (this.state.id === id) this.stop()
+  }
+
+  readonly stop = () => {
+    this.#note = undefined
+    this.#needs.player.release()
+    this.#settled()
+    this.state = { ...silence, speed: this.state.speed }
+  }
+
+  override dispose() {
+    this.#stopListening()
+    this.#needs.player.release()
+  }
+
+  #start(note: AudioAttachment, at: number): Promise<void> {
+    this.stop()
+    this.#note = note
+    this.#renewedAt = undefined
+    this.state = { ...this.state, id: note.id, position: at }
+    const { player } = this.#needs
+    player.load(note.url, at)
+    player.play()
+    return new Promise((resolve, reject) => {
+      this.#settle = { resolve, reject }
+    })
+  }
+
+  #look() {
+    if (!this.#note) return
+    const { player } = this.#needs
+    const { position, duration, isPlaying, hasEnded, hasFailed } = player.facts
+    if (hasFailed) return void this.#renew()
+    if (duration > 0) this.#settled()
+    // The next press plays it from the start.
+    if (hasEnded) player.seek(0)
+    const { id, speed } = this.state
+    const next = { id: id!, speed, isPlaying, position: hasEnded ? 0 : position, duration }
+    if (!sameData(next, this.state)) this.state = next
+  }
+
+  /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
+  async #renew() {
+    if (this.#isRenewing) return
+    const note = this.#note!
+    const { player, renewals } = this.#needs
+    const { position } = player.facts
+    if (this.#renewedAt === position) return this.#fail()
+    this.#renewedAt = position
+    this.#isRenewing = true
+    const renewed = await renewals.renew(note.id).catch(error => this.reportFailure(error))
+    this.#isRenewing = false
+    if (this.#note !== note) return
+    if (renewed?.kind !== 'audio') return this.#fail()
+    const { isPlaying } = player.facts
+    player.load(renewed.url, position)
+    if (isPlaying) player.play()
+  }
+
+  #settled() {
+    this.#settle?.resolve()
+    this.#settle = undefined
+  }
+
+  #fail() {
+    const settle = this.#settle
+    this.#settle = undefined
+    this.stop()
+    settle?.reject(new VoiceNotPlayed())
+  }
+}
+
+export const voicePlayerProvider = controllerProvider(
+  'voicePlayer',
+  ref => {
+    const player = new VoicePlayer({
+      player: ref.watch(soundPlayerProvider),
+      renewals: ref.watch(mediaRenewalsProvider),
+      mayPlay: () => ref.read(playbackFocusProvider),
+    })
+    ref.listen(playbackFocusProvider, mayPlay => mayPlay || player.pause())
+    ref.listen(sessionGenerationProvider, player.stop)
+    return player
+  },
+  { keepAlive: true },
+)

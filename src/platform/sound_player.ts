@@ -1,0 +1,85 @@
+import { provider } from './container/container'
+
+/** What there is to know of a sound at this moment; times in seconds. */
+export interface SoundFacts {
+  readonly position: number
+  /** 0 until it is known. */
+  readonly duration: number
+  readonly isPlaying: boolean
+  readonly hasEnded: boolean
+  /** The address gave no sound, or no more of it. */
+  readonly hasFailed: boolean
+}
+
+/** Plays one sound after the other, without a picture. */
+export interface SoundPlayer {
+  readonly facts: SoundFacts
+  /** Hears of every change of the facts, the position now and then, until the returned function is called. */
+  listen(heard: () => void): () => void
+  load(url: string, at?: number): void
+  /** Within a tap. The phone may refuse, and then it is paused: that is no failure. */
+  play(): void
+  pause(): void
+  seek(position: number): void
+  setSpeed(speed: number): void
+  /** Ends the sound and its download. */
+  release(): void
+}
+
+const changes = ['durationchange', 'ended', 'error', 'pause', 'play', 'seeked', 'timeupdate']
+
+/** One element for good: an iPhone lets it sound once a tap has started it, also with another source later. */
+class ElementSoundPlayer implements SoundPlayer {
+  readonly #audio = new Audio()
+
+  get facts(): SoundFacts {
+    const { currentTime, duration, paused, ended, error } = this.#audio
+    return {
+      position: currentTime,
+      duration: Number.isFinite(duration) ? duration : 0,
+      isPlaying: !paused && !ended,
+      hasEnded: ended,
+      hasFailed: error !== null,
+    }
+  }
+
+  listen(heard: () => void) {
+    const listening = new AbortController()
+    for (const change of changes)
+      this.#audio.addEventListener(change, () => heard(), { signal: listening.signal })
+    return () => listening.abort()
+  }
+
+  load(url: string, at = 0) {
+    this.#audio.src = url
+    if (at > 0) this.#audio.currentTime = at
+  }
+
+  play() {
+    this.#audio.play().catch(() => {})
+  }
+
+  pause() {
+    this.#audio.pause()
+  }
+
+  seek(position: number) {
+    this.#audio.currentTime = position
+  }
+
+  setSpeed(speed: number) {
+    // A new source begins at the default.
+    this.#audio.defaultPlaybackRate = speed
+    this.#audio.playbackRate = speed
+  }
+
+  release() {
+    this.#audio.pause()
+    this.#audio.removeAttribute('src')
+    this.#audio.load()
+  }
+}
+
+export const soundPlayerProvider = provider<SoundPlayer>('soundPlayer', () => new ElementSoundPlayer(), {
+  keepAlive: true,
+})

@@ -7,6 +7,7 @@ import { startFirefox } from './engines/firefox'
 import { Hand } from './engines/hand'
 import { goBack } from './engines/steps/back'
 import { readAndWrite } from './engines/steps/chat'
+import { sendPhotoToFriend } from './engines/steps/chat_photo'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
 import { startWithoutService } from './engines/steps/offline'
@@ -25,6 +26,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'likes a post': likePost,
   'scrolls far': scrollFar,
   'reads and writes messages': readAndWrite,
+  'sends a photo to a friend': sendPhotoToFriend,
   'goes back': goBack,
   'changes the language, and reloads': changeLanguage,
   'sends a photo': changePhoto,

@@ -14,20 +14,21 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
     if (!isFar) box!.scrollTop = Math.max(400, box!.scrollTop - 1500)
     return isFar
   })
-  const firstInView = () =>
-    page.run(() => {
+  /** The first row in view, or this one. */
+  const look = (text?: string) =>
+    page.run(known => {
       const box = [...document.querySelectorAll('ul')].at(-1)!.parentElement!
       const { top, bottom } = box.getBoundingClientRect()
       const places = [...box.querySelectorAll('li[aria-posinset]')].map(row => ({
         text: row.textContent,
         top: row.getBoundingClientRect().top,
       }))
-      return places.find(each => each.top >= top && each.top < bottom)
-    })
+      return places.find(each => (known ? each.text === known : each.top >= top && each.top < bottom))
+    }, text)
   // Until the ride has ended.
-  let place = await firstInView()
+  let place = await look()
   for (let rest = 0; rest < 10; rest++) {
-    const now = await firstInView()
+    const now = await look()
     if (!now || now.text !== place?.text || now.top !== place.top) rest = 0
     place = now
   }
@@ -38,8 +39,8 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
   await hand.until(() =>
     [...document.querySelectorAll('li')].some(each => each.textContent.includes('News 12')),
   )
-  const now = await firstInView()
-  if (now?.text !== place!.text || Math.abs(now.top - place!.top) > 1)
+  const now = await look(place!.text)
+  if (!now || Math.abs(now.top - place!.top) > 1)
     throw new Error(`The page moved from ${JSON.stringify(place)} to ${JSON.stringify(now)}`)
 
   await hand.until(() => {

@@ -71,6 +71,8 @@ function ownScriptsOnly(): Plugin {
     'default-src': ["'self'"],
     // Photos and codes are read by compiled code.
     'script-src': ["'self'", "'wasm-unsafe-eval'"],
+    // The encoder of sounds brings its worker along in its own file.
+    'worker-src': ["'self'", 'blob:'],
     'style-src': ["'self'", "'unsafe-inline'"],
     'font-src': ["'self'", 'data:'],
     'img-src': ["'self'", 'https:', 'data:', 'blob:'],
@@ -120,7 +122,7 @@ function offlineCopy(): Plugin {
    * videos smaller, and the pictures and films behind profiles.
    */
   const rare =
-    /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_converter|\.(webp|mp4)$/
+    /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
   return {
     name: 'offline-copy',
     apply: 'build',

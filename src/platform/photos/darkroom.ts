@@ -1,6 +1,7 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
 import { sha256 } from '../sha256'
+import { colour } from './colour'
 import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from './photo_edit'
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'
 
@@ -45,7 +46,7 @@ function preview(): PhotoPreview {
 
 async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
   const main = shrink(opened, size.shortSide, edit)
-  if (edit?.colorMatrix) colour(main, edit.colorMatrix)
+  if (edit?.colorMatrix) colour(main.getContext('2d')!, edit.colorMatrix)
   if (layers) lay(layers, main)
   const file = await print(main, size.quality)
   const hash = await sha256(await file.content.arrayBuffer())
@@ -103,27 +104,6 @@ function draw(picture: Picture, { width, height }: Size, edit: PhotoEdit = whole
   )
   context.resetTransform()
   return canvas
-}
-
-/** In plain code, and so alike on all phones: Safari's canvas knows no filters. */
-function colour(canvas: OffscreenCanvas, matrix: readonly number[]) {
-  const context = canvas.getContext('2d')!
-  const pixels = context.getImageData(0, 0, canvas.width, canvas.height)
-  const { data } = pixels
-  const [rr, rg, rb, ra, r1, gr, gg, gb, ga, g1, br, bg, bb, ba, b1] = matrix as number[] & { length: 20 }
-  // Nothing of the photo is see-through any more, so the part of the cover is the same everywhere.
-  const red = 255 * (ra! + r1!)
-  const green = 255 * (ga! + g1!)
-  const blue = 255 * (ba! + b1!)
-  for (let i = 0; i < data.length; i += 4) {
-    const r = data[i]!
-    const g = data[i + 1]!
-    const b = data[i + 2]!
-    data[i] = rr! * r + rg! * g + rb! * b + red
-    data[i + 1] = gr! * r + gg! * g + gb! * b + green
-    data[i + 2] = br! * r + bg! * g + bb! * b + blue
-  }
-  context.putImageData(pixels, 0, 0)
 }
 
 function lay(layers: ImageBitmap, canvas: OffscreenCanvas) {

@@ -1,6 +1,47 @@
 import { provider } from '../container/container'
+import type { PhotoEdit } from '../photos/photo_edit'
+import { decodeExcerpt, type SoundExcerpt } from '../sound/excerpt'
+import { type MixedSound, mixSound } from '../sound/mix'
+import { stillsOf } from './stills'
 
-export interface ConvertedFilm {
+/** Part of a film or a sound. Times here are whole microseconds: a mere rounding would count as a change. */
+export interface Span {
+  readonly start: number
+  readonly end: number
+}
+
+/** A second sound under a film. */
+export interface AddedSound extends Span {
+  readonly sound: Blob
+  /** Where it begins in the finished film. */
+  readonly offset: number
+  /** From 0 to 1. */
+  readonly volume: number
+}
+
+export interface FilmEdit extends Span {
+  /** Of its own sound, from 0 to 1. */
+  readonly volume: number
+  readonly added?: AddedSound | undefined
+  /** These two only for a film that `canChangePictures`. */
+  readonly look?: PhotoEdit | undefined
+  /** What lies over the pictures, as large as they will be. It is used up. */
+  readonly layers?: ImageBitmap | undefined
+}
+
+export interface FilmFacts {
+  /** Of its pictures: the sound may go on a little longer. */
+  readonly duration: number
+  /** Upright, however the camera was held. */
+  readonly width: number
+  readonly height: number
+  /** Without codecs its pictures can only be copied as they are. */
+  readonly canChangePictures: boolean
+  /** Where it may be cut then. */
+  readonly keyTimes: readonly number[]
+}
+
+export interface FinishedFilm {
   readonly content: Blob
   readonly width: number
   readonly height: number
@@ -12,17 +53,19 @@ export interface ConvertedFilm {
 }
 
 export interface FilmOptions {
-  readonly maxMs: number
   readonly signal: AbortSignal
   readonly onProgress: (fraction: number) => void
 }
 
 /** Turns films as phones take them into small ones that play anywhere. What it cannot do fails with a `FilmProblem`. */
 export interface Films {
-  convert(film: Blob, options: FilmOptions): Promise<ConvertedFilm>
+  inspect(film: Blob, signal: AbortSignal): Promise<FilmFacts>
+  render(film: Blob, edit: FilmEdit, options: FilmOptions): Promise<FinishedFilm>
+  /** A piece of what sounds in a film or another file; undefined when nothing does. */
+  hear(file: Blob, span: Span, signal: AbortSignal): Promise<AudioBuffer | undefined>
 }
 
-export type FilmProblemKind = 'unreadable' | 'tooLong' | 'notConverted' | 'noCover'
+export type FilmProblemKind = 'unreadable' | 'notConverted' | 'noCover'
 
 export class FilmProblem extends Error {
   override readonly name = 'FilmProblem'
@@ -35,35 +78,87 @@ export class FilmProblem extends Error {
   }
 }
 
-export interface FilmJob {
-  readonly film: Blob
-  readonly maxMs: number
+export type FilmJob =
+  | { readonly inspect: Blob }
+  | { readonly cut: Blob; readonly span: Span }
+  | { readonly render: Blob; readonly edit: FilmEdit }
+
+/** What the worker asks of the page, which alone can decode sound on every phone. */
+export interface MixOrder {
+  readonly own: SoundExcerpt | undefined
+  readonly added: SoundExcerpt | undefined
 }
+
+/** Without a cover where the worker cannot draw one. */
+export type RenderedFilm = Omit<FinishedFilm, 'cover'> & { readonly cover: Blob | undefined }
+
+type Done = FilmFacts | RenderedFilm | SoundExcerpt | undefined
 
 export type FilmAnswer =
   | { readonly progress: number }
-  | { readonly done: ConvertedFilm }
+  | { readonly mix: MixOrder }
+  | { readonly done: Done }
   | { readonly problem: FilmProblemKind; readonly code?: string }
 
-/** Each film has a worker of its own: with it goes all that was begun. */
+interface Listeners {
+  readonly onProgress?: (fraction: number) => void
+  readonly mix?: (order: MixOrder) => Promise<MixedSound>
+}
+
+/** Each job has a worker of its own: with it goes all that was begun, and all of its memory. */
+async function inWorker<T extends Done>(
+  job: FilmJob,
+  signal: AbortSignal,
+  listeners: Listeners = {},
+  transfer: Transferable[] = [],
+) {
+  signal.throwIfAborted()
+  const worker = new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' })
+  const { promise, resolve, reject } = Promise.withResolvers<T>()
+  const giveUp = () => reject(signal.reason)
+  signal.addEventListener('abort', giveUp)
+  worker.onerror = ({ message }) => reject(new Error(`The film worker failed: ${message}`))
+  worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
+    if ('progress' in data) listeners.onProgress?.(data.progress)
+    else if ('done' in data) resolve(data.done as T)
+    else if ('problem' in data) reject(new FilmProblem(data.problem, data.code))
+    else
+      try {
+        const mixed = await listeners.mix!(data.mix)
+        worker.postMessage(mixed, { transfer: mixed.channels.map(({ buffer }) => buffer) })
+      } catch (error) {
+        reject(error)
+      }
+  }
+  worker.postMessage(job, transfer)
+  try {
+    return await promise
+  } finally {
+    signal.removeEventListener('abort', giveUp)
+    worker.terminate()
+  }
+}
+
 export const filmsProvider = provider<Films>('films', () => ({
-  async convert(film, { maxMs, signal, onProgress }) {
-    signal.throwIfAborted()
-    const worker = new Worker(new URL('./film_converter.ts', import.meta.url), { type: 'module' })
-    try {
-      return await new Promise<ConvertedFilm>((resolve, reject) => {
-        signal.addEventListener('abort', () => reject(signal.reason))
-        worker.onerror = ({ message }) => reject(new Error(`The film converter failed: ${message}`))
-        worker.onmessage = ({ data }: MessageEvent<FilmAnswer>) => {
-          if ('progress' in data) onProgress(data.progress)
-          else if ('done' in data) resolve(data.done)
-          else reject(new FilmProblem(data.problem, data.code))
-        }
-        const job: FilmJob = { film, maxMs }
-        worker.postMessage(job)
-      })
-    } finally {
-      worker.terminate()
-    }
+  inspect: (film, signal) => inWorker<FilmFacts>({ inspect: film }, signal),
+
+  async render(film, edit, { signal, onProgress }) {
+    const finished = await inWorker<RenderedFilm>(
+      { render: film, edit },
+      signal,
+      {
+        onProgress,
+        mix: order => mixSound(order, edit),
+      },
+      edit.layers ? [edit.layers] : [],
+    )
+    if (finished.cover) return { ...finished, cover: finished.cover }
+    for await (const cover of stillsOf(finished.content, [0], finished)) return { ...finished, cover }
+    throw new FilmProblem('noCover')
+  },
+
+  async hear(file, span, signal) {
+    const excerpt = await inWorker<SoundExcerpt | undefined>({ cut: file, span }, signal)
+    return excerpt && decodeExcerpt(excerpt)
   },
 }))

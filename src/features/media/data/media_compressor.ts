@@ -2,13 +2,21 @@ import { present } from '@/core/json'
 import { provider } from '@/platform/container/container'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import { type Darkroom, darkroomProvider, type OpenedPhoto, PhotoUnreadable } from '@/platform/photos/photos'
-import { type FilmOptions, FilmProblem, type Films, filmsProvider } from '@/platform/video/films'
+import {
+  type FilmEdit,
+  type FilmOptions,
+  FilmProblem,
+  type Films,
+  filmsProvider,
+} from '@/platform/video/films'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
 import { VideoTooLong } from '../domain/video_too_long'
 
 const size = { shortSide: 1080, quality: 0.8 }
 const thumbnail = { shortSide: 320, quality: 0.7 }
+/** One picture over the limit is nobody's mistake. */
+const frameMs = 50
 const avatarSize = { shortSide: 512, quality: 0.85 }
 
 /** Makes of picked photos what is sent. What cannot be read fails with a `MediaUnprocessable`. */
@@ -23,10 +31,18 @@ export class MediaCompressor {
     return { kind: 'image', ...developed }
   }
 
-  async prepareVideo(video: Blob, options: FilmOptions): Promise<PreparedMedia> {
+  /** As it is, if it is short enough. */
+  async prepareVideo(video: Blob, maxMs: number, options: FilmOptions): Promise<PreparedMedia> {
+    const { duration } = await this.films.inspect(video, options.signal).catch(explainFilm)
+    if (duration / 1000 > maxMs + frameMs) throw new VideoTooLong(maxMs)
+    const end = Math.min(duration, 1000 * maxMs)
+    return this.renderVideo(video, { start: 0, end, volume: 1 }, options)
+  }
+
+  async renderVideo(video: Blob, edit: FilmEdit, options: FilmOptions): Promise<PreparedMedia> {
     const { cover, durationMs, sha256, ...file } = await this.films
-      .convert(video, options)
-      .catch(error => explainFilm(error, options))
+      .render(video, edit, options)
+      .catch(explainFilm)
     const { thumbnail: small, blurhash } = await this.darkroom
       .develop(cover, { size: thumbnail, thumbnail })
       .catch(error => {
@@ -67,9 +83,8 @@ const filmProblems = {
   noCover: 'videoCoverFailed',
 } as const
 
-function explainFilm(error: unknown, { maxMs }: FilmOptions): never {
+function explainFilm(error: unknown): never {
   if (!(error instanceof FilmProblem)) throw error
-  if (error.kind === 'tooLong') throw new VideoTooLong(maxMs)
   throw new MediaUnprocessable(filmProblems[error.kind], error.code)
 }
 

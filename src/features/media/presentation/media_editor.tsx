@@ -27,9 +27,9 @@ export function useMediaEditor() {
   return useCallback(
     async (
       { file, isVideo }: PickedMedia,
-      { maxVideoMs: maxMs, initial, ...options }: EditorOptions,
+      { maxVideoMs, initial, ...options }: EditorOptions,
     ): Promise<MediaEditResult | undefined> => {
-      if (isVideo) return { prepared: await compressor.prepareVideo(file, { ...options, maxMs }) }
+      if (isVideo) return { prepared: await compressor.prepareVideo(file, maxVideoMs, options) }
       const { signal } = options
       if (signal.aborted) return undefined
       const photo = compressor.openPhoto(file)

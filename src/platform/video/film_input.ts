@@ -1,0 +1,69 @@
+import {
+  BlobSource,
+  canEncodeVideo,
+  EncodedPacketSink,
+  Input,
+  type InputVideoTrack,
+  MATROSKA,
+  MP4,
+  QTFF,
+  Quality,
+  WEBM,
+} from 'mediabunny'
+import { filmSize } from './film_size'
+import { type FilmFacts, FilmProblem } from './films'
+
+export const pictureQuality = new Quality({ bitrate: 2_500_000 })
+/** Plain, and large enough for every size. */
+const plainProfile = 'avc1.42e028'
+
+export const micros = (seconds: number) => Math.round(seconds * 1e6)
+
+/** What fails in between fails as a film that cannot be read. */
+export async function readFilm<T>(film: Blob, read: (track: InputVideoTrack, input: Input) => Promise<T>) {
+  const input = new Input({ source: new BlobSource(film), formats: [MP4, QTFF, WEBM, MATROSKA] })
+  try {
+    const track = await input.getPrimaryVideoTrack()
+    if (!track) throw new FilmProblem('unreadable', 'NO_PICTURE')
+    return await read(track, input)
+  } catch (error) {
+    if (error instanceof FilmProblem) throw error
+    throw new FilmProblem('unreadable', error instanceof Error ? error.name : 'Error')
+  }
+}
+
+export async function inspect(film: Blob): Promise<FilmFacts> {
+  return readFilm(film, async track => {
+    const [width, height] = [await track.getDisplayWidth(), await track.getDisplayHeight()]
+    const size = filmSize({ width, height })
+    if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
+    const canChangePictures = (await track.canDecode()) && (await profileFor(size)) !== undefined
+    if (!canChangePictures && (await track.getCodec()) !== 'avc')
+      throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
+    const duration = micros(await track.computeDuration({ metadataOnly: true }))
+    const keyTimes = canChangePictures ? [] : await keyTimesOf(track)
+    return { width, height, duration, canChangePictures, keyTimes }
+  })
+}
+
+/** How this phone writes pictures of this size; undefined when it cannot. */
+export async function profileFor(size: { width: number; height: number }) {
+  for (const profile of [{}, { fullCodecString: plainProfile }]) {
+    const options = { ...size, ...profile, quality: pictureQuality }
+    // An iPhone may throw where it means no.
+    if (await canEncodeVideo('avc', options).catch(() => false)) return profile
+  }
+  return undefined
+}
+
+async function keyTimesOf(track: InputVideoTrack) {
+  const packets = new EncodedPacketSink(track)
+  const times: number[] = []
+  for (
+    let packet = await packets.getFirstKeyPacket({ metadataOnly: true });
+    packet;
+    packet = await packets.getNextKeyPacket(packet, { metadataOnly: true })
+  )
+    times.push(micros(Math.max(0, packet.timestamp)))
+  return times
+}

@@ -1,0 +1,15 @@
+import { isOnItsSide, type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
+
+const shortSide = 720
+
+/** Of the finished film: never larger than it was, and even, as codecs want it. Undefined for less than a picture. */
+export function filmSize(film: Size, edit: PhotoEdit = wholePhoto): Size | undefined {
+  const [width, height] = [edit.width * film.width, edit.height * film.height]
+  const short = Math.min(width, height)
+  if (!(short >= 2 && width + height < Infinity)) return undefined
+  const scale = Math.min(1, shortSide / short)
+  // A crop is a fraction: what was a whole number of pixels may miss it by a rounding.
+  const even = (side: number) => 2 * Math.floor((side * scale) / 2 + 1e-6)
+  const size = { width: even(width), height: even(height) }
+  return isOnItsSide(edit) ? { width: size.height, height: size.width } : size
+}

@@ -1,0 +1,92 @@
+import {
+  AudioSample,
+  AudioSampleSource,
+  type AudioSource,
+  EncodedAudioPacketSource,
+  EncodedPacketSink,
+  type Input,
+  type InputAudioTrack,
+  Quality,
+} from 'mediabunny'
+import { cutSound, excerptOf } from '../sound/cut_sound'
+import { soundRate } from '../sound/excerpt'
+import type { MixedSound } from '../sound/mix'
+import type { FilmEdit, MixOrder } from './films'
+
+const soundQuality = new Quality({ bitrate: 128_000 })
+/** How many moments an AAC packet holds. */
+const packetLength = 1024
+
+export interface Sound {
+  readonly source: AudioSource
+  /** Puts the whole sound into its source. */
+  run(): Promise<void>
+}
+
+/** Undefined when the finished film is silent. */
+export async function soundFor(
+  input: Input,
+  edit: FilmEdit,
+  mix: (order: MixOrder) => Promise<MixedSound>,
+): Promise<Sound | undefined> {
+  const track = edit.volume > 0 ? await input.getPrimaryAudioTrack() : null
+  if (!track && !edit.added) return undefined
+  if (track && !edit.added && edit.volume === 1 && (await track.getCodec()) === 'aac')
+    return copied(track, edit)
+  const order = {
+    own: track ? await excerptOf(track, edit) : undefined,
+    added: edit.added && (await cutSound(edit.added.sound, edit.added)),
+  }
+  return mixed(() => mix(order))
+}
+
+/** Nobody has changed it, and every phone plays it. */
+function copied(track: InputAudioTrack, edit: FilmEdit): Sound {
+  const source = new EncodedAudioPacketSource('aac')
+  const [start, end] = [edit.start / 1e6, edit.end / 1e6]
+  return {
+    source,
+    async run() {
+      const packets = new EncodedPacketSink(track)
+      const decoderConfig = await track.getDecoderConfig()
+      const about = decoderConfig ? { decoderConfig } : {}
+      const first = (await packets.getPacket(start)) ?? (await packets.getFirstPacket()) ?? undefined
+      for await (const packet of packets.packets(first)) {
+        // Never longer than the pictures.
+        if (packet.timestamp + packet.duration > end + 1e-6) break
+        await source.add(packet.clone({ timestamp: packet.timestamp - start }), about)
+      }
+      source.close()
+    },
+  }
+}
+
+async function mixed(mix: () => Promise<MixedSound>): Promise<Sound> {
+  // Large, so it is loaded only when it is needed. Its own encoder: many phones have none.
+  const { registerAacEncoder } = await import('@mediabunny/aac-encoder')
+  registerAacEncoder()
+  const source = new AudioSampleSource({ codec: 'aac', quality: soundQuality })
+  return {
+    source,
+    async run() {
+      const { channels } = await mix()
+      const length = channels[0]!.length - (channels[0]!.length % packetLength)
+      for (let at = 0; at < length; at += soundRate) {
+        const size = Math.min(soundRate, length - at)
+        const data = new Float32Array(size * channels.length)
+        for (const [index, channel] of channels.entries())
+          data.set(channel.subarray(at, at + size), index * size)
+        const sample = new AudioSample({
+          data,
+          format: 'f32-planar',
+          numberOfChannels: channels.length,
+          sampleRate: soundRate,
+          timestamp: at / soundRate,
+        })
+        await source.add(sample)
+        sample.close()
+      }
+      source.close()
+    },
+  }
+}

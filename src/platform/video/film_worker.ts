@@ -1,0 +1,36 @@
+/// <reference lib="webworker" />
+
+import { cutSound } from '../sound/cut_sound'
+import type { MixedSound } from '../sound/mix'
+import { inspect } from './film_input'
+import { renderFilm } from './film_renderer'
+import { type FilmAnswer, type FilmJob, FilmProblem, type MixOrder } from './films'
+
+addEventListener(
+  'message',
+  async ({ data }: MessageEvent<FilmJob>) => {
+    try {
+      if ('inspect' in data) answer({ done: await inspect(data.inspect) })
+      else if ('cut' in data) answer({ done: await cutSound(data.cut, data.span) })
+      else {
+        const onProgress = (progress: number) => answer({ progress })
+        answer({ done: await renderFilm(data.render, data.edit, { onProgress, mix }) })
+      }
+    } catch (error) {
+      const { kind, code } =
+        error instanceof FilmProblem
+          ? error
+          : new FilmProblem('notConverted', error instanceof Error ? error.name : 'Error')
+      answer({ problem: kind, ...(code !== undefined && { code }) })
+    }
+  },
+  { once: true },
+)
+
+const answer = (message: FilmAnswer) => postMessage(message)
+
+const mix = (order: MixOrder) =>
+  new Promise<MixedSound>(resolve => {
+    addEventListener('message', ({ data }: MessageEvent<MixedSound>) => resolve(data), { once: true })
+    answer({ mix: order })
+  })

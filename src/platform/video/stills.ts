@@ -1,0 +1,38 @@
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** Pictures of a film at these times, in microseconds, each as soon as it is there. For phones without codecs. */
+export async function* stillsOf(film: Blob, times: readonly number[], { width, height }: Size) {
+  const video = document.createElement('video')
+  const url = URL.createObjectURL(film)
+  const canvas = new OffscreenCanvas(width, height)
+  const context = canvas.getContext('2d')!
+  try {
+    video.muted = true
+    video.playsInline = true
+    video.preload = 'auto'
+    await come(video, 'loadeddata', () => {
+      video.src = url
+    })
+    for (const time of times) {
+      await come(video, 'seeked', () => {
+        video.currentTime = time / 1e6
+      })
+      context.drawImage(video, 0, 0, width, height)
+      yield await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
+    }
+  } finally {
+    video.removeAttribute('src')
+    video.load()
+    URL.revokeObjectURL(url)
+  }
+}
+
+const come = (video: HTMLVideoElement, event: string, begin: () => void) =>
+  new Promise<void>((resolve, reject) => {
+    video.addEventListener(event, () => resolve(), { once: true })
+    video.addEventListener('error', () => reject(video.error), { once: true })
+    begin()
+  })

@@ -15,6 +15,7 @@ import { changePhoto } from './engines/steps/photo'
 import { publishPhoto } from './engines/steps/publishing'
 import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
+import { watchStories } from './engines/steps/stories'
 import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
 import { Controls } from './tavo'
@@ -31,6 +32,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'changes the language, and reloads': changeLanguage,
   'sends a photo': changePhoto,
   'publishes a photo': publishPhoto,
+  'watches stories': watchStories,
   'starts without the service': startWithoutService,
 }
 

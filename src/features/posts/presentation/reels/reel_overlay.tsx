@@ -1,6 +1,5 @@
 import { Bookmark, CircleAlert, Heart, MessageCircle, Send } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -9,6 +8,7 @@ import { CommentPreview } from '@/features/people/presentation/comment_preview'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { UserName } from '@/features/people/presentation/user_name'
 import { ProfileFollowButton } from '@/features/profile/presentation/profile_follow_button'
+import { StoryAvatar } from '@/features/stories/presentation/story_avatar'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../../domain/post'
@@ -63,9 +63,7 @@ export function ReelOverlay({ post, isCurrent, isPlaying, onNotInterested }: Ree
         <div className={styles.info}>
           {isPlaying && commentsCount > 0 && <TopComments postId={id} />}
           <div className={styles.author}>
-            <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
-              <UserAvatar user={author} size={40} />
-            </button>
+            <StoryAvatar user={author} size={40} isAsking={isCurrent} onClick={() => openProfile(author)} />
             <UserName user={author} text={author.username} />
             {isCurrent && <ProfileFollowButton user={author} />}
           </div>

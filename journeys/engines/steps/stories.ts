@@ -1,0 +1,17 @@
+import type { Visit } from '../visit'
+
+/** A photo, and then a video, which moves. */
+export async function watchStories({ hand, page, service, controls }: Visit) {
+  const { id: authorId } = await controls.ask('POST', 'members', { displayName: 'Anna' })
+  for (const kind of ['photo', 'video']) await controls.ask('POST', 'stories', { authorId, kind })
+  await page.open(`${service.address}/stories/${authorId}`)
+  await hand.find('Story 1 of 2', { kind: '[role=img]' })
+  await hand.until(() =>
+    [...document.querySelectorAll('img')].some(each => each.naturalWidth > 0 && each.width > 300),
+  )
+  await hand.tap('Next story')
+  await hand.find('Story 2 of 2', { kind: '[role=img]' })
+  await hand.until(() => [...document.querySelectorAll('video')].some(each => each.currentTime > 0))
+  await hand.tap('Close', { exact: true })
+  await hand.tap('Home', { kind: 'nav button' })
+}

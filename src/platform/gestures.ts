@@ -23,6 +23,8 @@ export interface Gesture {
   readonly accepts?: (finger: PointerEvent) => boolean
   /** Whether it takes a finger that went this way. */
   readonly fits?: (dx: number, dy: number) => boolean
+  /** Takes a finger as it lands, without a move: a pen must leave its mark from there. */
+  readonly isPrompt?: boolean
   /** Takes a finger that rests where it has landed, and what a mouse or the keyboard asks for a menu with. */
   readonly holds?: boolean
   readonly stopsScrolling?: boolean
@@ -128,6 +130,7 @@ function land(event: PointerEvent) {
     const atEdge = able.filter(({ gesture }) => gesture.edge !== undefined)
     waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
     for (const { gesture } of waiting) gesture.ready?.(event)
+    if (waiting[0]?.gesture.isPrompt) return take(waiting[0], event)
     if (waiting.some(({ gesture }) => gesture.holds)) stopResting = after(restTime, rest)
   } else if (down.size === 1) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
@@ -143,11 +146,14 @@ function move(event: PointerEvent) {
   down.set(event.pointerId, event)
   if (waiting.length > 0) {
     if (Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= slop) return
-    const next = favourite(event)
-    next?.element.setPointerCapture(event.pointerId)
-    giveTo(next)
+    take(favourite(event), event)
   }
   owner?.gesture.move?.(fingers())
+}
+
+function take(next: Entry | undefined, finger: PointerEvent) {
+  next?.element.setPointerCapture(finger.pointerId)
+  giveTo(next)
 }
 
 function rest() {

@@ -23,13 +23,15 @@ interface FramedPictureProps {
   hasHandles?: boolean
   /** It fills its box. */
   picture: ReactNode
+  /** What lies over the whole picture. */
+  over?: ReactNode
   /** What lies over the frame. */
   children?: ReactNode
 }
 
 /** A photo or a video as it is framed, as large as there is room. It glides from one frame to the next. */
 export function FramedPicture(props: FramedPictureProps) {
-  const { size, frame, tool, reframe, hasHandles = false, picture, children } = props
+  const { size, frame, tool, reframe, hasHandles = false, picture, over, children } = props
   const t = useTexts(pictureTexts)
   const box = useRef<HTMLDivElement>(null)
   const last = useRef<Place>(undefined)
@@ -66,6 +68,7 @@ export function FramedPicture(props: FramedPictureProps) {
             <div className={styles.turned} style={turnsOf(frame, size)}>
               {picture}
             </div>
+            {over}
           </div>
         </ZoomView>
         {isOpen && <CropFrame zoom={zoom} hasHandles={hasHandles} reframe={reframe} />}

@@ -5,8 +5,9 @@ import { type MediaCompressor, mediaCompressorProvider } from '../data/media_com
 import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
 import { coloursOf, isSameLook, type Look } from '../domain/edit/look'
 import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
+import { drawLayers } from './draw_layers'
 
-export type Tool = 'crop' | 'tune' | 'filter'
+export type Tool = 'crop' | 'tune' | 'filter' | 'text' | 'paint'
 
 const sampleSize = { shortSide: 160, quality: 0.8 }
 
@@ -110,7 +111,9 @@ export class MediaEditorController extends Controller<EditorState> {
     const { look } = this
     const edit = { ...look.frame, ...present({ colorMatrix: coloursOf(look) }) }
     const exported = this.media.photo.then(async photo => {
-      const prepared = await this.compressor.exportPhotoEdit(photo, edit, async () => undefined)
+      const prepared = await this.compressor.exportPhotoEdit(photo, edit, size =>
+        drawLayers(look, photo.size, size),
+      )
       return { prepared, editState: { history: closeStep(history) } }
     })
     const result = Promise.race([exported, cancelled.promise]).finally(() => {

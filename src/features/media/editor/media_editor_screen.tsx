@@ -1,4 +1,4 @@
-import { Crop, SlidersHorizontal, SwatchBook } from 'lucide-react'
+import { Brush as BrushIcon, Crop, SlidersHorizontal, SwatchBook, Type } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
@@ -7,41 +7,55 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { sameMembers } from '@/platform/container/same_members'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
-import type { PhotoCrop, Size } from '@/platform/photos/photo_edit'
-import {
-  type Frame,
-  mirror,
-  reshape,
-  seenPiece,
-  turnedSize,
-  turnLeft,
-  wholeFrame,
-  withSeenPiece,
-} from '../domain/edit/frame'
+import { wholePhoto as whole } from '@/platform/photos/photo_edit'
 import { coloursOf } from '../domain/edit/look'
 import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
+import type { Brush } from './brush'
 import { Coloured } from './coloured'
-import { CropTool, type Format, formOf } from './crop_tool'
+import { CropTool } from './crop_tool'
 import { EditorBar } from './editor_bar'
 import { EditorToolbar } from './editor_toolbar'
 import { FilterTool } from './filter_tool'
 import { FramedPicture } from './framed_picture'
+import { LayerSheet } from './layer_sheet'
+import { LayerView } from './layer_view'
 import { type MediaEditorController, mediaEditorControllerProvider } from './media_editor_controller'
 import styles from './media_editor_screen.module.css'
 import { MediaExportProgress } from './media_export_progress'
+import { PaintTool } from './paint_tool'
+import { TextField, TextTool } from './text_tool'
 import { TuneTool } from './tune_tool'
+import { useFraming } from './use_framing'
+import { useWriting } from './use_writing'
 
 const editorTexts = texts({
-  en: { title: 'Editor', opening: 'Opening media…', crop: 'Crop/ Rotate', tune: 'Tune', filter: 'Filter' },
-  ru: { title: 'Редактор', opening: 'Открываем файл…', crop: 'Кадр', tune: 'Настройки', filter: 'Фильтры' },
+  en: {
+    title: 'Editor',
+    opening: 'Opening media…',
+    crop: 'Crop/ Rotate',
+    tune: 'Tune',
+    filter: 'Filter',
+    text: 'Text',
+    paint: 'Paint',
+  },
+  ru: {
+    title: 'Редактор',
+    opening: 'Открываем файл…',
+    crop: 'Кадр',
+    tune: 'Настройки',
+    filter: 'Фильтры',
+    text: 'Текст',
+    paint: 'Рисунок',
+  },
 })
 
 const tools = [
   { name: 'crop', icon: Crop },
   { name: 'tune', icon: SlidersHorizontal },
   { name: 'filter', icon: SwatchBook },
+  { name: 'text', icon: Type },
+  { name: 'paint', icon: BrushIcon },
 ] as const
 
 interface MediaEditorScreenProps {
@@ -78,9 +92,14 @@ function Editor({ media, editor, close }: EditorProps) {
   const { nav } = usePage()
   const { tool, photo } = useWatch(mediaEditorControllerProvider(media))
   const { look } = editor
-  const framing = useFraming(editor, photo!.size)
+  const { size } = photo!
+  const framing = useFraming(editor, size)
+  const writing = useWriting(editor, size)
+  const [brush, setBrush] = useState<Brush>({ shape: 'free', colour: '#ffffff', width: 10, isFilled: false })
+  const layers = tool === 'text' ? look.layers.filter(({ id }) => id !== writing.id) : look.layers
   const leaveTool = () => {
-    editor.closeTool({ keeps: false })
+    // What was made by hand stays; what was only tried goes.
+    editor.closeTool({ keeps: tool === 'text' || tool === 'paint' })
     return false
   }
   useGuard(tool && leaveTool)
@@ -102,25 +121,42 @@ function Editor({ media, editor, close }: EditorProps) {
         redo={editor.redo}
         done={tool ? () => editor.closeTool({ keeps: true }) : finish}
       />
-      <FramedPicture
-        size={photo!.size}
-        frame={look.frame}
-        tool={tool}
-        reframe={tool === 'crop' ? framing.reframe : undefined}
-        hasHandles={framing.tool.format === 'free'}
-        picture={
-          <Coloured colours={coloursOf(look)}>
-            <Photo photo={photo!.preview} />
-          </Coloured>
-        }
-      />
+      <div className={styles.picture}>
+        <FramedPicture
+          size={size}
+          frame={look.frame}
+          tool={tool}
+          reframe={tool === 'crop' ? framing.reframe : undefined}
+          hasHandles={framing.tool.format === 'free'}
+          picture={
+            <Coloured colours={coloursOf(look)}>
+              <Photo photo={photo!.preview} />
+            </Coloured>
+          }
+          over={
+            tool === 'crop' && <LayerSheet layers={layers} frame={{ ...look.frame, ...whole }} size={size} />
+          }
+        >
+          {tool !== 'crop' && (
+            <LayerView
+              layers={layers}
+              frame={look.frame}
+              size={size}
+              brush={tool === 'paint' ? brush : undefined}
+              change={changed => editor.change({ layers: changed })}
+              edit={writing.open}
+            />
+          )}
+        </FramedPicture>
+        {tool === 'text' && <TextField text={writing.text} write={writing.write} />}
+      </div>
       <footer className={styles.panel}>
         {tool === undefined && (
           <EditorToolbar
             items={tools.map(({ name, icon }) => ({
               icon,
               label: t[name],
-              press: () => editor.openTool(name),
+              press: () => (name === 'text' ? writing.open() : editor.openTool(name)),
             }))}
           />
         )}
@@ -135,39 +171,11 @@ function Editor({ media, editor, close }: EditorProps) {
             choose={filter => editor.change({ filter }, 'filter')}
           />
         )}
+        {tool === 'text' && <TextTool text={writing.text} write={writing.write} />}
+        {tool === 'paint' && <PaintTool brush={brush} take={setBrush} />}
       </footer>
     </>
   )
-}
-
-/** What the crop tool does to the frame. */
-function useFraming(editor: MediaEditorController, size: Size) {
-  const [format, setFormat] = useState<Format>('free')
-  const { frame } = editor.look
-  /** With another piece of it, in the form that was chosen. */
-  const set = (next: Frame, piece = seenPiece(next), chosen = format) => {
-    const turned = turnedSize(next, size)
-    const form = formOf(chosen, turned.width / turned.height)
-    editor.change({ frame: withSeenPiece(next, form ? reshape(piece, form, turned) : piece) }, 'frame')
-  }
-  return {
-    reframe: (piece: PhotoCrop) => set(frame, piece),
-    tool: {
-      format,
-      setFormat: (chosen: Format) => {
-        setFormat(chosen)
-        set(frame, undefined, chosen)
-      },
-      turn: () => set(turnLeft(frame)),
-      flip: () => set(mirror(frame)),
-      reset: sameMembers(frame, wholeFrame)
-        ? null
-        : () => {
-            setFormat('free')
-            set(wholeFrame, undefined, 'free')
-          },
-    },
-  }
 }
 
 function Photo({ photo }: { photo: ImageBitmap }) {

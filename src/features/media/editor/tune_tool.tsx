@@ -9,10 +9,11 @@ import {
   Sun,
   ThermometerSun,
 } from 'lucide-react'
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type Slider, sliderNames, type Tuning, tuned } from '../domain/edit/tuning'
+import { EditorSlider } from './editor_slider'
 import { EditorToolbar } from './editor_toolbar'
 import styles from './tune_tool.module.css'
 
@@ -69,16 +70,14 @@ export function TuneTool({ tuning, tune }: TuneToolProps) {
     <>
       <div className={styles.slider}>
         <output aria-hidden="true">{signed}</output>
-        <input
-          type="range"
-          aria-label={t[slider]}
-          aria-valuetext={signed}
+        <EditorSlider
+          label={t[slider]}
           min={-100}
           max={100}
           value={value}
-          style={{ '--share': (value + 100) / 200 } as CSSProperties}
-          onChange={event => set(event.currentTarget.valueAsNumber)}
-          onDoubleClick={() => set(0)}
+          text={signed}
+          change={set}
+          hasMiddle
         />
       </div>
       <EditorToolbar

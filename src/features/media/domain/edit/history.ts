@@ -1,4 +1,4 @@
-import { type Look, plainLook } from './look'
+import { isSameLook, type Look, plainLook } from './look'
 
 interface Step {
   readonly look: Look
@@ -22,7 +22,9 @@ export const stepOf = ({ steps, position }: History) => steps[position]!
 export function addStep({ steps, position }: History, look: Look, about?: string): History {
   const before = steps.slice(0, position + 1)
   if (about !== undefined && before.at(-1)!.about === about) before.pop()
-  const all = [...before, { look, about }].slice(-mostSteps - 1)
+  // It was only tried.
+  const isNew = !isSameLook(before.at(-1)!.look, look)
+  const all = (isNew ? [...before, { look, about }] : before).slice(-mostSteps - 1)
   return { steps: all, position: all.length - 1 }
 }
 

@@ -2,6 +2,7 @@ import { sameMembers } from '@/platform/container/same_members'
 import { type ColourMatrix, inTurn } from './colour_matrix'
 import { type FilterName, filterMatrix } from './filters'
 import { type Frame, wholeFrame } from './frame'
+import type { Layer } from './layers'
 import { type Tuning, tuningMatrices } from './tuning'
 
 /** All that a member has made of a picture, in numbers and words. It does not know what lies under it. */
@@ -9,12 +10,17 @@ export interface Look {
   readonly frame: Frame
   readonly filter: FilterName | undefined
   readonly tuning: Tuning
+  /** The topmost is the last one. */
+  readonly layers: readonly Layer[]
 }
 
-export const plainLook: Look = { frame: wholeFrame, filter: undefined, tuning: {} }
+export const plainLook: Look = { frame: wholeFrame, filter: undefined, tuning: {}, layers: [] }
 
 export const isSameLook = (a: Look, b: Look) =>
-  sameMembers(a.frame, b.frame) && a.filter === b.filter && sameMembers(a.tuning, b.tuning)
+  sameMembers(a.frame, b.frame) &&
+  a.filter === b.filter &&
+  sameMembers(a.tuning, b.tuning) &&
+  sameMembers(a.layers, b.layers)
 
 /** The filter first, the sliders after it. Absent when all colours stay. */
 export function coloursOf({ filter, tuning }: Pick<Look, 'filter' | 'tuning'>): ColourMatrix | undefined {

@@ -1,0 +1,143 @@
+import type { Size } from '@/platform/photos/photo_edit'
+import {
+  type Affine,
+  apply,
+  growthOf,
+  inTurn,
+  inverse,
+  move,
+  type Point,
+  rotate,
+  scale,
+  turnOf,
+} from './affine'
+import type { Frame } from './frame'
+
+/**
+ * Where something lies on the picture itself, however that is framed, turned and mirrored. All lengths are thousandths
+ * of the picture's shorter side.
+ */
+export interface Place extends Point {
+  readonly scale: number
+  /** Clockwise, in degrees. */
+  readonly turn: number
+}
+
+interface Placed extends Place {
+  readonly id: number
+}
+
+export interface TextLayer extends Placed {
+  readonly kind: 'text'
+  readonly words: string
+  readonly colour: string
+  /** What the words stand on: nothing, their colour, or a hint of it. */
+  readonly ground: 'none' | 'full' | 'pale'
+  readonly align: 'left' | 'center' | 'right'
+  /** Of the letters, before the layer is scaled. */
+  readonly size: number
+}
+
+/** A way of the finger: x and y in turn. */
+export interface Trail {
+  readonly points: readonly number[]
+  readonly width: number
+}
+
+export type Shape = 'free' | 'arrow' | 'rectangle' | 'circle'
+
+export interface Drawing extends Placed, Trail {
+  readonly kind: 'drawing'
+  /** All but free ones have two points. */
+  readonly shape: Shape
+  readonly colour: string
+  readonly isFilled?: boolean
+  /** Where it was rubbed out. */
+  readonly holes?: readonly Trail[]
+}
+
+export type Layer = TextLayer | Drawing
+
+const unit = (picture: Size) => Math.min(picture.width, picture.height) / 1000
+
+/** From the picture to a frame that is shown in this size. */
+export function viewOf(frame: Frame, picture: Size, shown: Size): Affine {
+  const across = frame.quarterTurns % 2 === 0 ? shown.width : shown.height
+  const one = unit(picture)
+  return inTurn(
+    move(
+      (-(frame.left + frame.width / 2) * picture.width) / one,
+      (-(frame.top + frame.height / 2) * picture.height) / one,
+    ),
+    scale((across * one) / (frame.width * picture.width)),
+    scale(frame.flipHorizontal ? -1 : 1, frame.flipVertical ? -1 : 1),
+    rotate(90 * frame.quarterTurns),
+    move(shown.width / 2, shown.height / 2),
+  )
+}
+
+const isMirrored = ([a, b, c, d]: Affine) => a * d < b * c
+
+const standing = ({ x, y, scale: growth, turn }: Place) => inTurn(scale(growth), rotate(turn), move(x, y))
+
+/** From a layer to where it is shown. What is drawn is mirrored with the picture; words can always be read. */
+export const placeIn = (view: Affine, layer: Layer): Affine =>
+  layer.kind === 'text' && isMirrored(view)
+    ? inTurn(scale(-1, 1), standing(layer), view)
+    : inTurn(standing(layer), view)
+
+/** After something was done to it on the screen. */
+export function carried<T extends Place>(layer: T, view: Affine, change: Affine): T {
+  const now = inTurn(standing(layer), view, change, inverse(view))
+  return { ...layer, x: now[4], y: now[5], scale: growthOf(now), turn: turnOf(now) }
+}
+
+/** A place for what was made upright on the screen, around this point and in its pixels. */
+export function placeFor(view: Affine, { x, y }: Point): Place {
+  const upright = inTurn(isMirrored(view) ? scale(-1, 1) : scale(1), move(x, y), inverse(view))
+  return { x: upright[4], y: upright[5], scale: growthOf(upright), turn: turnOf(upright) }
+}
+
+/** In the place of the one that it has come from, or on top. */
+export const withLayer = (layers: readonly Layer[], layer: Layer): readonly Layer[] =>
+  layers.some(({ id }) => id === layer.id)
+    ? layers.map(each => (each.id === layer.id ? layer : each))
+    : [...layers, layer]
+
+export const nextId = (layers: readonly Layer[]) => Math.max(0, ...layers.map(({ id }) => id)) + 1
+
+/** What a finger has drawn, from its way in the picture. */
+export function drawn(
+  points: readonly number[],
+  drawing: Omit<Drawing, keyof Place | 'kind' | 'points'>,
+): Drawing {
+  const middleOf = (first: 0 | 1) => {
+    const parts = points.filter((_, at) => at % 2 === first)
+    return (Math.min(...parts) + Math.max(...parts)) / 2
+  }
+  const [x, y] = [middleOf(0), middleOf(1)]
+  const around = points.map((part, at) => rounded(part - (at % 2 === 0 ? x : y)))
+  return { ...drawing, kind: 'drawing', points: around, x, y, scale: 1, turn: 0 }
+}
+
+/** Rubs out what was drawn along this way in the picture, and no words. */
+export const erased = (layers: readonly Layer[], { points, width }: Trail): readonly Layer[] =>
+  layers.map(layer => {
+    if (layer.kind === 'text') return layer
+    const back = inverse(standing(layer))
+    const own = points.flatMap((x, at) => {
+      if (at % 2) return []
+      const point = apply(back, { x, y: points[at + 1]! })
+      return [rounded(point.x), rounded(point.y)]
+    })
+    const hole = { points: own, width: width / layer.scale }
+    const far = (part: number) => Math.abs(part) - (layer.width + hole.width) / 2
+    const reach = (first: 0 | 1) =>
+      Math.max(...layer.points.filter((_, at) => at % 2 === first).map(Math.abs))
+    const [right, bottom] = [reach(0), reach(1)]
+    const isTouched = own.some((x, at) => at % 2 === 0 && far(x) < right && far(own[at + 1]!) < bottom)
+    return isTouched ? { ...layer, holes: [...(layer.holes ?? []), hole] } : layer
+  })
+
+/** Finer than anybody sees, and short to write down. */
+const rounded = (length: number) => Math.round(10 * length) / 10

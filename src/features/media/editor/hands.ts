@@ -1,0 +1,99 @@
+import { type Fingers, followGesture } from '@/platform/gestures'
+import { apply, type Held, heldBy } from '../domain/edit/affine'
+import { carried, type Layer, placeIn, withLayer } from '../domain/edit/layers'
+import { layerAt } from './layer_painter'
+import type { Board } from './layer_view'
+
+interface Hold {
+  readonly board: Board
+  /** As it was before. */
+  readonly first: Layer
+  /** As it was when these fingers took it, and where they were. */
+  readonly layer: Layer
+  readonly from: Held
+  readonly now: Layer
+}
+
+/** Lets one finger or two move, turn and scale what lies on a canvas. Returns what ends that. */
+export function followHands(canvas: HTMLElement, getBoard: () => Board | undefined) {
+  let landed: Held | undefined
+  let hold: Hold | undefined
+  return followGesture(canvas, {
+    fingers: 'any',
+    fits: () => true,
+    ready: finger => {
+      landed = placesOn(canvas, [finger])
+    },
+    start: fingers => {
+      const places = placesOn(canvas, fingers)
+      // A single finger has come some way before it counts.
+      const from = (!places[1] && landed) || places
+      landed = undefined
+      if (hold) hold = { ...hold, layer: hold.now, from }
+      else hold = take(getBoard(), from)
+      if (hold) canvas.dataset.held = ''
+    },
+    move: fingers => {
+      hold = carry(hold, placesOn(canvas, fingers))
+    },
+    end: () => {
+      drop(canvas, hold)
+      hold = landed = undefined
+    },
+  })
+}
+
+/** Lets a finger on a handle turn and scale what is selected, around its middle. Returns what ends that. */
+export function followHandle(handle: HTMLElement, canvas: HTMLElement, getBoard: () => Board | undefined) {
+  let hold: Hold | undefined
+  // As if another finger held the middle.
+  const places = (fingers: Fingers): Held => [hold!.from[0], placesOn(canvas, fingers)[0]]
+  return followGesture(handle, {
+    isPrompt: true,
+    start: fingers => {
+      const board = getBoard()
+      const layer = board?.selected
+      if (!board || !layer) return
+      const middle = apply(placeIn(board.view, layer), { x: 0, y: 0 })
+      hold = { board, first: layer, layer, now: layer, from: [middle, placesOn(canvas, fingers)[0]] }
+      canvas.dataset.held = ''
+    },
+    move: fingers => {
+      if (hold) hold = carry(hold, places(fingers))
+    },
+    end: () => {
+      drop(canvas, hold)
+      hold = undefined
+    },
+  })
+}
+
+function placesOn(canvas: HTMLElement, fingers: Fingers): Held {
+  const { left, top } = canvas.getBoundingClientRect()
+  const [first, second] = fingers.map(finger => ({ x: finger!.clientX - left, y: finger!.clientY - top }))
+  return [first!, second]
+}
+
+/** Two fingers mean what is between them or, wherever they are, what is selected. */
+function take(board: Board | undefined, from: Held): Hold | undefined {
+  if (!board) return undefined
+  const [a, b] = from
+  const find = (x: number, y: number) => layerAt(board.layers, board.view, { x, y })
+  const layer = b ? (find((a.x + b.x) / 2, (a.y + b.y) / 2) ?? board.selected) : find(a.x, a.y)
+  return layer && { board, first: layer, layer, now: layer, from }
+}
+
+function carry(hold: Hold | undefined, to: Held): Hold | undefined {
+  if (!hold) return undefined
+  const { board, layer, from } = hold
+  const now = carried(layer, board.view, heldBy(from, to))
+  board.paint(withLayer(board.layers, now))
+  return { ...hold, now }
+}
+
+function drop(canvas: HTMLElement, hold: Hold | undefined) {
+  delete canvas.dataset.held
+  if (!hold || hold.now === hold.first) return
+  hold.board.change(withLayer(hold.board.layers, hold.now))
+  hold.board.select(hold.now.id)
+}

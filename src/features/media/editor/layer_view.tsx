@@ -1,0 +1,72 @@
+import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react'
+import type { Size } from '@/platform/photos/photo_edit'
+import type { Affine } from '../domain/edit/affine'
+import type { Frame } from '../domain/edit/frame'
+import type { Layer } from '../domain/edit/layers'
+import { type Brush, followBrush } from './brush'
+import { followHandle, followHands } from './hands'
+import { LayerHandles } from './layer_handles'
+import { layerAt } from './layer_painter'
+import { useSheet } from './layer_sheet'
+import styles from './layer_view.module.css'
+
+interface LayerViewProps {
+  layers: readonly Layer[]
+  frame: Frame
+  /** Of the whole picture. */
+  size: Size
+  /** What a finger draws with; without it, fingers move what lies there. */
+  brush: Brush | undefined
+  change: (layers: readonly Layer[]) => void
+  /** For texts. */
+  edit: (id: number) => void
+}
+
+/** What gestures work on, as it is when they begin. */
+export interface Board {
+  /** From the picture to the canvas, in pixels of the page. */
+  readonly view: Affine
+  readonly layers: readonly Layer[]
+  readonly selected: Layer | undefined
+  readonly select: (id: number | undefined) => void
+  readonly paint: (layers: readonly Layer[]) => void
+  readonly change: (layers: readonly Layer[]) => void
+}
+
+/** The texts and drawings over a framed picture. React draws nothing while fingers are on them. */
+export function LayerView({ layers, frame, size, brush, change, edit }: LayerViewProps) {
+  const { canvas, view, paint } = useSheet({ layers, frame, size })
+  const [selectedId, select] = useState<number>()
+  const selected = brush ? undefined : layers.find(({ id }) => id === selectedId)
+  const board = useEffectEvent(
+    (): Board | undefined => view && { view, layers, selected, select, paint, change },
+  )
+
+  useEffect(() => {
+    const element = canvas.current!
+    return brush ? followBrush(element, brush, board) : followHands(element, board)
+  }, [canvas, brush])
+
+  const press = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+    if (brush || !view) return
+    const { left, top } = currentTarget.getBoundingClientRect()
+    const found = layerAt(layers, view, { x: clientX - left, y: clientY - top })
+    if (found?.kind === 'text' && found === selected) edit(found.id)
+    else select(found?.id)
+  }
+
+  return (
+    <>
+      <canvas ref={canvas} className={styles.layers} onClick={press} />
+      {selected && view && (
+        <LayerHandles
+          layer={selected}
+          view={view}
+          follow={handle => followHandle(handle, canvas.current!, board)}
+          remove={() => change(layers.filter(layer => layer !== selected))}
+          edit={selected.kind === 'text' ? () => edit(selected.id) : undefined}
+        />
+      )}
+    </>
+  )
+}

@@ -1,5 +1,6 @@
 import { Circle, CircleDot } from 'lucide-react'
-import { type ReactNode, useMemo } from 'react'
+import { type ComponentProps, type ReactNode, useMemo } from 'react'
+import type { Page } from '@/platform/navigation/page'
 import { usePage } from '@/platform/navigation/use_page'
 import { Button } from '../button/button'
 import { ActionList, ActionSheet, type SheetAction } from './action_sheet'
@@ -12,8 +13,15 @@ export function useDialogs() {
   const { nav, page } = usePage()
   return useMemo(() => {
     /** `build` gets what closes the sheet with an answer. */
-    const showAppSheet = <T,>(build: (close: (answer?: T) => void) => ReactNode) =>
-      nav.open<T>('sheet', sheet => <SheetPage>{build(answer => nav.close(sheet, answer))}</SheetPage>, page)
+    const showAppSheet = <T,>(
+      build: (close: (answer?: T) => void) => ReactNode,
+      size?: Pick<ComponentProps<typeof SheetPage>, 'isTall'>,
+    ) => {
+      const show = (sheet: Page<T>) => (
+        <SheetPage {...size}>{build(answer => nav.close(sheet, answer))}</SheetPage>
+      )
+      return nav.open<T>('sheet', show, page)
+    }
 
     /** `name`: of the button that opens it. */
     const showActionSheet = <T,>(name: string, actions: readonly SheetAction<T>[]) =>

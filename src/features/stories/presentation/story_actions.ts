@@ -14,6 +14,8 @@ export type StoryEvent =
   | { readonly kind: 'deleted'; readonly story: Story }
   /** Its day is over. */
   | { readonly kind: 'ended'; readonly story: Story }
+  /** More have seen it than was known. */
+  | { readonly kind: 'counted'; readonly story: Story }
   /** It stands in other highlights than before. */
   | { readonly kind: 'kept'; readonly story: Story }
 

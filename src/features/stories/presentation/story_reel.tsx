@@ -12,6 +12,7 @@ import { StoryFooter } from './story_footer'
 import { StoryHeader } from './story_header'
 import { StoryMedia, type StoryPlayer } from './story_media'
 import styles from './story_reel.module.css'
+import { StoryRemarks } from './story_remarks'
 import { StorySurface } from './story_surface'
 import type { Reel } from './story_viewer'
 
@@ -152,6 +153,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
       <div className={styles.top}>
         <Progress count={stories.length} index={index} bar={bar} />
         <StoryHeader story={story} title={reel.highlight?.title} onClose={on.onClose} />
+        {isReady && <StoryRemarks key={story.id} storyId={story.id} isPlaying={isPlaying} />}
       </div>
       {story.caption && <p className={styles.caption}>{story.caption}</p>}
       <StoryFooter key={story.id} story={story} onTyping={type} />

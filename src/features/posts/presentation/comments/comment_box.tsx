@@ -23,12 +23,14 @@ const boxTexts = texts({
 })
 
 interface CommentBoxProps {
+  /** Stands in the empty field. */
+  hint?: string
   value: string
   onChanged: (text: string) => void
   maxLength: number
   /** Whom the comment answers. */
   replyTo?: UserSummary | undefined
-  onCancelReply: () => void
+  onCancelReply?: () => void
   /** Null while something is being sent. */
   onSend: (() => unknown) | null
   ref: Ref<HTMLTextAreaElement>
@@ -36,8 +38,8 @@ interface CommentBoxProps {
 
 /** Where comments are written: below their list, above the keyboard. */
 export function CommentBox(props: CommentBoxProps) {
-  const { value, onChanged, maxLength, replyTo, onCancelReply, onSend, ref } = props
   const t = useTexts(boxTexts)
+  const { hint = t.hint, value, onChanged, maxLength, replyTo, onCancelReply, onSend, ref } = props
   return (
     <div className={styles.bar}>
       {replyTo && (
@@ -50,8 +52,8 @@ export function CommentBox(props: CommentBoxProps) {
         <textarea
           ref={ref}
           rows={2}
-          aria-label={t.hint}
-          placeholder={t.hint}
+          aria-label={hint}
+          placeholder={hint}
           autoCapitalize="sentences"
           value={value}
           onChange={event => onChanged(takeText(event.target, maxLength))}

@@ -1,0 +1,122 @@
+import { Trash2 } from 'lucide-react'
+import { useCallback, useRef, useState } from 'react'
+import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { EmptyHint } from '@/app/widgets/states/states'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { timeOrderedId } from '@/core/time_ordered_id'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { useMember } from '@/features/people/presentation/use_member'
+import { UserName } from '@/features/people/presentation/user_name'
+import { CommentBox } from '@/features/posts/presentation/comments/comment_box'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { Story } from '../domain/story'
+import { storyLimitsProvider } from '../domain/story_limits'
+import type { StoryComment } from '../domain/story_talk'
+import styles from './story_comments.module.css'
+import { storyCommentsProvider, storyTalkProvider } from './story_talk'
+
+const commentsTexts = texts({
+  en: {
+    title: 'Comments',
+    none: 'No comments yet — be the first to comment',
+    hint: 'Comment for viewers…',
+    delete: 'Delete comment?',
+  },
+  ru: {
+    title: 'Комментарии',
+    none: 'Комментариев пока нет — напишите первым',
+    hint: 'Комментарий для зрителей…',
+    delete: 'Удалить комментарий?',
+  },
+})
+
+/** The content of a sheet: what people say under a story, and where to join in. */
+export function StoryComments({ story: { id, own } }: { story: Story }) {
+  const t = useTexts(commentsTexts)
+  const { runUserAction } = useUserActions()
+  const { commentMax } = useWatch(storyLimitsProvider)
+  const talk = useWatch(storyTalkProvider)
+  const myId = useWatch(sessionUserIdProvider)
+  const provider = storyCommentsProvider(id)
+  const [draft, setDraft] = useState('')
+  const [isSending, setIsSending] = useState(false)
+  /** What may have arrived although its answer did not goes under the same id again; other words are another comment. */
+  const attempt = useRef({ id: '', text: '' })
+
+  const send = async () => {
+    const text = draft.trim()
+    if (text === '') return
+    if (attempt.current.text !== text) attempt.current = { id: timeOrderedId(), text }
+    setIsSending(true)
+    const isSent = await runUserAction(() => talk.add(id, attempt.current.id, text))
+    setIsSending(false)
+    if (!isSent) return
+    attempt.current = { id: '', text: '' }
+    // What was typed meanwhile stays.
+    setDraft(now => (now === draft ? '' : now))
+  }
+  const isOwn = own !== undefined
+  const row = useCallback(
+    (comment: StoryComment) => (
+      <Comment
+        comment={comment}
+        remove={isOwn || comment.author.id === myId ? () => talk.delete(id, comment.id) : undefined}
+      />
+    ),
+    [talk, id, isOwn, myId],
+  )
+  return (
+    <>
+      <AppSheetHeader title={t.title} />
+      <PagedView
+        state={useWatch(provider)}
+        controller={useOperations(provider)}
+        row={row}
+        empty={<EmptyHint text={t.none} />}
+      />
+      <CommentBox
+        ref={null}
+        hint={t.hint}
+        value={draft}
+        onChanged={setDraft}
+        maxLength={commentMax}
+        onSend={isSending || draft.trim() === '' ? null : send}
+      />
+    </>
+  )
+}
+
+interface CommentProps {
+  comment: StoryComment
+  remove: (() => Promise<void>) | undefined
+}
+
+function Comment({ comment: { author: writer, text }, remove }: CommentProps) {
+  const t = useTexts(commentsTexts)
+  const author = useMember(writer)
+  const openProfile = useOpenProfile()
+  const highlight = author.commentHighlight
+  return (
+    <article className={styles.comment} data-framed={highlight !== undefined || undefined}>
+      <PremiumCommentFrame color={highlight}>
+        <div className={styles.row}>
+          <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
+            <UserAvatar user={author} size={40} />
+          </button>
+          <div className={styles.words}>
+            <UserName user={author} text={author.displayName} />
+            <p>{text}</p>
+          </div>
+          {remove && <IconButton icon={Trash2} size={18} label={t.delete} onClick={remove} />}
+        </div>
+      </PremiumCommentFrame>
+    </article>
+  )
+}

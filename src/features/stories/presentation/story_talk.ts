@@ -1,0 +1,44 @@
+import { unlessMissing } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import { accountList } from '@/core/paging/account_list'
+import { apiClientProvider } from '@/core/providers'
+import { controllerFamily, provider } from '@/platform/container/container'
+import { readStoryComment, readStoryView, type StoryComment, type StoryView } from '../domain/story_talk'
+
+/** What people say under a story, the newest first. */
+export const storyCommentsProvider = controllerFamily('storyComments', (ref, storyId: string) => {
+  const api = ref.watch(apiClientProvider)
+  return accountList<StoryComment>(ref, {
+    keyOf: ({ id }) => id,
+    fetchPage: cursor =>
+      api.getPage(path`/stories/${storyId}/comments`, readStoryComment, { query: { cursor } }),
+  })
+})
+
+/** Who has seen a story of the member's, the latest first. */
+export const storyViewsProvider = controllerFamily('storyViews', (ref, storyId: string) => {
+  const api = ref.watch(apiClientProvider)
+  return accountList<StoryView>(ref, {
+    keyOf: ({ user }) => user.id,
+    fetchPage: cursor => api.getPage(path`/stories/${storyId}/viewers`, readStoryView, { query: { cursor } }),
+  })
+})
+
+export const storyTalkProvider = provider('storyTalk', ref => {
+  const api = ref.watch(apiClientProvider)
+  const commentsOf = (storyId: string) => ref.read(storyCommentsProvider(storyId).controller)
+  return {
+    /** Once for each id: under a known one the service takes no other words. */
+    async add(storyId: string, id: string, text: string) {
+      const comments = commentsOf(storyId)
+      await api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } })
+      comments.upkeep.mayHaveChanged()
+    },
+
+    async delete(storyId: string, id: string) {
+      const comments = commentsOf(storyId)
+      await api.send('DELETE', path`/stories/${storyId}/comments/${id}`).catch(unlessMissing)
+      comments.update(all => all.filter(each => each.id !== id))
+    },
+  }
+})

@@ -21,6 +21,8 @@ export interface Area {
   outside?(app: FastifyInstance): void | Promise<void>
   /** Puts in what is there from the start. */
   populate?(beginning: Beginning): void
+  /** Puts in what is made of the first content of other areas. */
+  connect?(beginning: Beginning): void
 }
 
 export type MakeArea = (world: World) => Area

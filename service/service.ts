@@ -36,10 +36,12 @@ export async function startService({ port = 0, ...settings }: Options = {}): Pro
   const all = Array.from(areas, ([name, make]) => ({ name, ...make(world) }))
 
   const people = firstPeople(world)
-  for (const { name, populate } of all) {
+  const beginning = (name: string) => {
     const chance = new Chance(name)
-    populate?.({ ...people, chance, album: new Album(world.storage, chance) })
+    return { ...people, chance, album: new Album(world.storage, chance) }
   }
+  for (const { name, populate } of all) populate?.(beginning(name))
+  for (const { name, connect } of all) connect?.(beginning(`${name} of others`))
 
   app.setErrorHandler(answerErrors)
   openToPages(app)

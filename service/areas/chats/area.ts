@@ -3,6 +3,7 @@ import { chatControls } from './chat_controls'
 import { chatRoutes } from './chat_routes'
 import { Chats } from './chats'
 import { firstChats } from './first_chats'
+import { conversationOfAllKinds } from './first_of_all_kinds'
 import { talkative } from './talkative'
 
 const area: MakeArea = world => {
@@ -14,6 +15,7 @@ const area: MakeArea = world => {
     populate(beginning) {
       for (const each of firstChats(beginning)) chats.add(each)
     },
+    connect: beginning => chats.add(conversationOfAllKinds(beginning, world)),
   }
 }
 export default area

@@ -3,7 +3,7 @@ import { expect, flag, integer, object, oneOf, optional, text, uuid } from '../.
 import { Chance } from '../../kit/random'
 import type { World } from '../../world'
 import { Album } from '../media/album'
-import { type Chats, gifIds, kinds } from './chats'
+import { type Chats, callStatuses, gifIds, kindOf, kinds } from './chats'
 
 const time = text({ pattern: /^\d{4}-\d\d-\d\dT/ })
 
@@ -16,6 +16,18 @@ const checks = object({
   gifId: optional(oneOf(...gifIds)),
   /** Any picture. */
   photo: optional(flag),
+  postId: optional(uuid),
+  liveId: optional(uuid),
+  storyId: optional(uuid),
+  record: optional(
+    object({
+      callId: uuid,
+      kind: oneOf('AUDIO', 'VIDEO'),
+      status: oneOf(...callStatuses),
+      callerId: uuid,
+      durationSeconds: optional(integer(0)),
+    }),
+  ),
   replyToId: optional(uuid),
   clientMessageId: optional(uuid),
   createdAt: optional(time),
@@ -41,10 +53,12 @@ export function chatControls(control: FastifyInstance, { members, storage }: Wor
     const times = Object.entries({ createdAt, editedAt, deletedAt }).flatMap(([name, written]) =>
       written ? [[name, Date.parse(written) * 1000]] : [],
     )
-    const words = content.text ?? (content.gifId || photo ? undefined : 'Message')
+    const isThing = photo || content.gifId || kindOf(content) !== 'TEXT'
+    const words = content.text ?? (isThing ? undefined : 'Message')
     return Array.from({ length: count }, (_, i) => {
       const numbered = words === undefined || count === 1 ? words : `${words} ${i + 1}`
       const fields = {
+        kind: kindOf(content),
         ...content,
         ...(numbered !== undefined && { text: numbered }),
         ...(photo && { photoId: album.photo()!.mediaId }),

@@ -3,8 +3,9 @@ import { expect, object, oneOf, optional, text, uuid } from '../../kit/checks'
 import { pageAfter } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Streams } from '../live/streams'
 import { Posts } from '../posts/posts'
-import { type Chats, type Conversation, gifIds, type Message, writeMoment } from './chats'
+import { type Chats, type Conversation, gifIds, kindOf, type Message, writeMoment } from './chats'
 
 interface ForChat {
   Params: { id: string }
@@ -22,6 +23,7 @@ const readChecks = object({ messageId: uuid })
 export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
   const { members, config } = world
   const posts = world.part(Posts)
+  const streams = world.part(Streams)
   chats.written.on('message', (_, { postId }) => {
     const post = postId && posts.find(postId)
     if (post) post.sharesCount++
@@ -49,8 +51,8 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
     chats.view(chats.of(memberId, params.id), memberId),
   )
 
-  const views = (conversation: Conversation, messages: Message[]) =>
-    messages.map(each => chats.messageView(conversation, each))
+  const views = (conversation: Conversation, messages: Message[], memberId: string) =>
+    messages.map(each => chats.messageView(conversation, each, memberId))
 
   v1.get<ForChat & { Querystring: { before?: string } }>(
     '/chats/:id/messages',
@@ -58,7 +60,7 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
       const conversation = chats.of(memberId, params.id)
       const newestFirst = conversation.messages.toReversed()
       const page = pageAfter(newestFirst, query.before, each => each.id, pageSize)
-      return { ...page, items: views(conversation, page.items) }
+      return { ...page, items: views(conversation, page.items, memberId) }
     },
   )
   v1.get<ForChat & { Querystring: { since?: string; after?: string } }>(
@@ -71,7 +73,7 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
         .filter(each => (after ? placeOf(each) > `${since} ${after}` : writeMoment(each.updatedAt) >= since))
         .sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1))
       return {
-        items: views(conversation, changed.slice(0, changesSize)),
+        items: views(conversation, changed.slice(0, changesSize), memberId),
         hasMore: changed.length > changesSize,
       }
     },
@@ -85,11 +87,12 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
         replyToId: optional(uuid),
         postId: optional(uuid),
         photoId: optional(uuid),
+        liveId: optional(uuid),
       }),
       body,
     )
-    const { text, gifId, postId, photoId, replyToId } = content
-    const things = [postId, photoId].filter(Boolean).length
+    const { text, gifId, postId, photoId, liveId, replyToId } = content
+    const things = [postId, photoId, liveId].filter(Boolean).length
     if (gifId ? text !== undefined || things > 0 : things > 1 || (things === 0 && text === undefined))
       throw new Refusal(
         400,
@@ -100,18 +103,19 @@ export function chatRoutes(v1: FastifyInstance, world: World, chats: Chats) {
     const conversation = chats.of(memberId, params.id)
     if (replyToId) chats.message(conversation, replyToId)
     if (postId) posts.seenBy(memberId, postId)
-    const shared = postId && ({ kind: 'POST_SHARE' } as const)
-    const message = chats.send(conversation, memberId, clientMessageId, { ...shared, ...content })
-    return chats.messageView(conversation, message)
+    if (liveId) streams.seenBy(memberId, liveId)
+    const message = chats.send(conversation, memberId, clientMessageId, { kind: kindOf(content), ...content })
+    return chats.messageView(conversation, message, memberId)
   })
   v1.get<ForMessage>('/chats/:id/messages/:messageId', async ({ memberId, params }) => {
     const conversation = chats.of(memberId, params.id)
-    return chats.messageView(conversation, chats.message(conversation, params.messageId))
+    return chats.messageView(conversation, chats.message(conversation, params.messageId), memberId)
   })
   v1.patch<ForMessage>('/chats/:id/messages/:messageId', async ({ memberId, params, body }) => {
     const { text: corrected } = expect(object({ text: textCheck() }), body)
     const conversation = chats.of(memberId, params.id)
-    return chats.messageView(conversation, chats.edit(conversation, memberId, params.messageId, corrected))
+    const message = chats.edit(conversation, memberId, params.messageId, corrected)
+    return chats.messageView(conversation, message, memberId)
   })
   v1.delete<ForMessage>('/chats/:id/messages/:messageId', async ({ memberId, params }) => {
     chats.delete(chats.of(memberId, params.id), memberId, params.messageId)

@@ -4,9 +4,11 @@ import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Uploads } from '../media/uploads'
 import type { Member } from '../people/members'
+import { thingsOf } from './message_things'
 
 export const kinds = ['TEXT', 'POST_SHARE', 'LIVE_SHARE', 'STORY_REPLY', 'CALL'] as const
 export const gifIds = ['accordion', 'trumpet-festival'] as const
+export const callStatuses = ['RINGING', 'ACTIVE', 'ENDED', 'MISSED', 'DECLINED', 'CANCELLED'] as const
 
 /** In microseconds. */
 type Moment = number
@@ -19,6 +21,18 @@ export interface MessageContent {
   photoId?: string
   replyToId?: string
   postId?: string
+  liveId?: string
+  storyId?: string
+  record?: CallRecord
+}
+
+/** What is left of a call. */
+interface CallRecord {
+  callId: string
+  kind: 'AUDIO' | 'VIDEO'
+  status: (typeof callStatuses)[number]
+  callerId: string
+  durationSeconds?: number
 }
 
 export interface Message extends Readonly<MessageContent> {
@@ -249,7 +263,9 @@ export class Chats {
 
   #tellOf(conversation: Conversation, name: string, message: Message) {
     for (const each of conversation.readers.keys())
-      this.world.realtime.emit(each, name, { message: this.messageView(conversation, message) })
+      this.world.realtime.emit(each, name, {
+        message: this.messageView(conversation, message, each),
+      })
     this.#tellIfLast(conversation, message)
   }
 
@@ -264,14 +280,13 @@ export class Chats {
         this.world.realtime.emit(each, 'chat:updated', { conversation: this.view(conversation, each) })
   }
 
-  messageView({ id: conversationId }: Conversation, message: Message) {
-    const { createdAt, updatedAt, editedAt, deletedAt, postId, photoId, kind = 'TEXT', ...rest } = message
+  /** As this member sees it. */
+  messageView({ id: conversationId }: Conversation, message: Message, readerId: string) {
+    const { id, senderId, clientMessageId, kind = 'TEXT', text, gifId, replyToId, record } = message
+    const { createdAt, updatedAt, editedAt, deletedAt } = message
     return {
-      ...rest,
-      conversationId,
-      kind,
-      ...(postId && { post: { id: postId } }),
-      ...(photoId && { photo: this.world.storage.record(photoId) }),
+      ...{ id, conversationId, senderId, clientMessageId, kind, text, gifId, replyToId, record },
+      ...thingsOf(message, this.world, readerId),
       createdAt: writeMoment(createdAt),
       updatedAt: writeMoment(updatedAt),
       ...(editedAt && { editedAt: writeMoment(editedAt) }),
@@ -292,12 +307,19 @@ export class Chats {
       unreadCount,
       unreadRevision,
       peer: peer ? members.summary(peer) : null,
-      lastMessage: last ? this.messageView(conversation, last) : null,
+      lastMessage: last ? this.messageView(conversation, last, memberId) : null,
       peerLastReadMessageId: readers.get(peerId)!.lastReadId ?? null,
       canMessage: this.canWrite(memberId, peerId),
       canCall: this.#isOpenTo(memberId, peerId, 'callsFrom'),
     }
   }
+}
+
+export function kindOf({ record, postId, liveId, storyId }: MessageContent): (typeof kinds)[number] {
+  if (record) return 'CALL'
+  if (postId) return 'POST_SHARE'
+  if (liveId) return 'LIVE_SHARE'
+  return storyId ? 'STORY_REPLY' : 'TEXT'
 }
 
 export const peerIn = ({ readers }: Conversation, memberId: string) =>

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { pageAfter } from '../../kit/paging'
+import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 
 export interface Stream {
@@ -14,37 +15,47 @@ export interface Stream {
   viewers: number
   giftLevel: number
   createdAt: number
+  /** Absent while it is on air. */
+  endedAt?: number
 }
 
 const pageSize = 3
 
 export class Streams {
   /** Newest first. */
-  #onAir: Stream[] = []
+  #all: Stream[] = []
 
   constructor(private readonly world: World) {
     world.news.on('leaving', ({ id }) => this.#forget(id))
   }
 
   add(...streams: Stream[]) {
-    this.#onAir = [...this.#onAir, ...streams].sort((a, b) => (a.id < b.id ? 1 : -1))
+    this.#all = [...this.#all, ...streams].sort((a, b) => (a.id < b.id ? 1 : -1))
   }
 
   #forget(memberId: string) {
-    this.#onAir = this.#onAir.filter(each => each.hostId !== memberId)
-    for (const stream of this.#onAir) stream.guestIds = stream.guestIds.filter(each => each !== memberId)
+    this.#all = this.#all.filter(each => each.hostId !== memberId)
+    for (const stream of this.#all) stream.guestIds = stream.guestIds.filter(each => each !== memberId)
   }
 
   openTo(memberId: string) {
     const { relations } = this.world
-    return this.#onAir.filter(
-      each => each.visibility === 'PUBLIC' && !relations.isBlocked(memberId, each.hostId),
+    return this.#all.filter(
+      each => !each.endedAt && each.visibility === 'PUBLIC' && !relations.isBlocked(memberId, each.hostId),
     )
+  }
+
+  /** Also one that has ended. */
+  seenBy(viewerId: string, id: string): Stream {
+    const stream = this.#all.find(each => each.id === id)
+    if (!stream || this.world.relations.isBlocked(viewerId, stream.hostId))
+      throw new Refusal(404, 'not_found')
+    return stream
   }
 
   view(stream: Stream) {
     const { members, storage } = this.world
-    const { id, title, visibility, banner, viewers, giftLevel } = stream
+    const { id, title, visibility, banner, viewers, giftLevel, endedAt } = stream
     const startedAt = new Date(stream.createdAt).toISOString()
     return {
       id,
@@ -58,13 +69,13 @@ export class Streams {
       visibility,
       banner,
       bannerRevision: 1,
-      status: 'LIVE',
+      status: endedAt ? 'ENDED' : 'LIVE',
       viewers,
       peakViewers: Math.ceil(viewers * 1.3),
       giftLevel,
       createdAt: startedAt,
       startedAt,
-      endedAt: null,
+      endedAt: endedAt ? new Date(endedAt).toISOString() : null,
     }
   }
 }

@@ -69,6 +69,12 @@ export class Album {
     return this.#scene(clips)
   }
 
+  /** Of all photos the narrowest and the widest. */
+  narrowAndWide(): string[] {
+    const byShape = [...photos].sort((a, b) => a.width / a.height - b.width / b.height)
+    return [byShape[0]!, byShape.at(-1)!].map(each => this.#add(each))
+  }
+
   photoOrClip(): Scene | undefined {
     return clips.length > 0 && this.chance.happens(0.15) ? this.clip() : this.photo()
   }

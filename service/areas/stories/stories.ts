@@ -33,6 +33,8 @@ export const day = 24 * 3600 * 1000
 export class Stories {
   /** The oldest first. */
   #all: Story[] = []
+  /** Over, and still shown to those who have them in a chat. */
+  #past: Story[] = []
   #last = 0
   /** Of those taken away, too: an app that repeats itself brings nothing back. */
   readonly #commentIds = new Set<string>()
@@ -67,6 +69,7 @@ export class Stories {
 
   #forget(memberId: string) {
     this.#all = this.#all.filter(each => each.authorId !== memberId)
+    this.#past = this.#past.filter(each => each.authorId !== memberId)
     for (const story of this.#all) {
       story.tagIds = story.tagIds.filter(each => each !== memberId)
       story.views.delete(memberId)
@@ -97,7 +100,18 @@ export class Stories {
   /** Whose day is over and who stands in no highlight is gone. */
   removeForgotten() {
     for (const story of this.#all)
-      if (story.expiresAt <= Date.now() && story.highlightIds.length === 0) this.#remove(story)
+      if (story.expiresAt <= Date.now() && story.highlightIds.length === 0) {
+        this.#past.push(story)
+        this.#remove(story)
+      }
+  }
+
+  /** Also when its day is over: only its author takes it out of a chat. */
+  inChat(readerId: string, id: string): Story {
+    const story = [...this.#all, ...this.#past].find(each => each.id === id)
+    if (!story || !this.world.relations.canSee(readerId, this.world.members.get(story.authorId)))
+      throw new Refusal(404, 'not_found')
+    return story
   }
 
   find(viewerId: string, id: string): Story {

@@ -86,7 +86,11 @@ export function storyRoutes(v1: FastifyInstance, world: World) {
     const { authorId } = stories.find(memberId, storyId)
     if (authorId === memberId) throw new Refusal(403, 'cannot_message')
     const chats = world.part(Chats)
-    chats.send(chats.open(memberId, authorId), memberId, clientMessageId, { kind: 'STORY_REPLY', text })
+    chats.send(chats.open(memberId, authorId), memberId, clientMessageId, {
+      kind: 'STORY_REPLY',
+      storyId,
+      text,
+    })
     return {}
   })
 }

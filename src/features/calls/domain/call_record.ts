@@ -23,6 +23,10 @@ export const readCallRecord = (json: Json): CallRecord =>
     durationSeconds: json.optional.integer('durationSeconds'),
   })
 
+/** Whoever was called did not hear of it in time. */
+export const isMissedCall = ({ status }: Pick<CallRecord, 'status'>, outgoing: boolean) =>
+  !outgoing && (status === 'missed' || status === 'cancelled')
+
 /** `outgoing`: the member made the call. */
 export function callRecordTitle(
   l10n: AppLocalizations,

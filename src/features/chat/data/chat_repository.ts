@@ -37,10 +37,14 @@ export class ChatRepository {
     return conversation
   }
 
-  readonly #message = (json: Json): ChatMessage => {
-    const message = readChatMessage(json)
-    this.kept.hearMessage(json.raw)
-    return message
+  /** To be made before the request leaves. */
+  #messageReader(): (json: Json) => ChatMessage {
+    const asked = this.kept.moment()
+    return json => {
+      const message = readChatMessage(json)
+      this.kept.hearMessage(json.raw, asked)
+      return message
+    }
   }
 
   readonly conversations = (cursor?: string): Promise<Page<Conversation>> =>
@@ -55,24 +59,26 @@ export class ChatRepository {
 
   /** The newest first. */
   readonly messages = (id: string, before?: string): Promise<Page<ChatMessage>> =>
-    this.api.getPage(path`/chats/${id}/messages`, this.#message, { query: { before } })
+    this.api.getPage(path`/chats/${id}/messages`, this.#messageReader(), { query: { before } })
 
   readonly message = (id: string, messageId: string): Promise<ChatMessage> =>
     this.api.getObject(path`/chats/${id}/messages/${messageId}`, readChatMessage)
 
-  readonly changes = (id: string, { since, after }: ChangesMark): Promise<Changes> =>
-    this.api.getObject(
+  readonly changes = (id: string, { since, after }: ChangesMark): Promise<Changes> => {
+    const readMessage = this.#messageReader()
+    return this.api.getObject(
       path`/chats/${id}/messages/changes`,
       json => {
         const last = json.list('items', each => each).at(-1)
         return present({
-          items: readKnownItems(json, 'items', this.#message),
+          items: readKnownItems(json, 'items', readMessage),
           upTo: last && { since: readVersion(last), after: last.text('id') },
           hasMore: json.boolean('hasMore'),
         })
       },
       { query: { since, after } },
     )
+  }
 
   readonly send = ({ conversationId, ...message }: OutgoingMessage): Promise<ChatMessage> => {
     const { clientMessageId, text, postId, liveId, replyToId, photoId, gif } = message
@@ -86,12 +92,12 @@ export class ChatRepository {
         photoId,
         gifId: gif && wireIdOf(gif),
       }),
-      read: this.#message,
+      read: this.#messageReader(),
     })
   }
 
   readonly edit = (message: ChatMessage, text: string): Promise<ChatMessage> =>
-    this.api.send('PATCH', pathOf(message), { body: { text }, read: this.#message })
+    this.api.send('PATCH', pathOf(message), { body: { text }, read: this.#messageReader() })
 
   readonly delete = async (message: ChatMessage): Promise<void> => {
     await this.api.send('DELETE', pathOf(message))

@@ -4,10 +4,13 @@ import { KeptChats } from './kept_chats'
 
 test('a deleted message leaves no words on the phone, whatever older copy of it is still read', async () => {
   const stored = new Map<string, JsonObject>()
-  const kept = new KeptChats({
-    keptAnswer: async (key, read) => (stored.has(key) ? read(Json.of(stored.get(key))) : undefined),
-    keepAnswer: async (key, answer) => void stored.set(key, answer),
-  })
+  const kept = new KeptChats(
+    {
+      keptAnswer: async (key, read) => (stored.has(key) ? read(Json.of(stored.get(key))) : undefined),
+      keepAnswer: async (key, answer) => void stored.set(key, answer),
+    },
+    { put() {}, moment: () => 0 },
+  )
   const written = (id: string) => ({
     id,
     conversationId: 'chat',

@@ -2,12 +2,15 @@ import { isJsonObject, Json, type JsonObject, type Reader, readList } from '@/co
 import type { ApiClient } from '@/core/network/api_client'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
+import type { Records } from '@/core/records/records'
+import { postRecordsProvider } from '@/features/posts/data/post_records'
+import { type Post, readPost } from '@/features/posts/domain/post'
 import { provider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type ChatMessage, newerCopy, readChatMessage, withMessages } from '../domain/chat_message'
 import { type Conversation, readConversation } from '../domain/conversation'
 
-type Records = readonly JsonObject[]
+type Entries = readonly JsonObject[]
 
 const mostMessages = 40
 const mostConversations = 100
@@ -22,7 +25,10 @@ export class KeptChats {
   /** Heard, and not yet written: a page is written at once. */
   readonly #heard = new Map<string, JsonObject[]>()
 
-  constructor(api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>) {
+  constructor(
+    api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>,
+    private readonly posts: Pick<Records<Post>, 'put' | 'moment'>,
+  ) {
     this.#api = api
   }
 
@@ -37,7 +43,14 @@ export class KeptChats {
     return readList(await this.#read(allConversations), readConversation)
   }
 
-  hearMessage(message: JsonObject) {
+  /** To be taken before a request leaves, for the messages of its answer. */
+  moment(): number {
+    return this.posts.moment()
+  }
+
+  hearMessage(message: JsonObject, asked = this.moment()) {
+    const post = Json.of(message).optional.object('post', readPost)
+    if (post) this.posts.put([post], asked)
     this.#hear(messagesOf(String(message.conversationId)), message, messages =>
       newestFirst(messages, each => String(each.id)).slice(0, mostMessages),
     )
@@ -63,7 +76,7 @@ export class KeptChats {
     )
   }
 
-  #hear(key: string, record: JsonObject, tidy: (records: Records) => Records) {
+  #hear(key: string, record: JsonObject, tidy: (records: Entries) => Entries) {
     const waiting = this.#heard.get(key)
     if (waiting) return void waiting.push(record)
     this.#heard.set(key, [record])
@@ -82,7 +95,7 @@ export class KeptChats {
     })
   }
 
-  async #read(key: string): Promise<Records> {
+  async #read(key: string): Promise<Entries> {
     return (await this.#api.keptAnswer(key, json => json.list('items', each => each.raw))) ?? []
   }
 }
@@ -90,7 +103,7 @@ export class KeptChats {
 const allConversations = 'chats'
 const messagesOf = (conversationId: string) => `chats.${conversationId}`
 
-const newestFirst = (records: Records, keyOf: (record: JsonObject) => string) =>
+const newestFirst = (records: Entries, keyOf: (record: JsonObject) => string) =>
   [...records].sort((a, b) => (keyOf(a) < keyOf(b) ? 1 : -1))
 
 function newerRecord(known: JsonObject | undefined, other: JsonObject): JsonObject {
@@ -139,7 +152,7 @@ const eventsProvider = realtimeEvents<(kept: KeptChats) => void>('keptChatEvents
 export const keptChatsProvider = provider(
   'keptChats',
   ref => {
-    const kept = new KeptChats(ref.watch(apiClientProvider))
+    const kept = new KeptChats(ref.watch(apiClientProvider), ref.watch(postRecordsProvider))
     ref.onDispose(ref.watch(eventsProvider).listen(tell => tell(kept)))
     return kept
   },

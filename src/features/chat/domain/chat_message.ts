@@ -2,7 +2,10 @@ import { type Json, parseTime, present } from '@/core/json'
 import { findByApiName } from '@/core/network/api_enum'
 import type { ApiException } from '@/core/network/api_exception'
 import { type CallRecord, readCallRecord } from '@/features/calls/domain/call_record'
+import { type LiveStream, readLiveStream } from '@/features/live/domain/live_stream'
 import { type ImageAttachment, readImageAttachment } from '@/features/media/domain/visual_media'
+import { readPost } from '@/features/posts/domain/post'
+import { readStory, type Story } from '@/features/stories/domain/story'
 import { type ChatGif, chatGifs } from './chat_gif'
 
 /** Anything else that the service may send one day is a text with something around it. */
@@ -23,8 +26,12 @@ export interface ChatMessage {
   readonly gif?: ChatGif
   readonly photo?: ImageAttachment
   readonly record?: CallRecord
-  /** Absent also when the post is gone. */
+  /** Its record is among those of all posts. Absent also when the post is gone. */
   readonly postId?: string
+  /** Absent also when it is gone; the same holds for the story. */
+  readonly live?: LiveStream
+  /** The one that the message answers. */
+  readonly story?: Story
   readonly replyToId?: string
   readonly editedAt?: Date
   readonly deletedAt?: Date
@@ -46,7 +53,9 @@ export const readChatMessage = (json: Json): ChatMessage =>
     gif: json.optional.enum('gifId', chatGifs),
     photo: json.optional.object('photo', readImageAttachment),
     record: json.optional.object('record', readCallRecord),
-    postId: json.optional.object('post', post => post.text('id')),
+    postId: json.optional.object('post', readPost)?.id,
+    live: json.optional.object('live', readLiveStream),
+    story: json.optional.object('story', readStory),
     replyToId: json.optional.text('replyToId'),
     editedAt: json.optional.time('editedAt'),
     deletedAt: json.optional.time('deletedAt'),

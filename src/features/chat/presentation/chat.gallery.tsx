@@ -23,8 +23,6 @@ const message = (fields: Partial<ChatMessage>): ChatMessage => ({
   status: 'sent',
   ...fields,
 })
-const call = { callId: '1', kind: 'video', callerId: 'ilya', status: 'missed' } as const
-
 const contents: Partial<ChatMessage>[] = [
   { text: 'Привет!' },
   {
@@ -37,9 +35,6 @@ const contents: Partial<ChatMessage>[] = [
   { gif: 'accordion' },
   { gif: 'trumpetFestival' },
   { kind: 'postShare', text: 'Look at this' },
-  { kind: 'liveShare' },
-  { kind: 'storyReply', text: 'Wow' },
-  { kind: 'call', record: call },
 ]
 
 const Bubbles = ({ isMine }: { isMine: boolean }) => (

@@ -6,12 +6,15 @@ import { texts } from '@/core/l10n/texts'
 import { chatPhotoLocation } from '../chat_locations'
 import { isBigEmojiText } from '../domain/big_emoji'
 import type { ChatMessage } from '../domain/chat_message'
+import { CallContent } from './call_content'
 import { ChatGifImage } from './chat_gif_image'
 import styles from './message_bubble.module.css'
 import { messageLine } from './message_line'
 import { MessagePhoto } from './message_photo'
 import { MessageText } from './message_text'
+import { SharedLive } from './shared_live'
 import { SharedPost } from './shared_post'
+import { StoryAnswer } from './story_answer'
 
 const bubbleTexts = texts({
   en: {
@@ -72,26 +75,30 @@ export function MessageBubble({ ref, message, isMine, isRead, retry, quote }: Me
 
 function Content({ message, isMine }: { message: ChatMessage; isMine: boolean }) {
   const l10n = useLocalizations()
-  const { kind, text, gif, photo, record, postId, deletedAt, senderId } = message
-  const line = messageLine(l10n, message, isMine ? senderId : undefined)
-  if (deletedAt) return <p className={styles.deleted}>{line}</p>
+  const { text, gif, photo, record, deletedAt, senderId } = message
+  if (deletedAt) return <p className={styles.deleted}>{messageLine(l10n, message, undefined)}</p>
+  if (record) return <CallContent record={record} isOutgoing={isMine === (record.callerId === senderId)} />
   if (photo)
     return <MessagePhoto photo={photo} location={chatPhotoLocation(message.conversationId, message.id)} />
   if (gif) return <ChatGifImage gif={gif} className={styles.gif} />
-  const isLine = record || kind === 'storyReply'
-  if (isLine || (text === undefined && !postId)) return <p>{line}</p>
-  const words = text !== undefined && (
-    <p className={styles.text} data-big={isBigEmojiText(text) || undefined}>
-      <MessageText text={text} />
-    </p>
-  )
-  if (kind === 'text') return words
   return (
     <>
-      {postId ? <SharedPost id={postId} line={line} /> : <p className={styles.shared}>{line}</p>}
-      {words}
+      <Shared message={message} isMine={isMine} />
+      {text !== undefined && (
+        <p className={styles.text} data-big={isBigEmojiText(text) || undefined}>
+          <MessageText text={text} />
+        </p>
+      )}
     </>
   )
+}
+
+/** What stands over the words. */
+function Shared({ message, isMine }: { message: ChatMessage; isMine: boolean }) {
+  const { kind, postId, live, story, status } = message
+  if (kind === 'postShare') return <SharedPost id={postId} />
+  if (kind === 'liveShare') return <SharedLive stream={live} isWaiting={status !== 'sent'} />
+  return kind === 'storyReply' && <StoryAnswer story={story} isMine={isMine} />
 }
 
 const icons = {

@@ -1,13 +1,35 @@
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { MediaImage } from '@/features/media/presentation/media_image'
+import type { Post } from '@/features/posts/domain/post'
 import { postLocation } from '@/features/posts/posts_locations'
-import { PostTile } from '@/features/posts/presentation/post_tile'
-import styles from './shared_post.module.css'
+import { PostContent } from '@/features/posts/presentation/post_content'
+import { Gone, SharedCard, SharedCardSkeleton } from './shared_card'
 
-/** A post inside of a message. Where it can't be seen any more, only the line is left. */
-export function SharedPost({ id, line }: { id: string; line: string }) {
+const postTexts = texts({
+  en: { post: (author: string) => `Post by ${author}`, gone: 'Post unavailable' },
+  ru: { post: author => `Публикация: ${author}`, gone: 'Публикация недоступна' },
+})
+
+/** A post inside of a message, as it is now. `id`: absent when there is none any more, or none for this member. */
+export function SharedPost({ id }: { id: string | undefined }) {
+  const gone = <SharedPostView post={undefined} />
+  if (id === undefined) return gone
   return (
-    <div className={styles.post}>
-      <p>{line}</p>
-      <PostTile id={id} locationOf={postLocation} />
-    </div>
+    <PostContent id={id} loading={<SharedCardSkeleton />} gone={gone}>
+      {post => <SharedPostView post={post} />}
+    </PostContent>
+  )
+}
+
+export function SharedPostView({ post }: { post: Post | undefined }) {
+  const t = useTexts(postTexts)
+  const cover = post?.media[0]
+  if (!cover) return <Gone>{t.gone}</Gone>
+  const { id, author, caption } = post
+  return (
+    <SharedCard label={t.post(author.displayName)} author={author} text={caption} location={postLocation(id)}>
+      <MediaImage media={cover} alt="" isSmall={cover.thumbnailUrl !== undefined} />
+    </SharedCard>
   )
 }

@@ -84,7 +84,20 @@ test('whatever is done, both kinds of files hold the same', async () => {
   )
 })
 
-test('media are stored and given back as they are', async () => {
+test.each([
+  ['media', () => {}],
+  [
+    'media where no blobs are stored',
+    () => {
+      const { put } = IDBObjectStore.prototype
+      vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, file) {
+        if (file.content instanceof Blob) throw new DOMException('no blobs', 'UnknownError')
+        return put.call(this, file)
+      })
+    },
+  ],
+])('%s are given back as they were', async (_, prepare) => {
+  prepare()
   const files = openFiles()
   await files.write('media/voice', new Blob(['pip'], { type: 'audio/webm' }))
   expect(await files.open('media/voice')).toMatchObject({ size: 3, type: 'audio/webm' })

@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { type Database, databaseProvider } from './database'
+import { type Database, databaseProvider, FileError } from './database'
 
 type Content = Uint8Array<ArrayBuffer> | Blob
 
@@ -38,25 +38,42 @@ interface StoredFile {
   readonly name: string
   readonly modified: number
   readonly content: Content
+  /** Of the blob whose bytes these are. */
+  readonly type?: string
 }
 
 class DatabaseFiles implements Files {
+  /** Safari stores none for who browses in private. */
+  #storesBlobs = true
+
   constructor(private readonly database: Database) {}
 
   async read(path: string) {
-    const content = await this.#content(path)
+    const content = (await this.#file(path))?.content
     return content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content
   }
 
   async open(path: string) {
-    const content = await this.#content(path)
-    return content && !(content instanceof Blob) ? new Blob([content]) : content
+    const { content, type = '' } = (await this.#file(path)) ?? {}
+    return content && !(content instanceof Blob) ? new Blob([content], { type }) : content
   }
 
   async write(path: string, content: Content, options?: { durable?: boolean }) {
     const [directory, name] = split(path)
-    const file: StoredFile = { directory, name, modified: Date.now(), content }
-    await this.database.change('files', files => files.put(file), options)
+    const put = async (file: Pick<StoredFile, 'content' | 'type'>) => {
+      const stored: StoredFile = { directory, name, modified: Date.now(), ...file }
+      await this.database.change('files', files => files.put(stored), options)
+    }
+    if (!(content instanceof Blob)) return put({ content })
+    if (this.#storesBlobs) {
+      try {
+        return await put({ content })
+      } catch (error) {
+        if (!(error instanceof FileError) || error.kind !== 'unreadable') throw error
+        this.#storesBlobs = false
+      }
+    }
+    await put({ content: new Uint8Array(await content.arrayBuffer()), type: content.type })
   }
 
   async create(path: string, content: Content) {
@@ -110,9 +127,8 @@ class DatabaseFiles implements Files {
     })
   }
 
-  async #content(path: string) {
-    const file: StoredFile | undefined = await this.database.look('files', files => files.get(split(path)))
-    return file?.content
+  #file(path: string): Promise<StoredFile | undefined> {
+    return this.database.look('files', files => files.get(split(path)))
   }
 }
 

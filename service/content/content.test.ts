@@ -1,17 +1,18 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
-import { clips, notes, photos, portraits } from './index'
+import { clips, notes, photos, portraits, tunes } from './index'
 
 test('the lists name exactly the pictures and sounds that are there', () => {
   const named = [
     ...portraits,
     ...photos,
     ...notes,
+    ...tunes,
     ...clips,
     ...clips.map(({ poster }) => ({ file: poster })),
   ]
-  const there = ['portraits', 'photos', 'clips', 'notes'].flatMap(folder =>
+  const there = ['portraits', 'photos', 'clips', 'notes', 'tunes'].flatMap(folder =>
     readdirSync(fileURLToPath(new URL(folder, import.meta.url))).map(file => `${folder}/${file}`),
   )
   expect(named.map(({ file }) => file).sort()).toEqual(there.sort())

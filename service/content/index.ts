@@ -1,5 +1,5 @@
 // Written by tools/paint.
-import type { Clip, Note, Photo, Portrait } from './kinds'
+import type { Clip, Note, Photo, Portrait, Tune } from './kinds'
 
 export const portraits: Portrait[] = [
   {
@@ -775,4 +775,31 @@ export const notes: Note[] = [
     ],
   },
   { file: 'notes/in_passing.m4a', durationMs: 5775 },
+]
+
+export const tunes: Tune[] = [
+  { file: 'tunes/01.m4a', durationMs: 12000 },
+  { file: 'tunes/02.m4a', durationMs: 12000 },
+  { file: 'tunes/03.m4a', durationMs: 12000 },
+  { file: 'tunes/04.m4a', durationMs: 12000 },
+  { file: 'tunes/05.m4a', durationMs: 12000 },
+  { file: 'tunes/06.m4a', durationMs: 12000 },
+  { file: 'tunes/07.m4a', durationMs: 12000 },
+  { file: 'tunes/08.m4a', durationMs: 12000 },
+  { file: 'tunes/09.m4a', durationMs: 12000 },
+  { file: 'tunes/10.m4a', durationMs: 12000 },
+  { file: 'tunes/11.m4a', durationMs: 12000 },
+  { file: 'tunes/12.m4a', durationMs: 12000 },
+  { file: 'tunes/13.m4a', durationMs: 12000 },
+  { file: 'tunes/14.m4a', durationMs: 12000 },
+  { file: 'tunes/15.m4a', durationMs: 12000 },
+  { file: 'tunes/16.m4a', durationMs: 12000 },
+  { file: 'tunes/17.m4a', durationMs: 12000 },
+  { file: 'tunes/18.m4a', durationMs: 12000 },
+  { file: 'tunes/19.m4a', durationMs: 12000 },
+  { file: 'tunes/20.m4a', durationMs: 12000 },
+  { file: 'tunes/21.m4a', durationMs: 12000 },
+  { file: 'tunes/22.m4a', durationMs: 12000 },
+  { file: 'tunes/23.m4a', durationMs: 12000 },
+  { file: 'tunes/24.m4a', durationMs: 12000 },
 ]

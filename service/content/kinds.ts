@@ -28,3 +28,9 @@ export interface Note {
   /** How loud it is along its way, from 0 to 255. Not every phone tells. */
   waveform?: number[]
 }
+
+/** What people lay under their clips. `file` is its path from here. */
+export interface Tune {
+  file: string
+  durationMs: number
+}

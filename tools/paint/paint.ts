@@ -1,4 +1,4 @@
-// Paints the faces, photos, clips and voice notes that the local service's people show, and writes their list; and what members of
+// Paints the faces, photos, clips, voice notes and tunes that the local service's people show, and writes their list; and what members of
 // the app put behind their profiles.
 //   npx tsx tools/paint/paint.ts            everything
 //   npx tsx tools/paint/paint.ts photos/    what begins so; the rest stays as it is
@@ -10,13 +10,14 @@ import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { encode } from 'blurhash'
 import * as painted from '../../service/content/index'
-import type { Clip, Note, Photo, Portrait } from '../../service/content/kinds'
+import type { Clip, Note, Photo, Portrait, Tune } from '../../service/content/kinds'
 import { clips, photos } from './album'
 import { movingBackdrops, stillBackdrops } from './backdrops'
 import type { Shot } from './darkroom'
 import { portraits } from './people'
 import { soundtrack } from './sound'
 import { type Picture, Studio } from './studio'
+import { play, tunes } from './tunes'
 import { notes, speech, waveformOf } from './voices'
 
 const folder = fileURLToPath(new URL('../../service/content/', import.meta.url))
@@ -117,16 +118,22 @@ async function clip({
   return { ...first, file, durationMs: seconds * rounds * 1000, poster, caption }
 }
 
-async function note({ file, speech: spoken, hasWaveform }: (typeof notes)[number]): Promise<Note> {
-  const samples = speech(spoken)
+/** Mono samples as a small file. */
+function press(file: string, samples: Float32Array) {
   const track = `${folder}${file}.f32`
   save(`${file}.f32`, new Uint8Array(samples.buffer))
   const options = `-v error -y -f f32le -ar 44100 -ac 1 -i ${track} -c:a aac -b:a 32k -movflags +faststart`
   execFileSync('ffmpeg', `${options} -fflags +bitexact ${folder}${file}`.split(' '), { stdio: 'inherit' })
   rmSync(track)
-  const durationMs = Math.round(samples.length / 44.1)
-  return { file, durationMs, ...(hasWaveform && { waveform: waveformOf(samples) }) }
+  return { file, durationMs: Math.round(samples.length / 44.1) }
 }
+
+async function note({ file, speech: spoken, hasWaveform }: (typeof notes)[number]): Promise<Note> {
+  const samples = speech(spoken)
+  return { ...press(file, samples), ...(hasWaveform && { waveform: waveformOf(samples) }) }
+}
+
+const tune = async ({ file, tune }: (typeof tunes)[number]): Promise<Tune> => press(file, play(tune))
 
 async function backdrop({ file, shot }: (typeof stillBackdrops)[number]) {
   save(`${file}.webp`, (await studio.take(shot, 90_000)).bytes, presentation)
@@ -158,13 +165,14 @@ const lists = {
   ),
   clips: await each(clips, painted.clips, clip),
   notes: await each(notes, painted.notes, note),
+  tunes: await each(tunes, painted.tunes, tune),
 }
 await studio.close()
 
 save(
   'index.ts',
   `// Written by tools/paint.
-import type { Clip, Note, Photo, Portrait } from './kinds'
+import type { Clip, Note, Photo, Portrait, Tune } from './kinds'
 
 export const portraits: Portrait[] = ${JSON.stringify(lists.portraits)}
 
@@ -173,6 +181,8 @@ export const photos: Photo[] = ${JSON.stringify(lists.photos)}
 export const clips: Clip[] = ${JSON.stringify(lists.clips)}
 
 export const notes: Note[] = ${JSON.stringify(lists.notes)}
+
+export const tunes: Tune[] = ${JSON.stringify(lists.tunes)}
 `,
 )
 execFileSync('npx', ['biome', 'check', '--write', `${folder}index.ts`], { stdio: 'inherit' })

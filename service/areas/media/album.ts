@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
-import { clips, notes, photos, portraits } from '../../content/index'
+import { clips, notes, photos, portraits, tunes } from '../../content/index'
 import type { Chance } from '../../kit/random'
+import { withTune } from './film_sounds'
 import type { Storage } from './storage'
 
 const types = {
@@ -84,6 +85,23 @@ export class Album {
       const medium = { id: this.chance.uuid(), kind: 'AUDIO' as const, file: stored(file), ...note }
       return this.storage.add(medium).id
     })
+  }
+
+  /** Lays a tune under each of these clips, as long as there are any. The clip goes by as often as it takes. */
+  layTunes(clipIds: readonly string[]) {
+    for (const [i, { file, durationMs }] of tunes.entries()) {
+      const clip = this.storage.find(clipIds[i] ?? '')
+      if (!clip?.durationMs || !('path' in clip.file)) return
+      const [{ path }, tune] = [clip.file, stored(file)]
+      const rounds = Math.ceil(durationMs / clip.durationMs)
+      let made: Promise<Buffer> | undefined
+      clip.file = {
+        mimeType: clip.file.mimeType,
+        make: () => (made ??= withTune(path, rounds, tune.path)),
+      }
+      clip.durationMs *= rounds
+      clip.sound = { file: tune, durationMs }
+    }
   }
 
   #scene(works: readonly (Work & Omit<Scene, 'mediaId'>)[]) {

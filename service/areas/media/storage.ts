@@ -1,11 +1,22 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import type { FastifyInstance, FastifyReply } from 'fastify'
 import { Refusal } from '../../kit/refusal'
 
-/** On the disk, if it came with the world; uploads stay in memory. */
-type StoredFile = { mimeType: string } & ({ path: string } | { content: Buffer })
+/** On the disk, if it came with the world, or made of what is there when somebody asks; uploads stay in memory. */
+type StoredFile = { mimeType: string } & (
+  | { path: string }
+  | { content: Buffer }
+  | { make: () => Promise<Buffer> }
+)
+
+/** The sound of a published video, for others to lay under their own. */
+interface Sound {
+  file: StoredFile
+  durationMs: number
+}
 
 export interface Media {
   id: string
@@ -17,6 +28,7 @@ export interface Media {
   blurhash?: string
   durationMs?: number
   waveform?: number[]
+  sound?: Sound
   /** Who may learn its address. Absent: every member. */
   mayRead?: (memberId: string) => boolean
 }
@@ -69,7 +81,7 @@ export class Storage {
   }
 
   record(id: string) {
-    const { kind, thumbnail, width, height, blurhash, durationMs, waveform } = this.#media.get(id)!
+    const { kind, thumbnail, width, height, blurhash, durationMs, waveform, sound } = this.#media.get(id)!
     const url = this.address(`/media/${id}`)
     return {
       id,
@@ -81,6 +93,7 @@ export class Storage {
       ...(thumbnail && { thumbnailUrl: this.thumbnailAddress(id) }),
       ...(durationMs !== undefined && { durationMs }),
       ...(waveform && { waveform }),
+      ...(sound && { soundDurationMs: sound.durationMs }),
     }
   }
 
@@ -115,15 +128,27 @@ export function openToPages(app: FastifyInstance) {
   })
 }
 
+/** The whole file. */
+export async function contentOf(file: StoredFile): Promise<Buffer> {
+  if ('make' in file) return file.make()
+  return 'content' in file ? file.content : readFile(file.path)
+}
+
 export async function storageRoutes(app: FastifyInstance, storage: Storage) {
   await app.register(fastifyStatic, { root: '/', serve: false })
   app.options('/media/*', async (_, reply) => reply.code(204).send())
   app.get<{ Params: { id: string; part?: string } }>('/media/:id/:part?', async (request, reply) => {
     storage.checkSignature(request.url)
     const media = storage.find(request.params.id)
-    const file = request.params.part === 'thumbnail' ? media?.thumbnail : media?.file
+    const parts: Record<string, StoredFile | undefined> = {
+      thumbnail: media?.thumbnail,
+      sound: media?.sound?.file,
+    }
+    const { part } = request.params
+    const file = part === undefined ? media?.file : parts[part]
     if (!file) throw new Refusal(404, 'not_found')
     reply.type(file.mimeType).header('cache-control', `private, max-age=${storage.lifeSeconds}`)
+    if ('make' in file) return sendBytes(reply, await file.make(), request.headers.range)
     if ('content' in file) return sendBytes(reply, file.content, request.headers.range)
     return reply.sendFile(basename(file.path), dirname(file.path), { cacheControl: false })
   })

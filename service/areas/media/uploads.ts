@@ -11,7 +11,7 @@ import type { Storage } from './storage'
 const mostBytes = 512 * 1024 * 1024
 const side = integer(1, 16_383)
 /** Sound is padded to whole packets: one frame over the limit is nobody's mistake. */
-const videoTolerance = 100
+const videoTolerance = 50
 
 const declarationChecks = object({
   kind: oneOf('IMAGE', 'VIDEO'),
@@ -181,7 +181,12 @@ export class Uploads {
   shareable(ownerId: string, id: string, maxVideoMs: number) {
     const { durationMs = 0 } = this.ready(ownerId, id)
     if (durationMs > maxVideoMs + videoTolerance)
-      throw new Refusal(422, 'video_too_long', { maxSeconds: Math.floor(maxVideoMs / 1000) })
+      throw new Refusal(422, 'media_rejected', {
+        mediaId: id,
+        reason: 'The video is too long',
+        measurements: { durationMs, maxVideoMs },
+        problem: 'duration',
+      })
     return id
   }
 

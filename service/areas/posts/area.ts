@@ -7,6 +7,7 @@ import { postControls } from './post_controls'
 import { postRoutes } from './post_routes'
 import { Posts } from './posts'
 import { publishingRoutes } from './publishing_routes'
+import { reelSoundRoutes } from './reel_sounds'
 
 const area: MakeArea = world => {
   const posts = world.part(Posts)
@@ -14,6 +15,7 @@ const area: MakeArea = world => {
   return {
     routes(v1) {
       feed.routes(v1)
+      reelSoundRoutes(v1, world)
       postRoutes(v1, posts)
       publishingRoutes(v1, world)
       commentRoutes(v1, world)
@@ -27,6 +29,8 @@ const area: MakeArea = world => {
       const first = firstPosts(beginning)
       firstConversations(first, posts.hasVideo, beginning)
       posts.add(...first)
+      const open = posts.all.filter(({ authorId }) => !world.members.get(authorId).isPrivate)
+      beginning.album.layTunes(open.flatMap(({ mediaIds }) => mediaIds.filter(posts.isVideo)))
     },
   }
 }

@@ -4,6 +4,7 @@ import { Chance } from '../../kit/random'
 import type { World } from '../../world'
 import { Album } from '../media/album'
 import { Posts } from './posts'
+import { keepSounds } from './reel_sounds'
 
 const checks = object({
   authorId: text(),
@@ -24,11 +25,14 @@ export function postControls(control: FastifyInstance, world: World) {
   control.post('/posts', async request => {
     const { authorId, count, kind, tagged = [], hashtags = [] } = expect(checks, request.body)
     const posts = world.part(Posts)
-    return Array.from({ length: count }, () => {
+    const ids: string[] = []
+    while (ids.length < count) {
       const scenes = media[kind]().filter(each => each !== undefined)
       const mediaIds = scenes.map(each => each.mediaId)
+      await keepSounds(world, mediaIds)
       const words = { caption: scenes[0]?.caption.en ?? null, hashtags, tagIds: tagged }
-      return posts.publish(authorId, mediaIds, words).id
-    })
+      ids.push(posts.publish(authorId, mediaIds, words).id)
+    }
+    return ids
   })
 }

@@ -106,7 +106,7 @@ export class Posts {
 
   /** What others publish, but for what did not interest. */
   recommendedTo(memberId: string) {
-    return this.#openTo(memberId).filter(
+    return this.openTo(memberId).filter(
       each => each.authorId !== memberId && !this.#dismissed.has(`${memberId} ${each.id}`),
     )
   }
@@ -117,19 +117,19 @@ export class Posts {
 
   taggedIn(userId: string, viewerId: string) {
     if (!this.#isOpen(viewerId, userId)) return []
-    return this.#openTo(viewerId).filter(each => each.tagIds.includes(userId))
+    return this.openTo(viewerId).filter(each => each.tagIds.includes(userId))
   }
 
   /** However its letters are written: nobody remembers which of them were capitals. */
   withHashtag(tag: string, viewerId: string) {
     const wanted = tag.toLowerCase()
-    return this.#openTo(viewerId).filter(each => each.hashtags.some(own => own.toLowerCase() === wanted))
+    return this.openTo(viewerId).filter(each => each.hashtags.some(own => own.toLowerCase() === wanted))
   }
 
   /** The most used first, each as it was written last. */
   hashtagsLike(start: string, viewerId: string) {
     const found = new Map<string, { tag: string; postsCount: number }>()
-    for (const { hashtags } of this.#openTo(viewerId)) {
+    for (const { hashtags } of this.openTo(viewerId)) {
       const spellings = new Map(hashtags.map(tag => [tag.toLowerCase(), tag]))
       for (const [key, tag] of spellings) {
         if (!key.startsWith(start.toLowerCase())) continue
@@ -141,7 +141,7 @@ export class Posts {
   }
 
   savedBy(memberId: string) {
-    return this.#openTo(memberId).filter(each => each.saves.has(memberId))
+    return this.openTo(memberId).filter(each => each.saves.has(memberId))
   }
 
   pinnedBy(userId: string, viewerId: string) {
@@ -149,7 +149,9 @@ export class Posts {
     return (this.#pins.get(userId) ?? []).flatMap(id => published.find(each => each.id === id) ?? [])
   }
 
-  hasVideo = ({ mediaIds }: Post) => mediaIds.some(id => this.world.storage.find(id)?.kind === 'VIDEO')
+  isVideo = (mediaId: string) => this.world.storage.find(mediaId)?.kind === 'VIDEO'
+
+  hasVideo = ({ mediaIds }: Post) => mediaIds.some(this.isVideo)
 
   pin({ id, authorId }: Post) {
     const pins = this.#pins.get(authorId) ?? []
@@ -207,7 +209,7 @@ export class Posts {
     return this.world.relations.canSee(viewerId, this.world.members.get(authorId))
   }
 
-  #openTo(viewerId: string) {
+  openTo(viewerId: string) {
     const authors = new Map<string, boolean>()
     return this.#all.filter(({ authorId }) => {
       if (!authors.has(authorId)) authors.set(authorId, this.#isOpen(viewerId, authorId))

@@ -5,6 +5,7 @@ import type { World } from '../../world'
 import { Uploads } from '../media/uploads'
 import { checkTags } from '../people/tags'
 import { Posts, type Words } from './posts'
+import { keepSounds } from './reel_sounds'
 
 /** How posts come to be, and what their authors change later. */
 export function publishingRoutes(v1: FastifyInstance, world: World) {
@@ -42,6 +43,7 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
     noneTwice(draft.mediaIds, draft.hashtags, draft.taggedUserIds)
     for (const id of draft.mediaIds) uploads.shareable(memberId, id, limits().maxVideoMs)
     checkTags(world, memberId, draft.taggedUserIds)
+    await keepSounds(world, draft.mediaIds)
     const words: Words = {
       caption: draft.caption ?? null,
       hashtags: draft.hashtags,

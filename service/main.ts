@@ -3,7 +3,11 @@ import { startService } from './service'
 const port = Number(process.env.PORT ?? 8080)
 
 try {
-  const { address, email, invitation } = await startService({ port, tell: console.log })
+  const { address, email, invitation } = await startService({
+    port,
+    tell: console.log,
+    webPush: Boolean(process.env.WEB_PUSH),
+  })
   console.log(`Tavo: ${address}
   sign in as ${email}; the code appears here
   join with the invitation ${invitation}, or open ${address}/login/invitation/${invitation}`)

@@ -27,6 +27,8 @@ interface Options {
   accessSeconds?: number
   /** Hears of mailed codes and of mistakes of the app; nobody, if left out. */
   tell?: (line: string) => void
+  /** Also sends pushes to phones whose app is closed. */
+  webPush?: boolean
 }
 
 /** Starts a service of its own, with a fresh world. */

@@ -41,11 +41,14 @@ interface Settings {
   accessSeconds?: number
   /** Says something to whoever watches the terminal. */
   tell?: (line: string) => void
+  /** Reaches phones that are closed, too: their browsers must reach the push server of their maker. */
+  webPush?: boolean
 }
 
 /** Everything that the service knows, in memory: the ground that all areas stand on, and each area's own part. */
 export class World {
   readonly tell: (line: string) => void
+  readonly webPush: boolean
   readonly news = new EventEmitter<News>()
   readonly config = new AppConfig()
   readonly storage = new Storage()
@@ -57,8 +60,9 @@ export class World {
   readonly relations: Relations
   readonly #parts = new Map<unknown, object>()
 
-  constructor({ accessSeconds = 900, tell = () => {} }: Settings = {}) {
+  constructor({ accessSeconds = 900, tell = () => {}, webPush = false }: Settings = {}) {
     this.tell = tell
+    this.webPush = webPush
     this.logins = new Logins(accessSeconds, tell)
     this.realtime = new Realtime(token => this.logins.memberOf(token), tell)
     this.relations = new Relations(this)

@@ -2,10 +2,10 @@ import { provider } from './container/container'
 import { wait } from './timers'
 
 /**
- * Whether this phone may show notifications. Installed: it may once the app is on the home screen, as on iPhones.
+ * Whether this phone may show notifications. Install: it may once the app is on the home screen, as on iPhones.
  * Never: the browser knows none.
  */
-export type PushPermission = 'granted' | 'denied' | 'unasked' | 'installed' | 'never'
+export type PushPermission = 'granted' | 'denied' | 'unasked' | 'install' | 'never'
 
 export interface PushDevice {
   readonly permission: PushPermission
@@ -29,7 +29,7 @@ class BrowserPushDevice implements PushDevice {
     if (Notification && PushManager && navigator.serviceWorker)
       return Notification.permission === 'default' ? 'unasked' : Notification.permission
     // Only iPhones say where a page stands.
-    return (navigator as { standalone?: boolean } | undefined)?.standalone === false ? 'installed' : 'never'
+    return (navigator as { standalone?: boolean } | undefined)?.standalone === false ? 'install' : 'never'
   }
 
   get mayAsk() {

@@ -48,7 +48,7 @@ export class Announcer {
 
   #isOn(memberId: string, name: 'messages' | 'likes' | 'comments' | 'tags' | 'people' | undefined) {
     const settings = this.world.part(NotificationSettings).of(memberId)
-    return name === undefined || (settings.pausedUntil === null && settings[name])
+    return settings.pausedUntil === null && (name === undefined || settings[name])
   }
 
   #tellOfMessage(conversation: Conversation, message: Message) {

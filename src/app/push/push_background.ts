@@ -5,6 +5,7 @@ import { type Announcements, readAlert } from '@/core/push/announcements'
 import type { PushRecipient } from '@/core/push/push_recipient'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import type { Shade, ShadeNote } from '@/platform/shade'
+import { Turns } from '@/platform/turns'
 import { pushHandlerFor } from './push_handlers'
 
 interface Needs {
@@ -21,6 +22,7 @@ interface Needs {
 export class PushBackground {
   readonly #needs: Needs
   readonly #notifications: SystemNotifications
+  readonly #turns = new Turns()
 
   constructor(needs: Needs) {
     this.#needs = needs
@@ -29,9 +31,15 @@ export class PushBackground {
 
   /** `mustShow`: this phone takes the subscription away from whoever receives something and shows nothing. */
   async receive(push: JsonObject, { mustShow = false } = {}): Promise<void> {
-    const isTaken = await this.#needs.offerToWindow(push)
-    const isShown = !isTaken && (await this.#show(push))
-    if (mustShow && !isShown) await this.#showForAMoment(push)
+    const offer = this.#needs.offerToWindow(push).catch(error => {
+      reporter.reportError(error, 'a push not offered to the app')
+      return false
+    })
+    // In the order of their arrival: what takes a notification away must find it.
+    await this.#turns.take('push', async () => {
+      const isShown = !(await offer) && (await this.#show(push))
+      if (mustShow && !isShown) await this.#showForAMoment(push)
+    })
   }
 
   async #show(push: JsonObject): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { sessionProvider } from '@/core/auth/session'
 import { secretsOf, tokensOf } from '@/core/auth/testing'
-import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
+import { keptOpeningProvider, pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import type { BackButton, SavedStack } from '@/platform/navigation/back_button'
@@ -85,6 +85,20 @@ test('what is meant for one account opens for no other', async () => {
   await app.signOut()
   await app.signIn('anna')
   expect(app.shown()).toBe('tabs /chats/1')
+  app.open.open('/chats/1', { userId: 'anna', isOver: true })
+  expect(app.shown()).toBe('tabs /chats/1')
+})
+
+test('a tap that the service worker has stored opens once', async () => {
+  const secrets = await secretsOf('anna')
+  const app = await start(secrets)
+  const tap = { location: '/chats/1', userId: 'anna', isOver: true }
+  await app.scope.read(keptOpeningProvider).write(tap)
+  // The window hears of it, and comes to the front.
+  await Promise.all([app.open.look(), app.open.look()])
+  app.scope.read(routerProvider)!.pop()
+  await app.open.look()
+  expect(app.shown()).toBe('tabs')
 })
 
 test('who has just joined is shown the way first', async () => {

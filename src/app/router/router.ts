@@ -72,8 +72,9 @@ export const routerProvider = provider(
         // The way in is nothing for members. Their own places wait for one, if there are such places.
         return userId !== undefined || !findPages(routes, location)
       }
-      if (isOver) void router.push(location)
-      else router.go(location)
+      if (!isOver) router.go(location)
+      // Whoever left the app in a conversation comes back to it, not to a second one over it.
+      else if (router.location !== location) void router.push(location)
       return true
     }
     ref.onDispose(opening.serve(open))

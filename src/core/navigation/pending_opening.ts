@@ -1,5 +1,6 @@
 import { provider } from '@/platform/container/container'
 import { secureStorageProvider } from '@/platform/secure_storage'
+import { Turns } from '@/platform/turns'
 import { KeptRecord } from '../auth/kept_record'
 import { type Json, present } from '../json'
 
@@ -22,6 +23,8 @@ type Open = (opening: Opening) => boolean
 export class PendingOpening {
   readonly #kept: KeptRecord<Opening>
   readonly restored: Promise<void>
+  /** One after the other: the next one must find out that the last has opened it. */
+  readonly #looks = new Turns()
   #open: Open | undefined
   #waiting: Opening | undefined
 
@@ -54,11 +57,13 @@ export class PendingOpening {
   }
 
   /** What the service worker has put there, after a tap on a notification. */
-  async look(): Promise<void> {
-    const opening = await this.#kept.read()
-    if (!opening) return
-    this.#waiting = opening
-    this.retry()
+  look(): Promise<void> {
+    return this.#looks.take('look', async () => {
+      const opening = await this.#kept.read()
+      if (!opening) return
+      this.#waiting = opening
+      this.retry()
+    })
   }
 
   /** What waits may be possible now. */

@@ -1,5 +1,4 @@
 import type { Shade, ShownNote } from '@/platform/shade'
-import { Turns } from '@/platform/turns'
 import { reporter } from '../errors/reporter'
 import { Json, parseJson, readList } from '../json'
 
@@ -47,8 +46,6 @@ const mostLines = 6
 
 /** The phone's notifications: one for each conversation, and one for everything else that happened. */
 export class SystemNotifications {
-  readonly #turns = new Turns()
-
   constructor(private readonly shade: Shade) {}
 
   /** Of one kind of push. One that does not read is passed over: it must not stand in the way of the others. */
@@ -57,33 +54,29 @@ export class SystemNotifications {
   }
 
   /** The messages that nobody has read yet, the newest first: some phones show little more than the first line. */
-  showConversation({ conversationId, messageId, senderName, text, payload }: ConversationNote) {
-    return this.#turns.take(conversationId, async () => {
-      const before = await this.#about(payload.kind!, conversationId)
-      const lines = before.flatMap(each => each.lines).filter(each => each.messageId !== messageId)
-      if (lines.some(each => each.messageId > messageId)) return
-      const all = [{ messageId, text }, ...lines].slice(0, mostLines)
-      const tag = tagOf(conversationId, payload)
-      await this.shade.show({
-        tag,
-        title: senderName,
-        body: all.map(each => each.text).join('\n'),
-        data: { lines: all },
-        isUrgent: true,
-      })
-      closeOthers(before, tag)
+  async showConversation({ conversationId, messageId, senderName, text, payload }: ConversationNote) {
+    const before = await this.#about(payload.kind!, conversationId)
+    const lines = before.flatMap(each => each.lines).filter(each => each.messageId !== messageId)
+    if (lines.some(each => each.messageId > messageId)) return
+    const all = [{ messageId, text }, ...lines].slice(0, mostLines)
+    const tag = tagOf(conversationId, payload)
+    await this.shade.show({
+      tag,
+      title: senderName,
+      body: all.map(each => each.text).join('\n'),
+      data: { lines: all },
+      isUrgent: true,
     })
+    closeOthers(before, tag)
   }
 
-  showNote({ about, title, body, payload, isUrgent = false, lasts }: Note) {
-    return this.#turns.take(about, async () => {
-      if (lasts !== undefined && lasts <= 0) return
-      const before = await this.#about(payload.kind!, about)
-      const data = lasts === undefined ? {} : { endsAt: Date.now() + lasts }
-      const tag = tagOf(about, payload)
-      await this.shade.show({ tag, title, body, data, isUrgent })
-      closeOthers(before, tag)
-    })
+  async showNote({ about, title, body, payload, isUrgent = false, lasts }: Note) {
+    if (lasts !== undefined && lasts <= 0) return
+    const before = await this.#about(payload.kind!, about)
+    const data = lasts === undefined ? {} : { endsAt: Date.now() + lasts }
+    const tag = tagOf(about, payload)
+    await this.shade.show({ tag, title, body, data, isUrgent })
+    closeOthers(before, tag)
   }
 
   /** Removes what has run out, and what an earlier version has left. */

@@ -14,6 +14,7 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { notificationLimitsProvider } from '../domain/notification_limits'
 import { type NotificationSwitch, pauseOptions } from '../domain/notification_settings'
 import { notificationSettingsControllerProvider, notificationSettingsProvider } from './notification_settings'
+import { PushPermissionRow } from './push_permission_row'
 
 const settingsTexts = texts({
   en: {
@@ -86,6 +87,7 @@ export default function NotificationSettingsScreen() {
     <>
       <TopBar />
       <ScrollBody>
+        <PushPermissionRow />
         <PauseAll until={settings.pausedUntil} />
         {Object.entries(sections).map(([section, switches]) => (
           <section key={section}>

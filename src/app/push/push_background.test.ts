@@ -1,0 +1,204 @@
+import { beforeEach, expect, test } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
+import { AppLocalizations } from '@/core/l10n/localizations'
+import type { LocaleName } from '@/core/l10n/texts'
+import { Announcements } from '@/core/push/announcements'
+import { MemoryShade } from '@/core/push/testing'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { PushBackground } from './push_background'
+
+let reports: string[]
+beforeEach(() => {
+  reports = collectReports()
+})
+
+let alerts = 0
+const alert = () => ({
+  recipientId: 'me',
+  alertId: `${++alerts}`,
+  alertExpiresAt: new Date(Date.now() + 60_000).toISOString(),
+})
+const message = (messageId: string, text?: string, fields: object = {}) => ({
+  ...alert(),
+  kind: 'message',
+  conversationId: 'chat',
+  messageId,
+  messageKind: 'TEXT',
+  ...(text !== undefined && { text }),
+  senderId: 'kenji',
+  senderName: 'Kenji',
+  ...fields,
+})
+const activity = (type: string, fields: object = {}) => ({
+  ...alert(),
+  kind: 'activity',
+  type,
+  notificationId: `entry ${alerts}`,
+  actorId: 'kenji',
+  actorNames: '["Kenji","Mira"]',
+  othersCount: '0',
+  ...fields,
+})
+const tavoPlus = (fields: object) => ({
+  ...alert(),
+  kind: 'subscription',
+  type: 'SUBSCRIPTION',
+  notificationId: 'entry',
+  subscriptionMonths: '12',
+  subscriptionExpiresAt: '2027-05-01T12:00:00Z',
+  subscriptionGift: '0',
+  ...fields,
+})
+const stream = { ...alert(), streamId: 'stream', title: 'Songs', hostId: 'mira', hostName: 'Mira' }
+const invitation = { ...stream, kind: 'live_invite', invitedAt: '1000', expiresInMs: '60000' }
+
+function phone({ locale = 'en' as LocaleName, isInFront = false } = {}) {
+  const shade = new MemoryShade()
+  const it = { recipient: 'me' as string | undefined }
+  const background = new PushBackground({
+    recipient: { userId: async () => it.recipient },
+    announcements: new Announcements(memoryFiles()),
+    shade,
+    localizations: async () => new AppLocalizations(locale),
+    offerToWindow: async () => isInFront,
+  })
+  return { shade, it, receive: background.receive.bind(background) }
+}
+
+test.each<[object, string, string]>([
+  [message('1', 'Hi'), 'Kenji: Hi', 'Kenji: Hi'],
+  [message('1'), 'Kenji: Attachment', 'Kenji: Вложение'],
+  [
+    message('1', '🔥', { messageKind: 'STORY_REPLY' }),
+    'Kenji: Answered your story: 🔥',
+    'Kenji: Ответ на вашу историю: 🔥',
+  ],
+  [message('1', undefined, { messageKind: 'LIVE_SHARE' }), 'Kenji: Live stream', 'Kenji: Эфир'],
+  [
+    activity('POST_LIKE', { postId: '7' }),
+    'Kenji, Mira: Liked your post',
+    'Kenji, Mira: Лайк вашей публикации',
+  ],
+  [
+    activity('FOLLOW', { othersCount: '21' }),
+    'Kenji, Mira and 21 others: Started following you',
+    'Kenji, Mira и ещё 21: Новый подписчик',
+  ],
+  [
+    activity('SYSTEM', { noticeKind: 'VERIFIED_GRANTED' }),
+    'tavo system: Your account is now verified',
+    'Система tavo: Ваш аккаунт верифицирован',
+  ],
+  [tavoPlus({}), 'Tavo+: Tavo+ activated', 'Tavo+: Tavo+ активирована'],
+  [tavoPlus({ subscriptionGift: '1' }), 'Tavo+: You received a Tavo+ gift', 'Tavo+: Вам подарили Tavo+'],
+  [
+    tavoPlus({ subscriptionGift: '1', actorId: 'kenji', actorNames: '["Kenji"]' }),
+    'Tavo+: A Tavo+ gift from Kenji',
+    'Tavo+: Tavo+ в подарок от Kenji',
+  ],
+  [{ ...stream, kind: 'live' }, 'Mira is live: Songs', 'Mira в эфире: Songs'],
+  [
+    { ...stream, kind: 'live', promotionLevel: '4' },
+    'Level 4 · All Tavo: Mira reached 30,000 gift points and is now live.',
+    'Уровень 4 · Вся Tavo: Mira достиг(ла) 30 000 очков за подарки и сейчас в эфире.',
+  ],
+  [
+    { ...invitation, title: '' },
+    'Mira invites you on air: Join with your camera and microphone, or with voice only.',
+    'Mira зовёт вас в эфир: Можно выйти с камерой и микрофоном или только с голосом.',
+  ],
+])('%j reads in both languages', async (push, en, ru) => {
+  for (const [locale, text] of [
+    ['en', en],
+    ['ru', ru],
+  ] as const) {
+    const { shade, receive } = phone({ locale })
+    await receive({ ...push })
+    expect(shade.texts).toEqual([text])
+  }
+  expect(reports).toEqual([])
+})
+
+test.each<[string, object[], string[]]>([
+  [
+    'a conversation has one notification, with its last six messages',
+    ['1', '2', '3', '4', '5', '6', '7'].map(id => message(id, id)),
+    ['Kenji: 7\n6\n5\n4\n3\n2'],
+  ],
+  [
+    'a message that comes after a later one says nothing',
+    [message('2', 'two'), message('1', 'one')],
+    ['Kenji: two'],
+  ],
+  [
+    'what was read elsewhere goes, and only that',
+    [
+      message('1', 'one'),
+      message('1', 'Hi', { conversationId: 'other' }),
+      { kind: 'chat_read', recipientId: 'me', conversationId: 'chat', messageId: '1' },
+    ],
+    ['Kenji: Hi'],
+  ],
+  [
+    'an invitation ends, and a later one stands',
+    [
+      invitation,
+      { kind: 'live_invite_over', recipientId: 'me', streamId: 'stream', invitedAt: '999' },
+      { ...invitation, ...alert(), invitedAt: '2000', streamId: 'other' },
+      { kind: 'live_invite_over', recipientId: 'me', streamId: 'other', invitedAt: '2000' },
+    ],
+    ['Mira invites you on air: Songs'],
+  ],
+  ['an invitation that has run out is none', [{ ...invitation, expiresInMs: '0' }], []],
+])('%s', async (_, pushes, shown) => {
+  const { shade, receive } = phone()
+  // In no order but that of their arrival.
+  await Promise.all(pushes.map(push => receive({ ...push })))
+  expect(shade.texts).toEqual(shown)
+})
+
+test.each<[string, object, string]>([
+  ['another member', message('1', 'Hi', { recipientId: 'anna' }), 'not signed in here'],
+  ['what only a newer app knows', { kind: 'poke', recipientId: 'me' }, 'does not know: poke'],
+  ['nothing that reads', activity('FOLLOW', { actorNames: '[]' }), 'actor group'],
+  ['half a message', message('1', 'Hi', { senderName: 7 }), 'senderName'],
+])('%s: nothing is shown, and the reporter hears of it', async (_, push, report) => {
+  const { shade, receive } = phone()
+  await receive({ ...push })
+  await receive(message('2', 'Hello'))
+  expect(shade.texts).toEqual(['Kenji: Hello'])
+  expect(reports.join()).toContain(report)
+})
+
+test('one notification that does not read stands in nobody’s way', async () => {
+  const { shade, receive } = phone()
+  await shade.show({ tag: 'tavo:v1:{', title: 'Damaged', body: '', data: {} })
+  await shade.show({ tag: 'tavo:v0:1', title: 'Of an earlier version', body: '', data: {} })
+  await receive(message('1', 'Hi'))
+  await receive({ kind: 'chat_read', recipientId: 'me', conversationId: 'chat', messageId: '1' })
+  expect(shade.texts).toEqual(['Damaged: '])
+})
+
+test('who signs out while a push is on its way to the shade leaves nothing there', async () => {
+  const { shade, it, receive } = phone()
+  const show = shade.show.bind(shade)
+  shade.show = async note => {
+    it.recipient = undefined
+    await show(note)
+  }
+  await receive(message('1', 'Hi'))
+  expect(shade.texts).toEqual([])
+})
+
+test('an iPhone shows something for each push, if only for a moment and without a sound', async () => {
+  const { shade, receive } = phone({ isInFront: true })
+  const shown: string[] = []
+  const show = shade.show.bind(shade)
+  shade.show = async note => {
+    shown.push(`${note.isSilent} ${note.title}`)
+    await show(note)
+  }
+  await receive(message('1', 'Hi'), { mustShow: true })
+  await receive({ kind: 'poke' }, { mustShow: true })
+  expect([shown, shade.texts]).toEqual([['true Kenji', 'true Tavo'], []])
+})

@@ -1,0 +1,50 @@
+import { Smartphone } from 'lucide-react'
+import { useId } from 'react'
+import { Row } from '@/app/widgets/rows/row'
+import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { pushRegistrationProvider } from '@/features/push/presentation/push_registration'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { PushPermission } from '@/platform/push_subscription'
+
+const rowTexts = texts({
+  en: {
+    title: 'Notifications on this phone',
+    unasked: 'Hear of messages while Tavo is closed',
+    denied: 'Allow them in the settings of the browser or the phone',
+    install: 'Add Tavo to the home screen: “Share”, “Add to Home Screen”',
+  },
+  ru: {
+    title: 'Уведомления на телефоне',
+    unasked: 'Узнавайте о сообщениях, когда Tavo закрыт',
+    denied: 'Разрешите их в настройках браузера или телефона',
+    install: 'Добавьте Tavo на экран «Домой»: «Поделиться», «На экран „Домой“»',
+  },
+})
+
+/** Stands there as long as the phone shows no notifications, and says what helps. */
+export function PushPermissionRow() {
+  const { ask } = useOperations(pushRegistrationProvider)
+  return <PushPermissionRowView permission={useWatch(pushRegistrationProvider)} ask={ask} />
+}
+
+interface PushPermissionRowViewProps {
+  permission: PushPermission
+  ask: () => Promise<void>
+}
+
+export function PushPermissionRowView({ permission, ask }: PushPermissionRowViewProps) {
+  const id = useId()
+  const t = useTexts(rowTexts)
+  if (permission === 'granted' || permission === 'never') return null
+  const row = { title: t.title, subtitle: t[permission], icon: <Smartphone aria-hidden="true" /> }
+  if (permission !== 'unasked')
+    return (
+      <Row {...row} id={id}>
+        {t.title}
+      </Row>
+    )
+  // The member may never answer the browser's question: the switch does not wait for it.
+  return <AppSwitchListTile {...row} value={false} onChanged={() => void ask()} />
+}

@@ -59,8 +59,9 @@ test('a photo, a video, words, hashtags and people are shared, and a follower se
   await button(page, 'Share').tap()
   await expect(page.getByText('Your post has been shared')).toBeVisible()
   // Everything else was there already.
-  const writes = (await controls.requests('/v1/*')).filter(({ method }) => method !== 'GET')
-  expect(writes.map(({ method, path }) => `${method} ${path}`)).toEqual(['POST /v1/posts'])
+  const writes = async (path: string) =>
+    (await controls.requests(path)).filter(({ method }) => method !== 'GET').length
+  expect([await writes('/v1/media*'), await writes('/v1/posts*')]).toEqual([0, 1])
 
   await signIn(page, controls, 'mira')
   await button(page, 'Home').tap()

@@ -1,18 +1,23 @@
 import { expect, signIn, test } from './tavo'
 
-test('a post is passed on to two people, once to each, and opens from the message', async ({
+test('a post is passed on, once to each who takes messages, and opens from the message', async ({
   page,
   controls,
 }) => {
   for (const name of ['Anna', 'Boris'])
     await controls.ask('POST', 'members', { username: `${name.toLowerCase()}.new`, displayName: name })
   const { id } = await controls.ask('POST', 'members', { username: 'nora', displayName: 'Nora' })
+  const carl = await controls.ask('POST', 'members', { username: 'carl.new', messagesFrom: 'NOBODY' })
+  await controls.ask('POST', 'messages', { from: carl.id, to: id, text: 'No answers, please' })
   const [post] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'photo' })
   await signIn(page, controls, 'nora')
   await page.goto(`/posts/${post}`)
   await page.getByRole('button', { name: /^Send as a message/ }).tap()
   await expect(page.getByText('Find someone to send it to')).toBeVisible()
   await page.getByRole('textbox', { name: 'Add a message…' }).fill('Look')
+  await page.getByRole('searchbox').fill('carl.new')
+  await page.getByRole('button', { name: 'Send', exact: true }).tap()
+  await expect(page.getByText("You can't message this person")).toBeVisible()
   for (const name of ['anna.new', 'boris.new']) {
     await page.getByRole('searchbox').fill(name)
     await expect(page.getByText(`@${name}`)).toBeVisible()
@@ -21,6 +26,7 @@ test('a post is passed on to two people, once to each, and opens from the messag
   }
   await page.goto('/chats')
   await expect(page.getByText('You: Post')).toHaveCount(2)
+  await expect(page.getByText('No answers, please')).toBeVisible()
   await page.getByText('You: Post').first().tap()
   await expect(page.getByText('Look')).toHaveCount(1)
   await page.getByRole('button', { name: 'Post by Nora' }).tap()

@@ -45,9 +45,11 @@ export const postsRoutes: readonly Route[] = [
     title: likes,
     more: { kind: 'post' },
   }),
-  screen(sharePostLocation, () => import('@/features/chat/presentation/share_post_sheet'), {
+  screen(sharePostLocation, () => import('@/features/chat/presentation/share_sheet'), {
     kind: 'sheet',
     title: { en: 'Send as a message', ru: 'Отправить в личные сообщения' },
+    over: postLocation,
+    more: { kind: 'post' },
   }),
   screen(commentLikesLocation, () => import('./presentation/likers_sheet'), {
     kind: 'sheet',

@@ -10,11 +10,11 @@ import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/pre
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { chatLimitsProvider } from '../domain/chat_limits'
-import { compose } from '../domain/outgoing_message'
+import { compose, type OutgoingMessage } from '../domain/outgoing_message'
 import { chatActionsProvider } from './chat_actions'
 import { chatOutboxProvider } from './chat_outbox'
 import { chatsProvider } from './chats'
-import styles from './share_post_sheet.module.css'
+import styles from './share_sheet.module.css'
 
 const shareTexts = texts({
   en: {
@@ -33,8 +33,14 @@ const shareTexts = texts({
   },
 })
 
-/** Passes a post on, to as many people as one taps. */
-export default function SharePostSheet({ id }: { id: string }) {
+interface ShareSheetProps {
+  id: string
+  /** What the id names. */
+  kind: 'post' | 'stream'
+}
+
+/** Passes something on, to as many people as one taps. */
+export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const t = useTexts(shareTexts)
   const { messageMax } = useWatch(chatLimitsProvider)
   const [query, setQuery] = useState('')
@@ -42,7 +48,7 @@ export default function SharePostSheet({ id }: { id: string }) {
   const found = useWatch(peopleSearchProvider(query.trim()))
   const { value: chats, ...state } = useWatch(chatsProvider)
   const partners = chats?.items.flatMap(({ canMessage, peer }) => (canMessage && peer ? [peer] : []))
-  const send = useSharing(id, message.trim())
+  const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
   return (
     <div className={styles.sheet}>
       <SearchField hint={t.sendTo} value={query} onChanged={setQuery} />
@@ -74,7 +80,7 @@ interface Sharing {
   send: (user: UserSummary) => Promise<void>
 }
 
-function useSharing(postId: string, text: string): Sharing {
+function useSharing(thing: Pick<OutgoingMessage, 'postId' | 'liveId'>, text: string): Sharing {
   const { runUserAction } = useUserActions()
   const actions = useWatch(chatActionsProvider)
   const outbox = useOperations(chatOutboxProvider)
@@ -88,7 +94,7 @@ function useSharing(postId: string, text: string): Sharing {
       setProgress(now => new Map([...now].filter(([other]) => other !== id).concat(next ? [[id, next]] : [])))
     become('sending')
     const isQueued = await runUserAction(async () => {
-      const message = compose(await actions.writableConversationId(id), { postId, ...(text && { text }) })
+      const message = compose(await actions.writableConversationId(id), { ...thing, ...(text && { text }) })
       const key = `${id} ${text}`
       const clientMessageId = ids.current.get(key) ?? message.clientMessageId
       ids.current.set(key, clientMessageId)

@@ -57,3 +57,83 @@ test('an answer to a story lands in the chat, once', async ({ page, controls }) 
   await page.goto('/chats')
   await expect(page.getByText('You answered a story: What a view')).toHaveCount(1)
 })
+
+test('a story from a link waits for a touch where the phone plays nothing by itself', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Anna' })
+  const [, story] = await controls.ask('POST', 'stories', { authorId: id, kind: 'video', count: 3 })
+  await signIn(page, controls)
+  await page.addInitScript(() => {
+    const { play } = HTMLMediaElement.prototype
+    let isTouched = false
+    addEventListener('pointerdown', () => (isTouched = true), { capture: true })
+    HTMLMediaElement.prototype.play = function () {
+      if (isTouched) return play.call(this)
+      window.hasRefused = true
+      return Promise.reject(new DOMException('Nobody has touched the page', 'NotAllowedError'))
+    }
+  })
+  await page.goto(`/stories/${id}?story=${story}`)
+  await page.waitForFunction(() => window.hasRefused && !document.querySelector('[data-phase=entering]'))
+  await button(page, 'Next story').tap()
+  const moves = () => [...document.querySelectorAll('video')].some(({ currentTime }) => currentTime > 0)
+  await page.waitForFunction(moves)
+  await expect(page.getByRole('img', { name: 'Story 2 of 3' })).toBeVisible()
+})
+
+test('stories stay while the line comes and goes', async ({ page, controls }) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Anna' })
+  await controls.ask('POST', 'stories', { authorId: id, count: 3 })
+  await signIn(page, controls)
+  await page.goto(`/stories/${id}`)
+  await button(page, 'Pause').press('Enter')
+  const path = `/v1/users/${id}/stories`
+  await controls.misbehave({ path, status: 500, times: 1 })
+  await controls.ask('POST', 'sockets', { cut: true })
+  await expect.poll(async () => (await controls.requests(path)).at(-1)?.status).toBe(500)
+  await expect(page.getByRole('img', { name: 'Story 1 of 3' })).toBeVisible()
+
+  await page.context().setOffline(true)
+  await controls.ask('POST', 'sockets', { cut: true })
+  await button(page, 'Next story').tap()
+  await button(page, 'Next story').tap()
+  await expect(page.getByText("Couldn't load")).toBeVisible()
+  await page.context().setOffline(false)
+  await expect(page.getByText("Couldn't load")).toBeHidden()
+  await expect(page.getByRole('img', { name: 'Story 3 of 3' })).toBeVisible()
+})
+
+test('a member writes under a story, and its author sees who was there', async ({
+  page,
+  browser,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
+  const [story] = await controls.ask('POST', 'stories', { authorId: id })
+  await signIn(page, controls)
+  await page.goto(`/stories/${id}`)
+  await button(page, 'Comments').tap()
+  await page.getByRole('textbox', { name: 'Comment for viewers…' }).fill('What a view')
+  await controls.misbehave({ path: `/v1/stories/${story}/comments`, method: 'POST', times: 1, drop: 'after' })
+  await page.getByRole('dialog').getByRole('button', { name: 'Send' }).dblclick()
+  await expect(page.getByRole('article').filter({ hasText: 'What a view' })).toHaveCount(1)
+
+  const annas = await (await browser.newContext()).newPage()
+  await signIn(annas, controls, 'anna.new')
+  await annas.goto(`/stories/${id}`)
+  await button(annas, 'Viewers 1').click()
+  await expect(annas.getByRole('dialog').getByText('@mira')).toBeVisible()
+  await annas.goBack()
+  await button(annas, 'Comments').click()
+  await button(annas, 'Delete comment?').click()
+  await expect(annas.getByText('No comments yet — be the first to comment')).toBeVisible()
+  await annas.context().close()
+})
+
+declare global {
+  interface Window {
+    hasRefused?: boolean
+  }
+}

@@ -24,13 +24,15 @@ interface MediaImageProps {
   isZoomable?: boolean
   /** All of it is there. */
   onShown?: () => void
+  /** It cannot be shown now. */
+  onFailed?: () => void
 }
 
 /**
  * A photo, or the cover of a video, in a box that has its size already. Its colours are there at once, then comes
  * its thumbnail, and both give way to the picture.
  */
-export function MediaImage({ media, alt, isSmall, isZoomable, onShown }: MediaImageProps) {
+export function MediaImage({ media, alt, isSmall, isZoomable, onShown, onFailed }: MediaImageProps) {
   const t = useTexts(imageTexts)
   const { id, blurhash } = media
   const thumbnail = thumbnailOf(media)
@@ -51,7 +53,10 @@ export function MediaImage({ media, alt, isSmall, isZoomable, onShown }: MediaIm
         setIsWaiting(false)
         onShown?.()
       }}
-      onFailed={() => setIsBroken(true)}
+      onFailed={() => {
+        setIsBroken(true)
+        onFailed?.()
+      }}
     />
   )
   return (

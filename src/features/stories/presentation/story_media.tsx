@@ -62,13 +62,25 @@ interface StoryMediaProps extends Omit<Clock, 'bar'> {
 
 export function StoryMedia({ story: { media }, bar, surface, player, ...on }: StoryMediaProps) {
   const { onReady, onZoomed, ...clock } = on
+  const t = useTexts(mediaTexts)
   const [isShown, setIsShown] = useState(false)
+  const [hasFailed, setHasFailed] = useState(false)
   const isVideo = media.kind === 'video'
   const tellReady = useEffectEvent(onReady)
   useEffect(() => {
     if (bar && isShown && !isVideo) tellReady()
   }, [bar, isShown, isVideo])
-  const picture = <MediaImage media={media} alt="" onShown={() => setIsShown(true)} />
+  const picture = (
+    <MediaImage
+      media={media}
+      alt=""
+      onShown={() => {
+        setIsShown(true)
+        setHasFailed(false)
+      }}
+      onFailed={() => setHasFailed(true)}
+    />
+  )
   return (
     <div className={styles.media} data-ahead={!bar || undefined}>
       <div className={styles.picture} style={{ '--aspect': media.width / media.height } as CSSProperties}>
@@ -89,6 +101,7 @@ export function StoryMedia({ story: { media }, bar, surface, player, ...on }: St
       ) : (
         bar && isShown && <PhotoClock bar={bar} {...clock} />
       )}
+      {hasFailed && !isVideo && <p className={styles.failed}>{t.failed}</p>}
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { followGesture } from '@/platform/gestures'
-import { apply, growthOf, inverse } from '../domain/edit/affine'
-import { drawn, erased, type Layer, nextId, type Shape } from '../domain/edit/layers'
+import { apply, growthOf, inverse, type Point } from '../domain/edit/affine'
+import { drawn, erased, nextId, type Shape } from '../domain/edit/layers'
 import type { Board } from './layer_view'
 
 export interface Brush {
@@ -20,21 +20,21 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
   let board: Board | undefined
   /** On the picture. */
   let points: number[] = []
-  let last = { x: 0, y: 0 }
-  let layers: readonly Layer[] = []
+  let last: Point | undefined
+  const isEraser = brush.shape === 'eraser'
 
   const add = (finger: PointerEvent) => {
     const { left, top } = canvas.getBoundingClientRect()
     const place = { x: finger.clientX - left, y: finger.clientY - top }
-    if (points.length > 0 && Math.hypot(place.x - last.x, place.y - last.y) < step) return
+    if (last && Math.hypot(place.x - last.x, place.y - last.y) < step) return
+    if (isEraser) board!.sheet.rub(last ?? place, place, brush.width)
     last = place
     const { x, y } = apply(inverse(board!.view), place)
     points.push(x, y)
   }
   const show = () => {
-    if (!board) return
-    layers = result(board, brush, points)
-    board.paint(layers)
+    const drawing = !isEraser && drawingOf(board!, brush, points)
+    if (drawing) board!.sheet.carry(drawing)
   }
 
   return followGesture(canvas, {
@@ -42,7 +42,11 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
     start: ([finger]) => {
       board = getBoard()
       points = []
-      if (board) add(finger)
+      last = undefined
+      if (!board) return
+      if (isEraser) board.sheet.startRubbing(board.layers)
+      else board.sheet.lift(board.layers)
+      add(finger)
       show()
     },
     move: ([finger]) => {
@@ -53,22 +57,28 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
       show()
     },
     end: () => {
-      if (board && layers !== board.layers) board.change(layers)
+      if (!board) return
+      const { layers, view, change } = board
+      const drawing = drawingOf(board, brush, points)
+      if (isEraser) change(erased(layers, { points, width: brush.width / growthOf(view) }))
+      else if (drawing) change([...layers, drawing])
       board = undefined
     },
   })
 }
 
-function result({ layers, view }: Board, brush: Brush, points: readonly number[]): readonly Layer[] {
-  const width = brush.width / growthOf(view)
-  if (brush.shape === 'eraser') return erased(layers, { points, width })
+function drawingOf({ layers, view }: Board, brush: Brush, points: readonly number[]) {
   const { shape, colour, isFilled } = brush
+  if (shape === 'eraser') return undefined
   const isFree = shape === 'free'
-  if (!isFree && points.length < 4) return layers
+  if (!isFree && points.length < 4) return undefined
   const ends = isFree ? points : [...points.slice(0, 2), ...points.slice(-2)]
   const isArea = shape === 'rectangle' || shape === 'circle'
-  return [
-    ...layers,
-    drawn(ends, { id: nextId(layers), shape, colour, width, ...(isArea && isFilled && { isFilled }) }),
-  ]
+  return drawn(ends, {
+    id: nextId(layers),
+    shape,
+    colour,
+    width: brush.width / growthOf(view),
+    ...(isArea && isFilled && { isFilled }),
+  })
 }

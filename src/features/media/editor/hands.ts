@@ -55,6 +55,7 @@ export function followHandle(handle: HTMLElement, canvas: HTMLElement, getBoard:
       const layer = board?.selected
       if (!board || !layer) return
       const middle = apply(placeIn(board.view, layer), { x: 0, y: 0 })
+      board.sheet.lift(board.layers, layer)
       hold = { board, first: layer, layer, now: layer, from: [middle, placesOn(canvas, fingers)[0]] }
       canvas.dataset.held = ''
     },
@@ -80,14 +81,16 @@ function take(board: Board | undefined, from: Held): Hold | undefined {
   const [a, b] = from
   const find = (x: number, y: number) => layerAt(board.layers, board.view, { x, y })
   const layer = b ? (find((a.x + b.x) / 2, (a.y + b.y) / 2) ?? board.selected) : find(a.x, a.y)
-  return layer && { board, first: layer, layer, now: layer, from }
+  if (!layer) return undefined
+  board.sheet.lift(board.layers, layer)
+  return { board, first: layer, layer, now: layer, from }
 }
 
 function carry(hold: Hold | undefined, to: Held): Hold | undefined {
   if (!hold) return undefined
   const { board, layer, from } = hold
   const now = carried(layer, board.view, heldBy(from, to))
-  board.paint(withLayer(board.layers, now))
+  board.sheet.carry(now)
   return { ...hold, now }
 }
 

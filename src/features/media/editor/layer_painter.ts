@@ -1,7 +1,15 @@
 import { getStroke } from 'perfect-freehand'
 import type { Size } from '@/platform/photos/photo_edit'
-import { type Affine, apply, inverse, type Point } from '../domain/edit/affine'
-import { type Drawing, type Layer, placeIn, type TextLayer, type Trail } from '../domain/edit/layers'
+import { type Affine, apply, inTurn, inverse, move, type Point } from '../domain/edit/affine'
+import {
+  type Drawing,
+  distanceTo,
+  extentOf,
+  type Layer,
+  placeIn,
+  type TextLayer,
+  type Trail,
+} from '../domain/edit/layers'
 import { lettering, linesOf, setLetters } from './layer_text'
 import { groundOf, lettersOn } from './palette'
 
@@ -32,9 +40,33 @@ export function sizeOf(layer: Layer): Size {
       height: (lines.length * lettering.lineHeight + 2 * lettering.paddingY) * layer.size,
     }
   }
-  const farthest = (first: 0 | 1) =>
-    layer.points.reduce((most, part, at) => (at % 2 === first ? Math.max(most, Math.abs(part)) : most), 0)
-  return { width: 2 * farthest(0) + layer.width, height: 2 * farthest(1) + layer.width }
+  const [right, bottom] = extentOf(layer.points)
+  // The head of an arrow stands out.
+  const edge = layer.shape === 'arrow' ? 5 * layer.width : layer.width
+  return { width: 2 * right + edge, height: 2 * bottom + edge }
+}
+
+/** In pixels of a canvas. */
+export interface Area {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+/** All that a layer covers in this place, in whole pixels and a little more. */
+export function areaOf(layer: Layer, place: Affine): Area {
+  const { width, height } = sizeOf(layer)
+  const corners = [-1, 1].flatMap(x =>
+    [-1, 1].map(y => apply(place, { x: (x * width) / 2, y: (y * height) / 2 })),
+  )
+  const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)]
+  return {
+    left: Math.floor(Math.min(...xs)) - 1,
+    top: Math.floor(Math.min(...ys)) - 1,
+    right: Math.ceil(Math.max(...xs)) + 1,
+    bottom: Math.ceil(Math.max(...ys)) + 1,
+  }
 }
 
 /** How far a finger may miss what it means, on the screen. */
@@ -60,18 +92,6 @@ function isAt(layer: Layer, view: Affine, finger: Point) {
   const line = give + layer.width / 2
   if (layer.shape === 'free' || layer.shape === 'arrow') return distanceTo(layer.points, { x, y }) < line
   return !isInBox(-2 * line)
-}
-
-function distanceTo(points: readonly number[], { x, y }: Point) {
-  let least = Number.POSITIVE_INFINITY
-  for (let i = 0; i < points.length; i += 2) {
-    const [ax, ay] = [points[i]!, points[i + 1]!]
-    const [bx, by] = [points[i + 2] ?? ax, points[i + 3] ?? ay]
-    const length = (bx - ax) ** 2 + (by - ay) ** 2
-    const along = length && Math.max(0, Math.min(1, ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / length))
-    least = Math.min(least, Math.hypot(ax + along * (bx - ax) - x, ay + along * (by - ay) - y))
-  }
-  return least
 }
 
 function write(pen: Pen, layer: TextLayer) {
@@ -120,36 +140,34 @@ function draw(pen: Pen, { shape, points, width, colour, isFilled }: Drawing) {
   pen.stroke()
 }
 
-/** On a sheet of its own: the eraser must take nothing away that lies below. */
+/** On paper of its own: the eraser must take nothing away that lies below. */
 function paintWithHoles(pen: Pen, layer: Drawing, place: Affine) {
-  const { width, height } = sizeOf(layer)
-  const corners = [-1, 1].flatMap(x =>
-    [-1, 1].map(y => apply(place, { x: (x * width) / 2, y: (y * height) / 2 })),
-  )
-  const within = (sides: readonly number[], most: number) => {
-    const start = Math.max(0, Math.floor(Math.min(...sides)))
-    return { start, length: Math.min(most, Math.ceil(Math.max(...sides))) - start }
-  }
-  const across = within(
-    corners.map(({ x }) => x),
-    pen.canvas.width,
-  )
-  const down = within(
-    corners.map(({ y }) => y),
-    pen.canvas.height,
-  )
-  if (across.length <= 0 || down.length <= 0) return
-  const sheet = new OffscreenCanvas(across.length, down.length)
-  const own = sheet.getContext('2d')!
-  const [a, b, c, d, e, f] = place
-  own.setTransform(a, b, c, d, e - across.start, f - down.start)
+  const area = areaOf(layer, place)
+  const [left, top] = [Math.max(0, area.left), Math.max(0, area.top)]
+  const width = Math.min(pen.canvas.width, area.right) - left
+  const height = Math.min(pen.canvas.height, area.bottom) - top
+  if (width <= 0 || height <= 0) return
+  const paper = new OffscreenCanvas(width, height)
+  const own = paper.getContext('2d')!
+  own.setTransform(...inTurn(place, move(-left, -top)))
   draw(own, layer)
   own.globalCompositeOperation = 'destination-out'
-  for (const hole of layer.holes!) own.fill(outlineOf(hole))
+  for (const hole of layer.holes!) {
+    own.lineWidth = hole.width
+    own.stroke(wayOf(hole.points))
+  }
   pen.resetTransform()
-  pen.drawImage(sheet, across.start, down.start)
+  pen.drawImage(paper, left, top)
   // An iPhone counts the memory of all canvases together, and frees it late.
-  sheet.width = sheet.height = 0
+  paper.width = paper.height = 0
+}
+
+function wayOf(points: readonly number[]) {
+  const way = new Path2D()
+  way.moveTo(points[0]!, points[1]!)
+  // A mere touch leaves a round mark, too.
+  for (let i = 0; i < points.length; i += 2) way.lineTo(points[i]!, points[i + 1]!)
+  return way
 }
 
 const outlines = new WeakMap<readonly number[], Path2D>()

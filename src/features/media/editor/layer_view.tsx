@@ -9,6 +9,7 @@ import { LayerHandles } from './layer_handles'
 import { layerAt } from './layer_painter'
 import { useSheet } from './layer_sheet'
 import styles from './layer_view.module.css'
+import type { Sheet } from './sheet'
 
 interface LayerViewProps {
   layers: readonly Layer[]
@@ -26,20 +27,21 @@ interface LayerViewProps {
 export interface Board {
   /** From the picture to the canvas, in pixels of the page. */
   readonly view: Affine
+  readonly sheet: Sheet
   readonly layers: readonly Layer[]
   readonly selected: Layer | undefined
   readonly select: (id: number | undefined) => void
-  readonly paint: (layers: readonly Layer[]) => void
   readonly change: (layers: readonly Layer[]) => void
 }
 
 /** The texts and drawings over a framed picture. React draws nothing while fingers are on them. */
 export function LayerView({ layers, frame, size, brush, change, edit }: LayerViewProps) {
-  const { canvas, view, paint } = useSheet({ layers, frame, size })
+  const { canvas, sheet, view } = useSheet({ layers, frame, size })
   const [selectedId, select] = useState<number>()
   const selected = brush ? undefined : layers.find(({ id }) => id === selectedId)
   const board = useEffectEvent(
-    (): Board | undefined => view && { view, layers, selected, select, paint, change },
+    (): Board | undefined =>
+      view && sheet.current && { view, sheet: sheet.current, layers, selected, select, change },
   )
 
   useEffect(() => {

@@ -120,24 +120,50 @@ export function drawn(
   return { ...drawing, kind: 'drawing', points: around, x, y, scale: 1, turn: 0 }
 }
 
+/** From the nearest place of a way that goes through these points. */
+export function distanceTo(points: readonly number[], { x, y }: Point) {
+  let least = Number.POSITIVE_INFINITY
+  for (let i = 0; i < points.length; i += 2) {
+    const [ax, ay] = [points[i]!, points[i + 1]!]
+    const [bx, by] = [points[i + 2] ?? ax, points[i + 3] ?? ay]
+    const length = (bx - ax) ** 2 + (by - ay) ** 2
+    const along = length && Math.max(0, Math.min(1, ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / length))
+    least = Math.min(least, Math.hypot(ax + along * (bx - ax) - x, ay + along * (by - ay) - y))
+  }
+  return least
+}
+
 /** Rubs out what was drawn along this way in the picture, and no words. */
-export const erased = (layers: readonly Layer[], { points, width }: Trail): readonly Layer[] =>
+export const erased = (layers: readonly Layer[], way: Trail): readonly Layer[] =>
   layers.map(layer => {
     if (layer.kind === 'text') return layer
-    const back = inverse(standing(layer))
-    const own = points.flatMap((x, at) => {
-      if (at % 2) return []
-      const point = apply(back, { x, y: points[at + 1]! })
-      return [rounded(point.x), rounded(point.y)]
-    })
-    const hole = { points: own, width: width / layer.scale }
-    const far = (part: number) => Math.abs(part) - (layer.width + hole.width) / 2
-    const reach = (first: 0 | 1) =>
-      Math.max(...layer.points.filter((_, at) => at % 2 === first).map(Math.abs))
-    const [right, bottom] = [reach(0), reach(1)]
-    const isTouched = own.some((x, at) => at % 2 === 0 && far(x) < right && far(own[at + 1]!) < bottom)
-    return isTouched ? { ...layer, holes: [...(layer.holes ?? []), hole] } : layer
+    const hole = holeIn(layer, way)
+    return hole ? { ...layer, holes: [...(layer.holes ?? []), hole] } : layer
   })
+
+/** The part of the way that touches the drawing, seen from there. */
+function holeIn(layer: Drawing, { points, width }: Trail): Trail | undefined {
+  const back = inverse(standing(layer))
+  const own = points.flatMap((x, at) => (at % 2 ? [] : [apply(back, { x, y: points[at + 1]! })]))
+  const hole = width / layer.scale
+  const reach = (layer.width + hole) / 2
+  const [right, bottom] = extentOf(layer.points).map(half => half + reach) as [number, number]
+  const isTouched = ({ x, y }: Point) =>
+    Math.abs(x) < right &&
+    Math.abs(y) < bottom &&
+    (layer.shape !== 'free' || distanceTo(layer.points, { x, y }) < reach)
+  const first = own.findIndex(isTouched)
+  if (first < 0) return undefined
+  const touching = own.slice(Math.max(0, first - 1), own.findLastIndex(isTouched) + 2)
+  return { points: touching.flatMap(({ x, y }) => [rounded(x), rounded(y)]), width: hole }
+}
+
+/** How far the points lie from the middle, to the side and down. */
+export const extentOf = (points: readonly number[]): readonly [number, number] => {
+  const farthest = (first: 0 | 1) =>
+    points.reduce((most, part, at) => (at % 2 === first ? Math.max(most, Math.abs(part)) : most), 0)
+  return [farthest(0), farthest(1)]
+}
 
 /** Finer than anybody sees, and short to write down. */
 const rounded = (length: number) => Math.round(10 * length) / 10

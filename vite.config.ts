@@ -1,11 +1,10 @@
-import { createHash } from 'node:crypto'
-import { readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { readFileSync } from 'node:fs'
 import react from '@vitejs/plugin-react'
 import { build, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
+import { release } from './tools/release.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
@@ -16,7 +15,8 @@ export default defineConfig({
     firstPicture(),
     ownScriptsOnly(),
     earlyCompiling(),
-    offlineCopy(),
+    serviceWorker(),
+    release(),
     firstVisit(),
   ],
   resolve: { tsconfigPaths: true },
@@ -115,52 +115,21 @@ function earlyCompiling(): Plugin {
   }
 }
 
-/** Makes the service worker, which knows the files of this build. */
-function offlineCopy(): Plugin {
-  /**
-   * Fonts of other languages, emoji that few people use, what only iPhones need while they send a photo, what makes
-   * videos smaller, and the pictures and films behind profiles.
-   */
-  const rare =
-    /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
+/** One file of its own: what it has in common with the app would otherwise cut the app's first file in two. */
+function serviceWorker(): Plugin {
   return {
-    name: 'offline-copy',
+    name: 'service-worker',
     apply: 'build',
-    enforce: 'post',
-    generateBundle: {
-      order: 'post',
-      async handler(_, bundle) {
-        const hash = createHash('sha256')
-        const files: string[] = []
-        const rareFiles: string[] = []
-        for (const [file, output] of Object.entries(bundle)) {
-          hash.update(output.type === 'chunk' ? output.code : output.source)
-          ;(rare.test(file) ? rareFiles : files).push(`/${file}`)
-        }
-        for (const entry of readdirSync('public', { recursive: true, withFileTypes: true })) {
-          if (!entry.isFile()) continue
-          const file = join(entry.parentPath, entry.name)
-          hash.update(readFileSync(file))
-          files.push(file.slice('public'.length))
-        }
-        const version = hash.digest('hex').slice(0, 12)
-        const source = await serviceWorker({ version, files, rareFiles })
-        this.emitFile({ type: 'asset', fileName: 'service_worker.js', source })
-      },
+    async generateBundle() {
+      const made = await build({
+        configFile: false,
+        logLevel: 'warn',
+        resolve: { tsconfigPaths: true },
+        publicDir: false,
+        build: { target: 'es2024', write: false, rolldownOptions: { input: 'src/service_worker.ts' } },
+      })
+      if (!('output' in made)) return this.error('No service worker')
+      this.emitFile({ type: 'asset', fileName: 'service_worker.js', source: made.output[0].code })
     },
   }
-}
-
-/** One file of its own: what it has in common with the app would otherwise cut the app's first file in two. */
-async function serviceWorker(ofBuild: object): Promise<string> {
-  const made = await build({
-    configFile: false,
-    logLevel: 'warn',
-    resolve: { tsconfigPaths: true },
-    define: { BUILD: JSON.stringify(ofBuild) },
-    publicDir: false,
-    build: { target: 'es2024', write: false, rolldownOptions: { input: 'src/service_worker.ts' } },
-  })
-  if (!('output' in made)) throw new Error('No service worker')
-  return made.output[0].code
 }

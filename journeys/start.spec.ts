@@ -63,28 +63,17 @@ test.describe('once the app is kept on the phone', () => {
   })
 })
 
-test('an outdated app offers the update, also when it has never started before', async ({
+test('an outdated app leads to the update, also when it has never started before', async ({
   page,
   controls,
 }) => {
-  await controls.configure({ updates: { minVersion: '0.8.0' } })
+  await controls.configure({ updates: { minVersion: '0.7.334' } })
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Please update the app' })).toBeVisible()
   await expect(page.getByText('the new one is about to come out')).toBeVisible()
 
-  // The new version comes out: its page names other scripts.
-  await page.route('/', async route => {
-    const answer = await route.fetch()
-    await route.fulfill({
-      response: answer,
-      body: (await answer.text()).replace(/index-[\w-]+\.js/, 'index-new.js'),
-    })
-  })
+  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
   await page.getByRole('button', { name: 'Check again' }).tap()
-  await expect(page.getByRole('button', { name: 'Update' })).toBeVisible()
-
-  await page.unroute('/')
-  await controls.configure({ updates: { minVersion: '0.7.0' } })
   await page.getByRole('button', { name: 'Update' }).tap()
   await expect(page.getByText(welcome.en)).toBeVisible()
 })

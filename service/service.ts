@@ -1,11 +1,11 @@
-import { fileURLToPath } from 'node:url'
 import fastify from 'fastify'
 import { areas } from './area'
 import { openInvitation } from './areas/accounts/first_invitations'
 import { Album } from './areas/media/album'
 import { openToPages } from './areas/media/storage'
 import { firstPeople } from './areas/people/first_people'
-import { appFiles } from './kit/app_files'
+import { Releases } from './areas/releases/releases'
+import { appDirectory, appFiles } from './kit/app_files'
 import { guardControls } from './kit/control'
 import { answerErrors, conventions, refuseUnknown } from './kit/conventions'
 import { misbehave } from './kit/faults'
@@ -67,11 +67,12 @@ export async function startService({ port = 0, ...settings }: Options = {}): Pro
     { prefix: '/v1' },
   )
   for (const { outside } of all) await outside?.(app)
-  appFiles(app, fileURLToPath(new URL('../dist', import.meta.url)))
+  appFiles(app, appDirectory, world.part(Releases).pageNow)
 
   world.realtime.listen(app.server)
   const address = await app.listen({ port, host: '127.0.0.1' })
   world.storage.origin = address
+  world.config.replace({ updates: { androidManifestUrl: `${address}/release.json` } })
   return {
     address,
     email: people.host.email,

@@ -2,6 +2,7 @@ import './app/theme/theme.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
+import { routerProvider } from './app/router/router'
 import { serverConfigParts } from './app/server_config_parts'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
 import { readAhead } from './app/widgets/late/late'
@@ -14,6 +15,7 @@ import { reportProviderFailure } from './core/errors/provider_failures'
 import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
+import { openPagesProvider } from './core/navigation/open_pages'
 import { pushRecipientDutyProvider } from './core/push/push_recipient'
 import { localStoreProvider } from './core/storage/account_stores'
 import { chatOutboxProvider } from './features/chat/presentation/chat_outbox'
@@ -33,6 +35,7 @@ const scope = createScope({
   overrides: [
     override(appConfigProvider, () => config),
     override(serverConfigPartsProvider, () => serverConfigParts),
+    override(openPagesProvider, ref => () => ref.read(routerProvider)),
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
   observer: reportProviderFailure,

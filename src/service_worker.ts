@@ -3,19 +3,20 @@
 import { hearPushes } from './app/push/push_events'
 import { BuildKeeper } from './platform/builds/build_keeper'
 import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
-import { hearPages } from './platform/worker_messages'
+import { hearPages, tellWindows } from './platform/worker_messages'
 
 // The page's own global scope has the same name in the types.
 const worker = self as unknown as ServiceWorkerGlobalScope
 
-const builds = new BuildKeeper(worker)
+const builds = new BuildKeeper(worker.location.origin, () => tellWindows(worker, 'another build'))
 const pictures = new PictureKeeper()
 
-worker.addEventListener('install', event => event.waitUntil(builds.copy()))
-
-worker.addEventListener('activate', event => {
-  event.waitUntil(builds.removeOldCopies().then(() => worker.clients.claim()))
+worker.addEventListener('install', event => {
+  // It serves the pages of any build, so none has to end first.
+  event.waitUntil(builds.copyFirst().then(() => worker.skipWaiting()))
 })
+
+worker.addEventListener('activate', event => event.waitUntil(worker.clients.claim()))
 
 worker.addEventListener('fetch', event => {
   const meanwhile = (work: Promise<unknown>) => event.waitUntil(work)
@@ -25,11 +26,8 @@ worker.addEventListener('fetch', event => {
   if (answer) event.respondWith(answer)
 })
 
-worker.addEventListener('message', event => {
-  if (event.data === 'take over') void worker.skipWaiting()
-})
-
 hearPages(worker, {
   'picture owners': owners => pictures.changeOwners(owners),
   push: hearPushes(worker),
+  'build order': (order, meanwhile) => builds.obey(order, meanwhile),
 })

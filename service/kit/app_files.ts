@@ -1,5 +1,7 @@
+import { createHash } from 'node:crypto'
 import { readFile, stat } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { FastifyInstance } from 'fastify'
@@ -27,6 +29,7 @@ const types: Record<string, string> = {
   '.mp4': 'video/mp4',
   '.webm': 'video/webm',
 }
+export const typeOf = (file: string) => types[extname(file)] ?? 'application/octet-stream'
 const squeezable = /^(text|application|image\/svg)/
 
 const encodings = {
@@ -35,8 +38,18 @@ const encodings = {
   gzip: promisify(gzip),
 }
 
-/** The built app, as a web server would send it: compressed, and kept by the browser as long as it may be. */
-export function appFiles(app: FastifyInstance, directory: string) {
+/** Where the build lies. */
+export const appDirectory = fileURLToPath(new URL('../../dist', import.meta.url))
+
+/**
+ * The built app, as a web server would send it: compressed, and kept by the browser as long as it may be. `pageNow` may
+ * change the page.
+ */
+export function appFiles(
+  app: FastifyInstance,
+  directory: string,
+  pageNow: (content: Buffer) => Buffer = content => content,
+) {
   const compressed = new Map<string, Promise<Buffer>>()
 
   async function modified(file: string) {
@@ -61,9 +74,11 @@ export function appFiles(app: FastifyInstance, directory: string) {
     }
     if (time === undefined) throw new Refusal(404, 'not_found')
 
-    const tag = `W/"${time.toString(36)}"`
+    const isPage = file === join(directory, 'index.html')
+    const page = isPage ? pageNow(await readFile(file)) : undefined
+    const tag = `W/"${page ? createHash('sha256').update(page).digest('hex') : time.toString(36)}"`
     reply
-      .type(types[extname(file)] ?? 'application/octet-stream')
+      .type(typeOf(file))
       .header(
         'cache-control',
         path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
@@ -75,9 +90,10 @@ export function appFiles(app: FastifyInstance, directory: string) {
 
     const accepted = String(request.headers['accept-encoding'] ?? '')
     const encoding = (['br', 'gzip'] as const).find(each => accepted.includes(each))
-    if (!encoding || !squeezable.test(types[extname(file)] ?? '')) return readFile(file)
+    if (!encoding || !squeezable.test(typeOf(file))) return page ?? readFile(file)
     const key = `${encoding} ${tag} ${file}`
-    if (!compressed.has(key)) compressed.set(key, readFile(file).then(encodings[encoding]))
+    if (!compressed.has(key))
+      compressed.set(key, Promise.resolve(page ?? readFile(file)).then(encodings[encoding]))
     return reply.header('content-encoding', encoding).send(await compressed.get(key))
   })
 }

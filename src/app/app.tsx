@@ -1,4 +1,5 @@
-import { UpdateGate } from '@/features/app_update/presentation/update_gate'
+import { AppUpdateGate } from '@/features/app_update/presentation/app_update_gate'
+import { useGoodStart } from '@/features/app_update/presentation/good_start'
 import { useWatch } from '@/platform/container/react'
 import { Stack } from '@/platform/navigation/stack'
 import { ConnectionBanner } from './frame/connection_banner'
@@ -15,7 +16,7 @@ export function TavoApp() {
     <>
       <ConnectionBanner>
         {/* An outdated app may not even be told its rules: the update comes before them. */}
-        <UpdateGate>
+        <AppUpdateGate>
           <ServerConfigGate>
             <WindowGate>
               <StorageGate>
@@ -23,7 +24,7 @@ export function TavoApp() {
               </StorageGate>
             </WindowGate>
           </ServerConfigGate>
-        </UpdateGate>
+        </AppUpdateGate>
       </ConnectionBanner>
       <FeedbackBar />
     </>
@@ -32,6 +33,7 @@ export function TavoApp() {
 
 function Pages() {
   const nav = useWatch(routerProvider)
+  useGoodStart(nav !== undefined)
   if (!nav) return <Splash />
   return (
     <main style={{ display: 'contents' }}>

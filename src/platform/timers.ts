@@ -41,7 +41,7 @@ export function after(milliseconds: number, run: () => void): () => void {
 /** A moment in which nobody waits for the processor; soon, where the browser doesn't tell. */
 export function quietMoment(): Promise<void> {
   return new Promise(come => {
-    if ('requestIdleCallback' in window) requestIdleCallback(() => come())
+    if ('requestIdleCallback' in globalThis) requestIdleCallback(() => come())
     else after(200, come)
   })
 }

@@ -1,46 +1,87 @@
+import type { BuildOrder, BuildOrders } from './builds/release'
 import { provider } from './container/container'
 import { wait } from './timers'
+import { askWorker, hearWorker } from './worker_messages'
 
-/** The copy of the app that starts without a network, and the newer build that may take its place. */
-export interface Updates {
-  /** True when the service hands out another build than this one. */
-  find(): Promise<boolean>
-  /** Starts the app again, with the newest build that can be had. Fails where nothing can be had. */
+export type { CopyState, Release } from './builds/release'
+
+type Orders = {
+  [Name in keyof BuildOrders]: (
+    ...args: Parameters<BuildOrders[Name]>
+  ) => Promise<ReturnType<BuildOrders[Name]>>
+}
+
+/**
+ * The builds of the app on this phone. The service worker keeps them, and its `BuildKeeper` tells how one takes the
+ * place of another.
+ */
+export interface Updates extends Orders {
+  /** Where the app's own server says which build it gives out. */
+  readonly ownManifest: URL
+  /** False in private windows, and before the first copy is complete: the app then starts as the server has it. */
+  isKept(): Promise<boolean>
+  /** False when the phone is full. */
+  hasRoom(): Promise<boolean>
+  /** Asks the browser to keep what the app stores also when others need room. */
+  askForRoom(): Promise<void>
+  isServerThere(): Promise<boolean>
+  /** Starts the app again. Fails where that would leave the member without one. */
   restart(): Promise<void>
 }
 
 export const updatesProvider = provider<Updates>('updates', () => new WorkerUpdates(), { keepAlive: true })
 
+/** For what a build stores when it first starts. */
+const leastRoom = 1024 * 1024
+
 class WorkerUpdates implements Updates {
-  async find() {
-    return !(await newestPage()).includes(new URL(import.meta.url).pathname)
+  readonly ownManifest = new URL('/release.json', location.origin)
+  readonly copies: Updates['copies'] = () => this.#order('copies', [], () => [])
+  readonly drop: Updates['drop'] = release => this.#order('drop', [release], () => {})
+  readonly started: Updates['started'] = () => this.#order('started', [], () => undefined)
+
+  // Without a worker the server's build runs anyway: nothing is to be fetched, and a new start is the update.
+  readonly copy: Updates['copy'] = release =>
+    this.#order('copy', [release], () => ({ status: 'complete', received: release.size }))
+  readonly choose: Updates['choose'] = release => this.#order('choose', [release], this.restart)
+
+  readonly isKept = async () => (await workerInCharge()) !== undefined
+
+  readonly hasRoom = async () => {
+    const { quota, usage = 0 } = (await navigator.storage?.estimate?.().catch(() => undefined)) ?? {}
+    return quota === undefined || quota - usage > leastRoom
   }
+
+  readonly askForRoom = async () => void (await navigator.storage?.persist?.().catch(() => false))
 
   readonly restart = async () => {
-    // Without a network the app starts again as it is.
-    const hasCopy = await completeNewestCopy().catch(() => true)
-    // And without a copy, the browser would put an error of its own in the place of the app.
-    if (!hasCopy) await newestPage()
+    // Without a copy, the browser would put an error of its own in the place of the app.
+    if (!(await this.isKept()) && !(await this.isServerThere())) throw new Error('The server gives no app')
     location.reload()
+  }
+
+  readonly isServerThere = () =>
+    fetch('/', { cache: 'no-store' }).then(
+      page => page.ok,
+      () => false,
+    )
+
+  async #order<Name extends keyof BuildOrders>(
+    name: Name,
+    args: Parameters<BuildOrders[Name]>,
+    withoutWorker: () => ReturnType<BuildOrders[Name]> | Promise<ReturnType<BuildOrders[Name]>>,
+  ): Promise<ReturnType<BuildOrders[Name]>> {
+    const worker = await workerInCharge()
+    if (!worker) return withoutWorker()
+    return askWorker(worker, 'build order', { name, args } as BuildOrder) as Promise<
+      ReturnType<BuildOrders[Name]>
+    >
   }
 }
 
-async function newestPage(): Promise<string> {
-  const page = await fetch('/', { cache: 'no-store' })
-  if (!page.ok) throw new Error(`The app's page was answered with ${page.status}`)
-  return page.text()
-}
-
-/** The service worker lets it take over between two pages. False when the phone has no copy at all. */
-async function completeNewestCopy(): Promise<boolean> {
+async function workerInCharge(): Promise<ServiceWorker | undefined> {
   const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined)
-  if (!registration?.active) return false
-  const { installing } = await registration.update()
-  if (installing)
-    await new Promise<void>(complete => {
-      installing.addEventListener('statechange', () => complete())
-    })
-  return true
+  return registration?.active ?? undefined
 }
 
 /**
@@ -48,6 +89,12 @@ async function completeNewestCopy(): Promise<boolean> {
  * then needs the network.
  */
 export async function keepOfflineCopy(): Promise<boolean> {
+  hearWorker({
+    'another build': () => {
+      location.reload()
+      return true
+    },
+  })
   // The first screen has the line and the processor to itself.
   await wait(3_000)
   if (!navigator.serviceWorker) return false

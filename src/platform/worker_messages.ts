@@ -1,3 +1,4 @@
+import type { BuildOrder } from './builds/release'
 import type { PictureOwners } from './pictures/picture_keeper'
 import { after } from './timers'
 
@@ -9,6 +10,7 @@ interface ToWorker {
   'picture owners': PictureOwners
   /** One that came to a page by another road. */
   push: Push
+  'build order': BuildOrder
 }
 
 /** What the service worker asks the windows. Each says whether it is its matter. */
@@ -16,10 +18,15 @@ interface ToWindows {
   push: Push
   /** Somebody has tapped a notification: what it opens is in the store. */
   opening: undefined
+  /** Another build is in force: every window starts again. */
+  'another build': undefined
 }
 
-type Hearers<Messages, Answer> = {
-  readonly [Name in keyof Messages]: (content: Messages[Name]) => Answer | Promise<Answer>
+/** Lets the worker live until something has ended that the answer does not wait for. */
+type Meanwhile = (work: Promise<unknown>) => void
+
+type Hearers<Messages, Answer, More extends unknown[] = []> = {
+  readonly [Name in keyof Messages]: (content: Messages[Name], ...more: More) => Answer | Promise<Answer>
 }
 
 interface Message<Name> {
@@ -36,22 +43,63 @@ export async function tellWorker<Name extends keyof ToWorker>(
   registration?.active?.postMessage({ name, content })
 }
 
-/** The worker lives until each has been dealt with. Pages of another build may say what this one doesn't know. */
-export function hearPages(worker: ServiceWorkerGlobalScope, hearers: Hearers<ToWorker, unknown>) {
-  worker.addEventListener('message', event => {
-    const { name, content } = (event.data ?? {}) as Message<keyof ToWorker>
-    if (name && Object.hasOwn(hearers, name)) event.waitUntil(Promise.resolve(hearers[name](content!)))
+/** Far longer than any answer takes: only a worker that was stopped halfway never gives one. */
+const patience = 60_000
+
+/** Waits for the answer. Fails with what the worker says if it cannot do it. */
+export function askWorker<Name extends keyof ToWorker>(
+  worker: ServiceWorker,
+  name: Name,
+  content: ToWorker[Name],
+): Promise<unknown> {
+  const { port1, port2 } = new MessageChannel()
+  return new Promise((resolve, reject) => {
+    const giveUp = after(patience, () => reject(new Error(`The service worker is silent: ${name}`)))
+    port1.onmessage = ({ data }) => {
+      giveUp()
+      port1.close()
+      if ('failure' in data) reject(new Error(data.failure))
+      else resolve(data.answer)
+    }
+    worker.postMessage({ name, content }, [port2])
   })
 }
 
+/** The worker lives until each has been dealt with. Pages of another build may say what this one doesn't know. */
+export function hearPages(
+  worker: ServiceWorkerGlobalScope,
+  hearers: Hearers<ToWorker, unknown, [Meanwhile]>,
+) {
+  worker.addEventListener('message', event => {
+    const { name, content } = (event.data ?? {}) as Message<keyof ToWorker>
+    if (!name || !Object.hasOwn(hearers, name)) return
+    const meanwhile: Meanwhile = work => event.waitUntil(work)
+    const heard = async () => hearers[name](content!, meanwhile)
+    const [port] = event.ports
+    if (!port) return meanwhile(heard())
+    meanwhile(
+      heard().then(
+        answer => port.postMessage({ answer }),
+        error => port.postMessage({ failure: String(error) }),
+      ),
+    )
+  })
+}
+
+/** All of them, also those that another worker has begun with. */
+export async function tellWindows(worker: ServiceWorkerGlobalScope, name: keyof ToWindows): Promise<void> {
+  for (const window of await worker.clients.matchAll({ type: 'window', includeUncontrolled: true }))
+    window.postMessage({ name })
+}
+
 /** Returns what ends it. */
-export function hearWorker(hearers: Hearers<ToWindows, boolean>): () => void {
+export function hearWorker(hearers: Partial<Hearers<ToWindows, boolean>>): () => void {
   const heard = new AbortController()
   globalThis.navigator?.serviceWorker?.addEventListener(
     'message',
     async event => {
       const { name, content } = (event.data ?? {}) as Message<keyof ToWindows>
-      if (name && Object.hasOwn(hearers, name)) event.ports[0]?.postMessage(await hearers[name](content!))
+      if (name && Object.hasOwn(hearers, name)) event.ports[0]?.postMessage(await hearers[name]!(content!))
     },
     { signal: heard.signal },
   )

@@ -1,6 +1,7 @@
 import { CirclePlay, House, type LucideIcon, Radio, Search, UserRound } from 'lucide-react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { AppUpdatePrompts } from '@/features/app_update/presentation/app_update_prompts'
 import { homeTabProvider } from '@/features/home/presentation/home_tab'
 import { useWatch } from '@/platform/container/react'
 import { Tabs } from '@/platform/navigation/tabs'
@@ -29,7 +30,15 @@ export function AppShell() {
     if (tab === 0 && nav.tab === 0) homeTab.tell()
     nav.switchTab(tab)
   }
-  return <Tabs>{chosen => <TabBar chosen={chosen} choose={choose} />}</Tabs>
+  return (
+    <Tabs>
+      {chosen => (
+        <AppUpdatePrompts>
+          <TabBar chosen={chosen} choose={choose} />
+        </AppUpdatePrompts>
+      )}
+    </Tabs>
+  )
 }
 
 export function TabBar({ chosen, choose }: { chosen: number; choose: (tab: number) => void }) {

@@ -1,9 +1,15 @@
-import { version } from '../../../package.json'
+import { pageSetting } from '@/platform/page_settings'
+import { build, version } from '../../../package.json'
 
-export const appVersion = version
+/**
+ * What an answer was kept by: another build may read records of another form. The page says it, so that two releases of
+ * the same code differ in one small file.
+ */
+export const buildName = pageSetting('build') ?? `${version}+${build}`
+
+const [name = '', number] = buildName.split('+')
+
+export const appVersion = name
 
 /** Grows with every build that is given out. */
-export const appBuild = 333
-
-/** What an answer was kept by: another one may read records of another form. */
-export const buildName = `${appVersion}+${appBuild}`
+export const appBuild = Number(number)

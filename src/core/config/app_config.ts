@@ -15,12 +15,17 @@ interface BuildSettings {
 
 /** The service is where the app came from, unless the build says otherwise. */
 export function readAppConfig(settings: BuildSettings, ownOrigin: string): AppConfig {
-  const { protocol, hostname, origin } = new URL(settings.VITE_API_BASE || ownOrigin)
-  const isLoopback = /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])$/.test(hostname)
-  if (protocol !== 'https:' && !(protocol === 'http:' && isLoopback))
-    throw new Error(`Tokens travel by https only, not to ${origin}`)
+  const service = new URL(settings.VITE_API_BASE || ownOrigin)
+  const { origin } = service
+  if (!isSecure(service)) throw new Error(`Tokens travel by https only, not to ${origin}`)
   const errorReportAddress = settings.VITE_ERROR_REPORT_ADDRESS
   return { apiBase: origin, ...(errorReportAddress && { errorReportAddress }) }
+}
+
+/** Nobody on the way can read or change what comes from there: it comes by https, or from this machine. */
+export function isSecure({ protocol, hostname }: URL): boolean {
+  const isLoopback = /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])$/.test(hostname)
+  return protocol === 'https:' || (protocol === 'http:' && isLoopback)
 }
 
 export const appConfigProvider = provider<AppConfig>('appConfig', () => {

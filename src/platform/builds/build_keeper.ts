@@ -1,58 +1,169 @@
-/// <reference lib="webworker" />
-/** What the build wrote in: a new build is a new text of this file, and so the browser notices it. */
-declare const BUILD: { version: string; files: string[]; rareFiles: string[] }
+import {
+  BuildCopy,
+  buildsOnPhone,
+  fileOfBuild,
+  isWhole,
+  listOfBuild,
+  releaseOfBuild,
+  removeBuild,
+} from './build_copy'
+import { type ChosenBuild, readChosenBuild, writeChosenBuild } from './chosen_build'
+import type { BuildOrder, BuildOrders, Release } from './release'
 
-const build = BUILD
-const copy = `build-${build.version}`
 const shell = '/index.html'
 /** Files that few people need: whoever has used one keeps it, also from one build to the next. */
 const used = 'used files'
+const mostTrials = 2
 
-/** The service worker's copy of the app, from which it starts without a network. */
+type Meanwhile = (work: Promise<unknown>) => void
+type Answers = {
+  [Name in keyof BuildOrders]: (
+    meanwhile: Meanwhile,
+    ...args: Parameters<BuildOrders[Name]>
+  ) => ReturnType<BuildOrders[Name]> | Promise<ReturnType<BuildOrders[Name]>>
+}
+
+/**
+ * The service worker's copies of the app, from which it starts without a network.
+ *
+ * The browser renews the worker whenever the server has another one. So the worker belongs to no build: it serves the
+ * one that was chosen, and only an update chooses another. On the way there is always one build that is whole: a new
+ * one is copied beside the old, chosen by one record, and the old one goes only when the new one has said that it runs.
+ */
 export class BuildKeeper {
-  constructor(private readonly worker: ServiceWorkerGlobalScope) {}
+  #chosen: Promise<ChosenBuild | undefined> | undefined
+  readonly #copies = new Map<string, BuildCopy>()
 
-  async copy() {
-    const cache = await caches.open(copy)
-    await cache.addAll(build.files.map(file => new Request(file, { cache: fresh(file) })))
+  constructor(
+    private readonly origin: string,
+    /** Starts the app again in each of them. */
+    private readonly restartWindows: () => Promise<void>,
+  ) {}
+
+  /** Copies the build that a first visit runs. Later ones come by updates alone. */
+  async copyFirst() {
+    if (await readChosenBuild()) return
+    const answer = await fetch(`${this.origin}/release.json`, { cache: 'no-store' })
+    if (!answer.ok) throw new Error(`The first release was answered with ${answer.status}`)
+    const told: Release = await answer.json()
+    const release = { ...told, url: new URL(told.url, this.origin).href }
+    await new BuildCopy(release).complete()
+    await writeChosenBuild({ active: release.sha256 })
+    // Those of a former worker, which kept them under other names.
+    const old = (await caches.keys()).filter(name => name.startsWith('build-'))
+    await Promise.all(old.map(name => caches.delete(name)))
   }
 
   /** Undefined: no file of the app. */
-  answer(request: Request, meanwhile: (work: Promise<unknown>) => void): Promise<Response> | undefined {
+  answer(request: Request, meanwhile: Meanwhile): Promise<Response> | undefined {
     const { origin, pathname } = new URL(request.url)
-    if (request.method !== 'GET' || origin !== this.worker.location.origin) return undefined
+    if (request.method !== 'GET' || origin !== this.origin) return undefined
     if (request.mode === 'navigate') return this.#page(request)
-    if (build.files.includes(pathname)) return kept(pathname, request)
-    return build.rareFiles.includes(pathname) ? keptOnceUsed(request, meanwhile) : undefined
+    return pathname.startsWith('/assets/') ? this.#file(request, pathname, meanwhile) : undefined
   }
 
-  /**
-   * Opens the app from its copy. A newer build that waits takes over here, between two pages, where no
-   * running page can lose the files that it has yet to load.
-   */
+  /** What pages order, and the answer to it. */
+  async obey({ name, args }: BuildOrder, meanwhile: Meanwhile): Promise<unknown> {
+    const act = this.#orders[name] as (meanwhile: Meanwhile, ...args: unknown[]) => unknown
+    return act(meanwhile, ...args)
+  }
+
+  readonly #orders: Answers = {
+    copies: async () => {
+      const chosen = await this.#read()
+      const waiting = (await buildsOnPhone()).filter(
+        digest => digest !== chosen?.active && digest !== chosen?.previous,
+      )
+      const releases = await Promise.all(waiting.map(releaseOfBuild))
+      return releases.filter(release => release !== undefined)
+    },
+
+    copy: async (meanwhile, release) => {
+      const chosen = await this.#read()
+      if (chosen?.active === release.sha256) return { status: 'complete', received: release.size }
+      let copy = this.#copies.get(release.sha256)
+      if (!copy) this.#copies.set(release.sha256, (copy = new BuildCopy(release, chosen?.active)))
+      return copy.look(meanwhile)
+    },
+
+    drop: async (_, { sha256 }) => {
+      const chosen = await this.#read()
+      await this.#copies.get(sha256)?.stop()
+      this.#copies.delete(sha256)
+      if (sha256 !== chosen?.active && sha256 !== chosen?.previous) await removeBuild(sha256)
+    },
+
+    choose: async (_, { sha256 }) => {
+      const chosen = await this.#read()
+      if (chosen?.active !== sha256) {
+        this.#copies.delete(sha256)
+        if (!(await isWhole(sha256))) throw new Error('The copy is damaged')
+        await this.#choose({ active: sha256, ...(chosen && { previous: chosen.active }), trials: 0 })
+      }
+      await this.restartWindows()
+    },
+
+    started: async () => {
+      const chosen = await this.#read()
+      if (!chosen || (chosen.trials === undefined && !chosen.gaveUp)) return undefined
+      const { active, previous, gaveUp } = chosen
+      await this.#choose({ active })
+      if (previous) await removeBuild(previous)
+      const list = await listOfBuild(active)
+      const cache = await caches.open(used)
+      for (const file of await cache.keys())
+        if (!list?.rareFiles.includes(new URL(file.url).pathname)) await cache.delete(file)
+      return gaveUp
+    },
+  }
+
   async #page(request: Request) {
-    const { waiting } = this.worker.registration
-    if (waiting && (await this.worker.clients.matchAll({ type: 'window' })).length < 2) {
-      waiting.postMessage('take over')
-      return new Response('', { headers: { refresh: '0' } })
+    await this.#countStart().catch(() => {})
+    return (await this.#find(shell)) ?? fetch(request)
+  }
+
+  /** Goes back when the new build was started in vain. */
+  async #countStart() {
+    const chosen = await this.#read()
+    if (chosen?.trials === undefined) return
+    const { active, previous, trials } = chosen
+    if (trials < mostTrials || !previous) return this.#choose({ ...chosen, trials: trials + 1 })
+    const release = await releaseOfBuild(active)
+    await this.#choose({ active: previous, gaveUp: release?.versionName ?? active })
+    await removeBuild(active)
+  }
+
+  /** A page that was open before an update may still ask for files of its own build. */
+  async #find(path: string) {
+    const chosen = await this.#read().catch(() => undefined)
+    // Whatever the phone has is better than no app.
+    const builds = chosen ? [chosen.active, chosen.previous] : await buildsOnPhone()
+    for (const build of builds) {
+      const file = build && (await fileOfBuild(build, path))
+      if (file) return file
     }
-    return kept(shell, request)
+    return undefined
   }
 
-  async removeOldCopies() {
-    const old = (await caches.keys()).filter(name => name.startsWith('build-') && name !== copy)
-    await Promise.all(old.map(name => caches.delete(name)))
-    const cache = await caches.open(used)
-    for (const file of await cache.keys())
-      if (!build.rareFiles.includes(new URL(file.url).pathname)) await cache.delete(file)
+  async #file(request: Request, path: string, meanwhile: Meanwhile) {
+    return (await this.#find(path)) ?? keptOnceUsed(request, meanwhile)
+  }
+
+  #read() {
+    const reading = (this.#chosen ??= readChosenBuild())
+    reading.catch(() => {
+      if (this.#chosen === reading) this.#chosen = undefined
+    })
+    return reading
+  }
+
+  async #choose(next: ChosenBuild) {
+    await writeChosenBuild(next)
+    this.#chosen = Promise.resolve(next)
   }
 }
 
-async function kept(file: string, request: Request) {
-  return (await (await caches.open(copy)).match(file)) ?? fetch(request)
-}
-
-async function keptOnceUsed(request: Request, meanwhile: (work: Promise<unknown>) => void) {
+async function keptOnceUsed(request: Request, meanwhile: Meanwhile) {
   const cache = await caches.open(used)
   const known = await cache.match(request.url)
   if (known) return known
@@ -60,9 +171,4 @@ async function keptOnceUsed(request: Request, meanwhile: (work: Promise<unknown>
   // A full phone keeps nothing, and shows it all the same.
   if (answer.status === 200) meanwhile(cache.put(request.url, answer.clone()).catch(() => {}))
   return answer
-}
-
-/** Names with a hash never change their content; the others are asked for anew. */
-function fresh(file: string): RequestCache {
-  return file.startsWith('/assets/') ? 'default' : 'no-cache'
 }

@@ -11,6 +11,7 @@ export const fetchProvider = provider<Fetch>('fetch', () => (url, init) => fetch
 export function fetchTransport(fetch: Fetch, patience: number): Send {
   return async request => {
     const { url, method, headers, body = null, signal, outlivesPage: keepalive = false } = request
+    const cache = request.isFresh ? 'no-store' : 'default'
     const impatience = new AbortController()
     const watch = () => after(patience, () => impatience.abort())
     let stopWatching = watch()
@@ -20,7 +21,7 @@ export function fetchTransport(fetch: Fetch, patience: number): Send {
     }
     try {
       const either = signal ? AbortSignal.any([signal, impatience.signal]) : impatience.signal
-      const response = await fetch(url, { method, headers, body, signal: either, keepalive })
+      const response = await fetch(url, { method, headers, body, signal: either, keepalive, cache })
       heard()
       const text = await readText(response, heard)
       return { request, status: response.status, headers: response.headers, text }

@@ -11,6 +11,8 @@ export interface HttpRequest {
   readonly repeatable?: boolean
   /** Arrives also when the page closes right after it; its body is small. */
   readonly outlivesPage?: boolean
+  /** Asks the server itself, whatever the browser keeps. */
+  readonly isFresh?: boolean
   /** How often it was repeated before. */
   readonly repeats?: number
 }

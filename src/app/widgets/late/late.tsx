@@ -4,7 +4,7 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { quietMoment, wait } from '@/platform/timers'
-import { type Updates, updatesProvider } from '@/platform/updates'
+import { updatesProvider } from '@/platform/updates'
 import { Spinner } from '../button/button'
 import { ErrorRetry } from '../states/states'
 import styles from './late.module.css'
@@ -86,7 +86,7 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
     await ask()
     // Some browsers remember that a file has failed, and a newer build has other files: then only a new start helps.
     // Without a network that would cost the member the whole app.
-    if (!file.View && (await isServiceThere(updates))) await updates.restart()
+    if (!file.View && (await updates.isServerThere())) await updates.restart()
   }
 
   if (file.View) return <file.View {...props} />
@@ -100,9 +100,3 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
     ),
   )
 }
-
-const isServiceThere = (updates: Updates) =>
-  updates.find().then(
-    () => true,
-    () => false,
-  )

@@ -1,0 +1,202 @@
+import { reporter } from '@/core/errors/reporter'
+import type { UserFacingError } from '@/core/errors/user_facing_error'
+import { Controller, type Loaded } from '@/platform/container/container'
+import { wait } from '@/platform/timers'
+import type { CopyState, Release, Updates } from '@/platform/updates'
+import { confirmRelease } from '../data/release_manifest'
+import { type AppUpdate, isNewerBuild, type NewerBuild } from '../domain/app_update'
+import { NoRoomForUpdate } from './no_room_for_update'
+
+const pollInterval = 500
+/** No browser takes so long to begin a new start. */
+const restartPatience = 15_000
+
+interface Needs {
+  readonly updates: Updates
+  readonly isForeground: () => boolean
+  readonly look: () => Promise<AppUpdate>
+  /** Asks the service for its rules: it may take this build again, or name another place to look in. */
+  readonly refreshRules: () => Promise<void>
+  readonly fetchRelease: () => Promise<Release>
+  /** Whether the app may start again now: that ends a call, and loses what is half written. */
+  readonly mayRestart: (release: Release) => Promise<boolean>
+  readonly tell: (failure: UserFacingError) => void
+}
+
+/** Knows whether there is a newer build, and leads it to the phone. */
+export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
+  #checking: Promise<void> | undefined
+  /** Another one for each look, copy and installation: whoever waited for an older one stops. */
+  #work = {}
+
+  constructor(private readonly needs: Needs) {
+    super({ busy: false })
+  }
+
+  /** True when a newer build is known afterwards. */
+  readonly checkForUpdate = async (): Promise<boolean> => {
+    if (this.state.value?.phase !== 'installing') {
+      if (!this.#checking) await this.needs.refreshRules()
+      await (this.#checking ?? this.check())
+    }
+    const { value, error } = this.state
+    if (error !== undefined) throw error
+    return (
+      isNewerBuild(value) || value?.phase === 'testFlightAvailable' || value?.phase === 'testFlightRequired'
+    )
+  }
+
+  /** Again, because something has changed. The last answer stays readable meanwhile. */
+  readonly check = (): Promise<void> => {
+    const checking = this.#check().finally(() => {
+      if (this.#checking === checking) this.#checking = undefined
+    })
+    this.#checking = checking
+    return checking
+  }
+
+  async #check() {
+    const isMine = this.#begin()
+    const { error: _, ...known } = this.state
+    this.state = { ...known, busy: true }
+    try {
+      const found = await this.needs.look()
+      if (!isMine()) return
+      this.state = { value: found, busy: false }
+      this.resume()
+    } catch (error) {
+      if (!isMine()) return
+      this.reportFailure(error)
+      this.state = { ...known, error, busy: false }
+    }
+  }
+
+  /** Follows a copy that goes on in the background, once the app is in front of the member. */
+  readonly resume = () => {
+    const { value, busy } = this.state
+    if (!busy && value?.phase === 'downloading' && this.needs.isForeground()) void this.#follow(value, false)
+    if (!busy && value?.phase === 'needsPermission' && this.needs.isForeground())
+      void this.#install(value, false)
+  }
+
+  readonly download = async () => {
+    const update = this.#now('available', 'failed')
+    if (update) await this.#follow(update, true)
+  }
+
+  /** Offered while a download waits. */
+  readonly restartDownload = async () => {
+    const update = this.#now('downloading')
+    if (update?.phase !== 'downloading' || !update.pause) return
+    const isMine = this.#begin()
+    this.#show({ ...bare(update), phase: 'downloading' })
+    await this.needs.updates.drop(update.release)
+    if (isMine()) await this.#follow(update, true)
+  }
+
+  readonly install = async () => {
+    const update = this.#now('ready', 'needsPermission')
+    if (update) await this.#install(update, true)
+  }
+
+  /** `isWatched`: the member began it, or has seen it go on. What they did not watch waits for their press. */
+  async #follow(update: NewerBuild, isWatched: boolean) {
+    const { updates, isForeground } = this.needs
+    const isMine = this.#begin()
+    let { release, required } = update
+    let isReplaced = false
+    if (update.phase !== 'downloading') this.#show({ release, required, phase: 'downloading' })
+    try {
+      for (;;) {
+        const copy = await updates.copy(release)
+        if (!isMine()) return
+        if (copy.status === 'complete') {
+          this.#show({ release, required, phase: 'ready' })
+          if (isWatched && isForeground()) await this.#install({ release, required, phase: 'ready' }, true)
+          return
+        }
+        if (copy.status === 'running') {
+          const { received, pause } = copy
+          const progress = received / release.size
+          this.#show({ release, required, phase: 'downloading', progress, ...(pause && { pause }) })
+          if (!isForeground()) return
+          isWatched = true
+          await wait(pollInterval)
+          if (!isMine()) return
+          continue
+        }
+        const newer = isReplaced ? undefined : await this.#replacement(copy, release)
+        if (!isMine()) return
+        if (!newer) throw new UpdateNotDownloaded(copy.reason)
+        release = newer
+        isReplaced = true
+        this.#show({ release, required, phase: 'downloading' })
+      }
+    } catch (error) {
+      if (!isMine()) return
+      reporter.reportError(error, `update ${release.versionCode} not downloaded`)
+      this.#show({ release, required, phase: 'failed' })
+      if (error instanceof UpdateNotDownloaded && error.reason === 'full')
+        this.needs.tell(new NoRoomForUpdate())
+    }
+  }
+
+  /** What the server gives out in place of a release that has gone. */
+  async #replacement({ reason }: Extract<CopyState, { status: 'failed' }>, release: Release) {
+    if (reason !== 404 && reason !== 410) return undefined
+    const told = confirmRelease(release, await this.needs.fetchRelease())
+    return told.versionCode === release.versionCode ? undefined : told
+  }
+
+  async #install(update: NewerBuild, isPressed: boolean) {
+    const { updates, mayRestart, tell } = this.needs
+    const { release, required } = update
+    const isMine = this.#begin()
+    try {
+      if (!(await updates.hasRoom())) {
+        if (!isMine() || !isPressed) return
+        this.#show({ release, required, phase: 'needsPermission' })
+        tell(new NoRoomForUpdate())
+        return void updates.askForRoom()
+      }
+      if (!isMine()) return
+      // Nothing is open behind the screen of a required update.
+      this.#show({ release, required, phase: 'ready' })
+      if (!required && !(await mayRestart(release))) return
+      if (!isMine()) return
+      this.#show({ release, required, phase: 'installing' })
+      await updates.choose(release)
+      await wait(restartPatience)
+      if (isMine()) throw new Error('The app did not start again')
+    } catch (error) {
+      if (!isMine()) return
+      reporter.reportError(error, `update ${release.versionCode} not installed`)
+      this.#show({ release, required, phase: 'failed' })
+    }
+  }
+
+  /** From now on, whatever ran before changes nothing any more. */
+  #begin() {
+    const work = (this.#work = {})
+    return () => this.isCurrent && this.#work === work
+  }
+
+  #now(...phases: NewerBuild['phase'][]): NewerBuild | undefined {
+    const { value, busy } = this.state
+    return !busy && isNewerBuild(value) && phases.includes(value.phase) ? value : undefined
+  }
+
+  #show(update: NewerBuild) {
+    this.state = { value: update, busy: false }
+  }
+}
+
+const bare = ({ release, required }: NewerBuild) => ({ release, required })
+
+class UpdateNotDownloaded extends Error {
+  override readonly name = 'UpdateNotDownloaded'
+
+  constructor(readonly reason: number | string) {
+    super(`${reason}`)
+  }
+}

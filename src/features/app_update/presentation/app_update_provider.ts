@@ -1,0 +1,101 @@
+import { appBuild, appVersion } from '@/core/config/app_build'
+import { serverConfigProvider } from '@/core/config/server_config'
+import { reporter } from '@/core/errors/reporter'
+import { userActionsProvider } from '@/core/errors/user_actions'
+import { localizationsProvider } from '@/core/l10n/localizations'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { openPagesProvider } from '@/core/navigation/open_pages'
+import { appOutdatedProvider } from '@/core/network/app_outdated'
+import { controllerProvider, provider, type Ref } from '@/platform/container/container'
+import { fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
+import { quietMoment } from '@/platform/timers'
+import { updatesProvider } from '@/platform/updates'
+import { findRelease } from '../data/find_release'
+import { fetchRelease } from '../data/release_manifest'
+import { type AppUpdate, type Release, testFlightUpdate } from '../domain/app_update'
+import { compareAppVersions } from '../domain/app_versions'
+import { updateSourcesProvider } from '../domain/update_sources'
+import { AppUpdateController } from './app_update'
+import { askToRestart } from './update_question'
+
+/** No sound for so long, and the server of the releases is taken for gone. */
+const patience = 15_000
+
+/** Which roads to a newer build this one has. */
+export const updateRoadsProvider = provider('updateRoads', () => ({
+  /** As the server gives it out. While the app is being developed, it changes by itself. */
+  self: import.meta.env.PROD,
+  testFlight: false,
+}))
+
+export const appUpdateProvider = controllerProvider(
+  'appUpdate',
+  ref => {
+    const updates = ref.watch(updatesProvider)
+    const roads = ref.watch(updateRoadsProvider)
+    const config = ref.read(serverConfigProvider.controller)
+
+    const look = async (): Promise<AppUpdate> => {
+      if (!roads.self && !roads.testFlight) return { phase: 'upToDate' }
+      const isOutdated = ref.read(appOutdatedProvider)
+      const sources = isOutdated && roads.self ? undefined : ref.read(updateSourcesProvider)
+      const required = isOutdated || compareAppVersions(appVersion, sources!.minVersion) < 0
+      if (roads.self) return findRelease(() => newestRelease(ref), updates, { build: appBuild, required })
+      const { testFlight, minVersion } = sources!
+      return testFlightUpdate(
+        testFlight,
+        { version: appVersion, build: appBuild },
+        required ? minVersion : undefined,
+      )
+    }
+
+    const controller = new AppUpdateController({
+      updates,
+      look,
+      isForeground: () => ref.read(appForegroundProvider),
+      fetchRelease: () => newestRelease(ref),
+      async refreshRules() {
+        try {
+          await config.refresh()
+          ref.read(appOutdatedProvider.controller).markWelcome()
+        } catch (error) {
+          if (!roads.self) throw error
+        }
+      },
+      async mayRestart(release) {
+        const nav = ref.read(openPagesProvider)()
+        return !nav || askToRestart(nav, release)
+      },
+      tell: failure =>
+        void ref.read(userActionsProvider).showFeedback(failure.text(ref.read(localizationsProvider))),
+    })
+
+    const check = async () => {
+      const isOutdated = ref.read(appOutdatedProvider)
+      if (!isOutdated && !ref.read(updateSourcesProvider.ifReadable)) return
+      // The start belongs to what the member came for.
+      if (!isOutdated) await quietMoment()
+      if (ref.isCurrent) await controller.check()
+    }
+    ref.listen(appOutdatedProvider, check)
+    ref.listen(updateSourcesProvider.ifReadable, check)
+    ref.listen(appForegroundProvider, isForeground => {
+      if (!isForeground) return
+      controller.resume()
+      if (!roads.self && roads.testFlight)
+        config
+          .refresh()
+          .catch(error => reporter.recordMessage(`iOS release metadata not refreshed: ${error}`))
+    })
+    void check()
+    return controller
+  },
+  { keepAlive: true },
+)
+
+function newestRelease(ref: Ref): Promise<Release> {
+  // Who was refused at the very first start was told no other place.
+  const known = ref.read(updateSourcesProvider.ifReadable)?.androidManifestUrl
+  const send = fetchTransport(ref.read(fetchProvider), patience)
+  return fetchRelease(send, known ?? ref.read(updatesProvider).ownManifest)
+}

@@ -1,0 +1,196 @@
+import 'fake-indexeddb/auto'
+import { IDBFactory } from 'fake-indexeddb'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { sha256 } from '../sha256'
+import { BuildKeeper } from './build_keeper'
+import { memoryCaches } from './memory_caches'
+import type { BuildOrder, CopyState, Release } from './release'
+
+const origin = 'https://tavo.test'
+const bytes = (text: string) => new TextEncoder().encode(text)
+
+/** What lies on the server, by address. A number is a refusal. */
+let server: Map<string, string | number>
+let asked: string[]
+/** How many more answers come before the line is dead. */
+let answersLeft: number
+
+beforeEach(() => {
+  server = new Map()
+  asked = []
+  answersLeft = Number.POSITIVE_INFINITY
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  vi.stubGlobal('navigator', { onLine: true })
+  vi.stubGlobal('caches', memoryCaches(origin))
+  vi.stubGlobal('fetch', async (request: string | Request) => {
+    const url = typeof request === 'string' ? request : request.url
+    if (answersLeft-- <= 0) throw new TypeError('Failed to fetch')
+    asked.push(url.slice(origin.length))
+    const found = server.get(url.slice(origin.length)) ?? 404
+    return typeof found === 'number' ? new Response('', { status: found }) : new Response(found)
+  })
+})
+afterEach(() => void vi.unstubAllGlobals())
+
+/** Lays a build on the server. All have the script "common" and one of their own. */
+async function publish(versionCode: number): Promise<Release> {
+  const folder = versionCode === 1 ? '' : `/releases/${versionCode}`
+  const files = {
+    '/index.html': `page ${versionCode}`,
+    '/assets/common.js': 'common',
+    [`/assets/${versionCode}.js`]: `script ${versionCode}`,
+  }
+  const listed = []
+  for (const [path, content] of Object.entries(files)) {
+    server.set(folder + path, content)
+    server.set(path, content)
+    listed.push({ path, size: content.length, sha256: await sha256(bytes(content)) })
+  }
+  const list = JSON.stringify({ files: listed, rareFiles: [] })
+  server.set(`${folder}/files.json`, list)
+  const release = {
+    versionCode,
+    versionName: `0.0.${versionCode}`,
+    url: `${origin}${folder}/files.json`,
+    size: 32,
+    sha256: await sha256(bytes(list)),
+  }
+  server.set('/release.json', JSON.stringify(release))
+  return release
+}
+
+/** The service worker, as it is after each of its many starts. */
+class Worker {
+  restarts = 0
+  readonly #work: Promise<unknown>[] = []
+  readonly keeper = new BuildKeeper(origin, async () => void this.restarts++)
+
+  order = <T>(order: BuildOrder) => this.keeper.obey(order, work => this.#work.push(work)) as Promise<T>
+
+  /** Follows the copy as a page does, until something has come of it. */
+  async copy(release: Release): Promise<CopyState> {
+    await this.order({ name: 'copy', args: [release] })
+    await Promise.all(this.#work)
+    return this.order({ name: 'copy', args: [release] })
+  }
+
+  choose = (release: Release) => this.order({ name: 'choose', args: [release] })
+  started = () => this.order<string | undefined>({ name: 'started', args: [] })
+
+  /** What a start shows, with its script. */
+  async start() {
+    const show = async (path: string, mode: string) => {
+      const request = Object.defineProperty(new Request(origin + path), 'mode', { value: mode })
+      return (await this.keeper.answer(request, () => {}))!.text()
+    }
+    const page = await show('/chats', 'navigate')
+    return [
+      page,
+      await show(`/assets/${page.slice(5)}.js`, 'no-cors'),
+      await show('/assets/common.js', 'no-cors'),
+    ].join(', ')
+  }
+}
+
+const old = 'page 1, script 1, common'
+const next = 'page 2, script 2, common'
+
+async function phone() {
+  await publish(1)
+  await new Worker().keeper.copyFirst()
+  const release = await publish(2)
+  asked = []
+  return release
+}
+
+test('a first visit copies the build, and nothing but an update changes it', async () => {
+  await phone()
+  await new Worker().keeper.copyFirst()
+  answersLeft = 0
+  expect(await new Worker().start()).toBe(old)
+})
+
+test('wherever an update ends, there is one whole build, and it goes on with what is missing', async () => {
+  const release = await phone()
+  for (let answers = 0; ; answers++) {
+    answersLeft = answers
+    const worker = new Worker()
+    const state = await worker.copy(release)
+    answersLeft = 0
+    expect(await new Worker().start()).toBe(old)
+    if (state.status === 'complete') break
+    expect(state).toMatchObject({ status: 'running', pause: 'retry' })
+    await expect(worker.choose(release)).rejects.toThrow()
+  }
+  expect(asked.toSorted()).toEqual([
+    '/releases/2/assets/2.js',
+    '/releases/2/files.json',
+    '/releases/2/index.html',
+  ])
+
+  const worker = new Worker()
+  await worker.choose(release)
+  expect(worker.restarts).toBe(1)
+  expect(await new Worker().start()).toBe(next)
+  // A page of the old build that is still open.
+  expect(await (await caches.match('/assets/1.js'))?.text()).toBe('script 1')
+  await new Worker().started()
+  expect(await new Worker().start()).toBe(next)
+  expect(await caches.match('/assets/1.js')).toBeUndefined()
+})
+
+test('a build that never says that it runs gives way to the old one, which hears of it once', async () => {
+  const release = await phone()
+  const worker = new Worker()
+  await worker.copy(release)
+  await worker.choose(release)
+  answersLeft = 0
+  expect(await worker.start()).toBe(next)
+  expect(await new Worker().start()).toBe(next)
+  expect(await new Worker().start()).toBe(old)
+  expect(await new Worker().started()).toBe('0.0.2')
+  expect(await new Worker().started()).toBeUndefined()
+  expect(await new Worker().start()).toBe(old)
+})
+
+test.each<[string, () => void, CopyState]>([
+  [
+    'with a wrong byte',
+    () => server.set('/releases/2/index.html', 'page Z'),
+    { status: 'failed', received: 14, reason: 'damaged' },
+  ],
+  [
+    'that was withdrawn',
+    () => server.set('/releases/2/files.json', 410),
+    { status: 'failed', received: 0, reason: 410 },
+  ],
+  [
+    'whose list was replaced',
+    () => server.set('/releases/2/files.json', '{}'),
+    { status: 'failed', received: 0, reason: 410 },
+  ],
+])('a release %s is never served, and can be had once it is mended', async (_, spoil, state) => {
+  const release = await phone()
+  const whole = new Map(server)
+  spoil()
+  const worker = new Worker()
+  expect(await worker.copy(release)).toEqual(state)
+  await expect(worker.choose(release)).rejects.toThrow()
+  expect(await worker.start()).toBe(old)
+  server = whole
+  expect(await worker.copy(release)).toMatchObject({ status: 'complete' })
+  await worker.choose(release)
+  expect(await worker.start()).toBe(next)
+})
+
+test('what suffered on the phone after it was copied is found before it is served', async () => {
+  const release = await phone()
+  const worker = new Worker()
+  await worker.copy(release)
+  const cache = await caches.open(`build ${release.sha256}`)
+  await cache.put('/assets/2.js', new Response('script ?'))
+  await expect(worker.choose(release)).rejects.toThrow('damaged')
+  await worker.copy(release)
+  await worker.choose(release)
+  expect(await worker.start()).toBe(next)
+})

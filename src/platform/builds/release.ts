@@ -1,0 +1,37 @@
+/** One build of the app, as it lies on a server. Its list of files is at `url`. */
+export interface Release {
+  /** Grows with every build that is given out. */
+  readonly versionCode: number
+  readonly versionName: string
+  readonly url: string
+  /** Of all listed files together. */
+  readonly size: number
+  /** Of the list, which knows that of each file: it names the build on the phone. */
+  readonly sha256: string
+}
+
+/** How far the phone's copy of a release is. */
+export type CopyState =
+  /** With a pause it waits: for the network, or to ask a server again. */
+  | { readonly status: 'running'; readonly received: number; readonly pause?: 'network' | 'retry' }
+  | { readonly status: 'complete'; readonly received: number }
+  /** A number is what the server answered; "full": the phone has no room. */
+  | { readonly status: 'failed'; readonly received: number; readonly reason: number | 'damaged' | 'full' }
+
+/** What a page may ask of the service worker, each with its answer. */
+export interface BuildOrders {
+  /** The releases that are being copied, or were and wait for their turn. */
+  copies(): Release[]
+  /** Begins, or goes on where it stopped, and answers at once. */
+  copy(release: Release): CopyState
+  /** Stops it, and gives its room back. */
+  drop(release: Release): void
+  /** From now on the app starts with this build; every window does so at once. Fails if one byte of it is wrong. */
+  choose(release: Release): void
+  /** The page runs. Tells the version that did not, if the worker had to go back. */
+  started(): string | undefined
+}
+
+export type BuildOrder = {
+  [Name in keyof BuildOrders]: { name: Name; args: Parameters<BuildOrders[Name]> }
+}[keyof BuildOrders]

@@ -1,0 +1,53 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Plugin } from 'vite'
+
+/**
+ * What a start without a network does without: fonts of other languages, emoji that few people use, what only iPhones
+ * need while they send a photo, what makes videos smaller, and the pictures and films behind profiles.
+ */
+const rare =
+  /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
+/** Belongs to no build: the browser renews it by itself. */
+const worker = '/service_worker.js'
+
+const digestOf = (content: Buffer | string) => createHash('sha256').update(content).digest('hex')
+
+/**
+ * Makes the build a release, from which phones update themselves: the page says which build it is, `release_files.json`
+ * lists its files, and `release.json` proves the list.
+ */
+export function release(): Plugin {
+  const { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
+  return {
+    name: 'release',
+    // A build of the same code under another number differs in this line alone.
+    transformIndexHtml: () => [
+      { tag: 'meta', attrs: { name: 'build', content: `${version}+${build}` }, injectTo: 'head' },
+    ],
+    writeBundle({ dir }) {
+      const all = readdirSync(dir!, { recursive: true, withFileTypes: true })
+        .filter(entry => entry.isFile())
+        .map(entry => join(entry.parentPath, entry.name).slice(dir!.length).replaceAll('\\', '/'))
+        .filter(path => path !== worker && !path.startsWith('/release'))
+        .sort()
+      const files = all
+        .filter(path => !rare.test(path))
+        .map(path => {
+          const content = readFileSync(join(dir!, path))
+          return { path, size: content.length, sha256: digestOf(content) }
+        })
+      const list = JSON.stringify({ files, rareFiles: all.filter(path => rare.test(path)) })
+      writeFileSync(join(dir!, 'release_files.json'), list)
+      const manifest = {
+        versionCode: build,
+        versionName: version,
+        url: 'release_files.json',
+        size: files.reduce((sum, { size }) => sum + size, 0),
+        sha256: digestOf(list),
+      }
+      writeFileSync(join(dir!, 'release.json'), JSON.stringify(manifest))
+    },
+  }
+}

@@ -99,7 +99,9 @@ export function hearWorker(hearers: Partial<Hearers<ToWindows, boolean>>): () =>
     'message',
     async event => {
       const { name, content } = (event.data ?? {}) as Message<keyof ToWindows>
-      if (name && Object.hasOwn(hearers, name)) event.ports[0]?.postMessage(await hearers[name]!(content!))
+      if (!name || !Object.hasOwn(hearers, name)) return
+      const answer = await hearers[name]!(content!)
+      event.ports[0]?.postMessage(answer)
     },
     { signal: heard.signal },
   )

@@ -15,7 +15,7 @@ import { changePhoto } from './engines/steps/photo'
 import { publishPhoto } from './engines/steps/publishing'
 import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
-import { watchStories } from './engines/steps/stories'
+import { shareStory, watchStories } from './engines/steps/stories'
 import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
 import { Controls } from './tavo'
@@ -33,6 +33,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'sends a photo': changePhoto,
   'publishes a photo': publishPhoto,
   'watches stories': watchStories,
+  'shares a story': shareStory,
   'starts without the service': startWithoutService,
 }
 

@@ -1,3 +1,4 @@
+import { pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
 /** A photo, and then a video, which moves. */
@@ -14,4 +15,19 @@ export async function watchStories({ hand, page, service, controls }: Visit) {
   await hand.until(() => [...document.querySelectorAll('video')].some(each => each.currentTime > 0))
   await hand.tap('Close', { exact: true })
   await hand.tap('Home', { kind: 'nav button' })
+}
+
+/** A photo with a few words over it is behind one's own face at once. */
+export async function shareStory(visit: Visit) {
+  const { hand } = visit
+  await hand.tap('Home', { kind: 'nav button' })
+  await hand.tap('New story', { exact: true })
+  await pickPhoto(visit, () => hand.tap('Gallery'))
+  await hand.tap('Done', { exact: true })
+  await hand.type('Write over the photo or video', 'Seen from here')
+  await hand.tap('Share', { exact: true })
+  await hand.tap('Your story', { exact: true })
+  await hand.find('Seen from here', { kind: 'p' })
+  await hand.tap('Close', { exact: true })
+  await hand.find('Home', { kind: 'nav button' })
 }

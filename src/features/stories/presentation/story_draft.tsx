@@ -66,49 +66,51 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
   const { caption, setCaption, tagged, setTagged, edit, share } = words
   const size = media.file.content.size + (media.thumbnail?.content.size ?? 0)
   return (
-    <div className={styles.draft}>
-      <div className={styles.stage}>
-        <div className={styles.preview}>
-          <Media media={media} />
-          {caption.trim() && <p className={styles.caption}>{caption.trim()}</p>}
+    <>
+      <div className={styles.draft}>
+        <div className={styles.stage}>
+          <div className={styles.preview}>
+            <Media media={media} />
+            {caption.trim() && <p className={styles.caption}>{caption.trim()}</p>}
+          </div>
         </div>
-      </div>
-      {edit && (
-        <div className={styles.edit}>
-          <Button
-            kind="outlined"
-            compact
-            icon={<Pencil aria-hidden="true" />}
+        <div className={styles.upload}>
+          <progress value={isUploaded ? 1 : progress} aria-label={t.uploading} />
+          <span>
+            {isUploaded ? t.uploaded(l10n.formatFileSize(size)) : `${t.uploading} ${percent(progress)}`}
+          </span>
+          {edit && (
+            <Button
+              kind="outlined"
+              compact
+              icon={<Pencil aria-hidden="true" />}
+              disabled={isPublishing}
+              onClick={edit}
+            >
+              {t.edit}
+            </Button>
+          )}
+        </div>
+        <div className={styles.field}>
+          <TextArea
+            label={t.caption}
+            value={caption}
+            onChanged={setCaption}
+            minLines={1}
+            maxLines={3}
+            maxLength={captionMax}
+            autoCapitalize="sentences"
             disabled={isPublishing}
-            onClick={edit}
-          >
-            {t.edit}
-          </Button>
+          />
         </div>
-      )}
-      <div className={styles.upload}>
-        <progress value={isUploaded ? 1 : progress} aria-label={t.uploading} />
-        {isUploaded ? t.uploaded(l10n.formatFileSize(size)) : `${t.uploading} ${percent(progress)}`}
+        <TagPeopleTile tagged={tagged} onChanged={setTagged} max={maxTags} disabled={isPublishing} />
       </div>
-      <div className={styles.field}>
-        <TextArea
-          label={t.caption}
-          value={caption}
-          onChanged={setCaption}
-          minLines={1}
-          maxLines={3}
-          maxLength={captionMax}
-          autoCapitalize="sentences"
-          disabled={isPublishing}
-        />
-      </div>
-      <TagPeopleTile tagged={tagged} onChanged={setTagged} max={maxTags} disabled={isPublishing} />
       <div className={styles.share}>
         <Button busy={isPublishing} onClick={share}>
           {t.share}
         </Button>
       </div>
-    </div>
+    </>
   )
 }
 

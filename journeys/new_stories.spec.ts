@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { type Controls, expect, signIn, test } from './tavo'
+
+const photo = (name: string) => `service/content/photos/${name}.webp`
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function pick(page: Page, file: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Gallery').tap()
+  await (await chooser).setFiles(file)
+}
+
+async function compose(page: Page, controls: Controls) {
+  await signIn(page, controls, 'anna')
+  await button(page, 'Home').tap()
+  await button(page, 'Create').tap()
+  await button(page, 'Story').tap()
+}
+
+/** Somebody new, and what they do without a phone. */
+async function join(controls: Controls, username: string) {
+  const { id } = await controls.ask('POST', 'members', { username, displayName: username })
+  const { accessToken } = await controls.ask('POST', 'logins', { username })
+  const ask = async (method: string, path: string) => {
+    const headers = { authorization: `Bearer ${accessToken}` }
+    return (await fetch(`${controls.address}/v1/${path}`, { method, headers })).json()
+  }
+  return { id, ask }
+}
+
+test('a photo shared while it still uploads is one story, which a follower sees', async ({
+  page,
+  controls,
+}) => {
+  const [anna, boris] = [await join(controls, 'anna'), await join(controls, 'boris')]
+  await boris.ask('PUT', `follows/${anna.id}`)
+  await controls.misbehave({ method: 'PUT', path: '/media/*', delayMs: 1500, times: 1 })
+  await controls.misbehave({ method: 'POST', path: '/v1/stories', drop: 'after', times: 1 })
+  await compose(page, controls)
+  await pick(page, photo('coffee'))
+  await button(page, 'Done').tap()
+  await page.getByLabel('Write over the photo or video').fill('First sip')
+  await button(page, 'Share').dblclick()
+  await page.goBack()
+  await expect(page.getByText('Your story is shared')).toBeVisible()
+  await button(page, 'Your story').first().tap()
+  await expect(page.getByText('First sip')).toBeVisible()
+  expect(await anna.ask('GET', `users/${anna.id}/stories`)).toHaveLength(1)
+
+  await signIn(page, controls, 'boris')
+  await button(page, 'Home').tap()
+  await button(page, 'anna, Stories').tap()
+  await expect(page.getByText('First sip')).toBeVisible()
+})
+
+test('a video is replaced by a photo, which is edited again, before it is shared', async ({
+  page,
+  controls,
+}) => {
+  const anna = await join(controls, 'anna')
+  await compose(page, controls)
+  await pick(page, 'service/content/clips/campfire.mp4')
+  await button(page, 'Change').tap()
+  await button(page, 'Change').last().tap()
+  await pick(page, photo('camper'))
+  await button(page, 'Done').tap()
+  await button(page, 'Edit').tap()
+  await button(page, 'Done').tap()
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Your story is shared')).toBeVisible()
+  const stories = await anna.ask('GET', `users/${anna.id}/stories`)
+  expect(stories.map(({ media }: { media: { kind: string } }) => media.kind)).toEqual(['IMAGE'])
+})
+
+test('a highlight is made, filled, renamed and emptied, and keeps a story whose day is over', async ({
+  page,
+  controls,
+}) => {
+  const { id: authorId } = await join(controls, 'anna')
+  await controls.ask('POST', 'stories', { authorId, caption: 'Yesterday', lifetimeMs: 1, highlight: 'Sun' })
+  await controls.ask('POST', 'stories', { authorId, caption: 'Today' })
+  await signIn(page, controls, 'anna')
+  await page.goto(`/stories/${authorId}`)
+  await button(page, 'Highlight').tap()
+  await button(page, 'New highlight').tap()
+  await page.getByRole('textbox').fill('Sea')
+  await button(page, 'Done').tap()
+  await expect(page.getByRole('checkbox', { name: 'Sea' })).toBeChecked()
+  await page.locator('label', { hasText: 'Sun' }).tap()
+  await expect(page.getByRole('checkbox', { name: 'Sun' })).toBeChecked()
+
+  await page.goto(`/users/${authorId}`)
+  await button(page, 'Sea, highlight').click({ button: 'right' })
+  await button(page, 'Rename').tap()
+  await page.getByRole('textbox').fill('Lake')
+  await button(page, 'Done').tap()
+  await expect(button(page, 'Lake, highlight')).toBeVisible()
+
+  await button(page, 'Sun, highlight').tap()
+  await expect(page.getByText('Yesterday')).toBeVisible()
+  await button(page, 'Highlight').and(page.locator(':not([inert] *)')).tap()
+  await page.locator('label', { hasText: 'Sun' }).tap()
+  await button(page, 'Remove').tap()
+  await expect(page.getByText('Yesterday')).toHaveCount(0)
+  await expect(page.getByRole('checkbox', { name: 'Sun' })).not.toBeChecked()
+})

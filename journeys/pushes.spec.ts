@@ -1,34 +1,36 @@
+import type { BrowserContext, Page } from '@playwright/test'
 import { FakeShade, see } from './fake_shade'
 import { type Controls, expect, signIn, test } from './tavo'
 
 test.use({ serviceWorkers: 'allow' })
 
-/** Nora, whose phone may show notifications, and Kenji, who writes to her. */
-async function pair(controls: Controls) {
+/** Nora, whose phone shows notifications, and Kenji, who writes to her. */
+async function reachable(page: Page, context: BrowserContext, controls: Controls) {
+  const shade = await FakeShade.of(context)
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
   const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
   const write = (text: string) => controls.ask('POST', 'messages', { from: kenji, to: nora, text })
-  const isReachable = () => expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
-  return { nora, kenji, write, isReachable }
+  await signIn(page, controls, 'nora')
+  await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
+  return { shade, nora, kenji, write }
 }
+
+const bannerOf = (page: Page) => page.getByRole('status', { name: 'News' })
 
 test('a conversation goes on while its reader leaves the app, comes back and closes it', async ({
   page,
   context,
   controls,
 }) => {
-  const shade = await FakeShade.of(context)
-  const { nora, write, isReachable } = await pair(controls)
-  await signIn(page, controls, 'nora')
-  await isReachable()
-  const banner = page.getByRole('status', { name: 'News' })
-  // It stays for five seconds, which a busy machine may miss.
+  const { shade, nora, write } = await reachable(page, context, controls)
+  const conversation = page.getByRole('main')
+  // A banner stays for five seconds, which a busy machine may miss.
   await expect(async () => {
     await write('Are you there?')
-    await banner.getByRole('button', { name: 'Kenji Mori Are you there?' }).tap({ timeout: 4_000 })
+    const banner = bannerOf(page).getByRole('button', { name: 'Are you there?' })
+    await banner.tap({ timeout: 4_000 }).catch(() => {})
+    await expect(conversation.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible({ timeout: 4_000 })
   }).toPass()
-  const conversation = page.getByRole('main')
-  await expect(conversation.getByText('Are you there?').last()).toBeVisible()
 
   await see(page, 'hidden')
   await write('Hello?')
@@ -46,4 +48,51 @@ test('a conversation goes on while its reader leaves the app, comes back and clo
   const again = await context.newPage()
   await again.goto('/')
   await expect(again.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
+})
+
+test('a hidden app opens what was tapped, and what was read on another phone goes away', async ({
+  page,
+  context,
+  controls,
+}) => {
+  const { shade, nora, kenji, write } = await reachable(page, context, controls)
+  await see(page, 'hidden')
+  await controls.ask('POST', 'notifications', { memberId: nora, type: 'FOLLOW_REQUEST', actors: [kenji] })
+  const [messageId] = await write('Did you see this?')
+  await expect.poll(shade.notes).toHaveLength(2)
+
+  const { accessToken } = await controls.ask('POST', 'logins', { username: 'nora' })
+  const ask = async (path: string, body?: object) => {
+    const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' }
+    const request = body && { method: 'POST', body: JSON.stringify(body) }
+    return (await fetch(`${controls.address}/v1/${path}`, { headers, ...request })).json()
+  }
+  const { items } = await ask('chats')
+  await ask(`chats/${items[0].id}/read`, { messageId })
+  await expect.poll(shade.notes).toEqual([expect.stringContaining('Requested to follow you')])
+
+  await shade.tap('Kenji Mori')
+  await see(page, 'visible')
+  await expect(page.getByRole('heading', { name: 'Requests' })).toBeVisible()
+})
+
+test('a quiet hour is quiet, and ends when the member says so', async ({ page, controls }) => {
+  const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
+  const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
+  const write = (text: string) => controls.ask('POST', 'messages', { from: kenji, to: nora, text })
+  await signIn(page, controls, 'nora')
+  await page.goto('/settings/notifications')
+  const pause = page.getByRole('switch', { name: 'Pause all' })
+  await pause.tap()
+  await page.getByRole('button', { name: '1 hour' }).tap()
+  await expect(page.getByText(/^Until/)).toBeVisible()
+  await bannerOf(page).waitFor({ state: 'attached' })
+  await write('Psst')
+  await pause.tap()
+  await expect(page.getByText(/^Until/)).toBeHidden()
+  await expect(async () => {
+    await write('Good morning')
+    await expect(bannerOf(page)).toContainText(/Psst|Good morning/, { timeout: 4_000 })
+  }).toPass()
+  await expect(bannerOf(page)).not.toContainText('Psst')
 })

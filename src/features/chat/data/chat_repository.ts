@@ -6,6 +6,7 @@ import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import { wireIdOf } from '../domain/chat_gif'
 import { type ChatMessage, readChatMessage, readVersion } from '../domain/chat_message'
+import { type ChatUnread, readChatUnread } from '../domain/chat_unread'
 import { type Conversation, readConversation } from '../domain/conversation'
 import type { OutgoingMessage } from '../domain/outgoing_message'
 import { type KeptChats, keptChatsProvider } from './kept_chats'
@@ -49,6 +50,12 @@ export class ChatRepository {
 
   readonly conversations = (cursor?: string): Promise<Page<Conversation>> =>
     this.api.getPage(path`/chats`, this.#conversation, { query: { cursor } })
+
+  /** Of every conversation. */
+  readonly unread = (): Promise<readonly ChatUnread[]> =>
+    this.api.getObject(path`/chats/unread`, json =>
+      json.list('conversations', each => readChatUnread(each, each.text('conversationId'))),
+    )
 
   readonly conversation = (id: string): Promise<Conversation> =>
     this.api.getObject(path`/chats/${id}`, this.#conversation)

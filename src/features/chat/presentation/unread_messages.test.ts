@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type ChatUnread, UnreadMessages } from './unread_messages'
+import type { ChatUnread } from '../domain/chat_unread'
+import { UnreadMessages } from './unread_messages'
 
 const unread = (conversationId: string, unreadCount: number, unreadRevision: number): ChatUnread => ({
   conversationId,

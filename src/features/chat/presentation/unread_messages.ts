@@ -1,27 +1,14 @@
 import { accountValue } from '@/core/account_value'
-import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
-import { path } from '@/core/network/api_path'
-import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { controllerProvider, provider } from '@/platform/container/container'
-
-export interface ChatUnread {
-  readonly conversationId: string
-  readonly unreadCount: number
-  /** Grows with each change: of two, the greater one is the news. */
-  readonly unreadRevision: number
-}
-
-const readCounts = (json: Json) => ({
-  unreadCount: json.integer('unreadCount'),
-  unreadRevision: json.integer('unreadRevision'),
-})
+import { chatRepositoryProvider } from '../data/chat_repository'
+import { type ChatUnread, readChatUnread } from '../domain/chat_unread'
 
 const changesProvider = realtimeEvents<ChatUnread>('unreadMessageChanges', {
   'chat:updated': json => {
     const conversation = json.object('conversation')
-    return { conversationId: conversation.text('id'), ...readCounts(conversation) }
+    return readChatUnread(conversation, conversation.text('id'))
   },
 })
 
@@ -46,15 +33,7 @@ function newestOf(one: ChatUnread, all: ByConversation | undefined): ChatUnread 
 }
 
 const unreadMessagesProvider = controllerProvider('unreadMessages', ref => {
-  const api = ref.watch(apiClientProvider)
-  const unread = new UnreadMessages(() =>
-    api.getObject(path`/chats/unread`, json =>
-      json.list('conversations', each => ({
-        conversationId: each.text('conversationId'),
-        ...readCounts(each),
-      })),
-    ),
-  )
+  const unread = new UnreadMessages(ref.watch(chatRepositoryProvider).unread)
   ref.onDispose(ref.watch(changesProvider).listen(change => unread.hear(change)))
   return accountValue(ref, unread)
 })

@@ -4,6 +4,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type PushDevice, type PushPermission, pushDeviceProvider } from '@/platform/push_subscription'
+import { Turns } from '@/platform/turns'
 import { type PushRepository, pushRepositoryProvider } from '../data/push_repository'
 import { type PushToken, pushTokenProvider } from '../data/push_token'
 
@@ -23,6 +24,7 @@ export class PushRegistration extends Controller<PushPermission> {
   /** The session whose member the service knows to be here. */
   #session: Signed | undefined
   #registered: string | undefined
+  readonly #turns = new Turns()
 
   constructor(needs: Needs) {
     super(needs.device.permission)
@@ -65,9 +67,10 @@ export class PushRegistration extends Controller<PushPermission> {
       if (session === this.#session) this.#registered = token
     })
 
+  /** One after the other: else the same token would be told twice. */
   async #quietly(work: () => Promise<void>) {
     try {
-      await work()
+      await this.#turns.take('token', work)
     } catch (error) {
       // The next return to the app, or to the network, tries again.
       if (error instanceof UserFacingError) reporter.recordMessage(`push token not registered: ${error}`)

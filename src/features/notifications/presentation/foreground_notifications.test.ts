@@ -1,0 +1,240 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
+import { Announcements } from '@/core/push/announcements'
+import { FileStore } from '@/core/storage/local_store'
+import { ChatAlertState } from '@/features/chat/data/chat_alert_state'
+import type { ChatMessage } from '@/features/chat/domain/chat_message'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { ForegroundNotifications, targetLocation } from './foreground_notifications'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-05-01T12:00:00Z') })
+  collectReports()
+})
+afterEach(() => void vi.useRealTimers())
+
+const alert = (id: string, seconds = 60) => ({
+  recipientId: 'me',
+  alertId: id,
+  alertExpiresAt: new Date(Date.now() + seconds * 1000).toISOString(),
+})
+const message = (messageId: string, text = messageId, fields: object = {}) => ({
+  ...alert(`${messageId} ${text}`),
+  kind: 'message',
+  conversationId: 'chat',
+  messageId,
+  messageKind: 'TEXT',
+  text,
+  senderId: 'kenji',
+  senderName: 'Kenji',
+  messageUpdatedAt: '2026-05-01T12:00:00.000001Z',
+  ...fields,
+})
+const activity = (type: string, fields: object = {}) => ({
+  ...alert(type),
+  kind: 'activity',
+  type,
+  notificationId: type,
+  actorId: 'kenji',
+  actorNames: '["Kenji"]',
+  othersCount: '0',
+  ...fields,
+})
+
+function app() {
+  const look = { path: '/reels', isInFront: true }
+  const files = memoryFiles()
+  const start = () =>
+    new ForegroundNotifications({
+      userId: 'me',
+      announcements: new Announcements(files),
+      chats: new ChatAlertState(new FileStore(files, 'me')),
+      isInFront: () => look.isInFront,
+      path: () => look.path,
+      playSound: () => {},
+      passOn: () => {},
+    })
+  const banners = start()
+  const shown = () => {
+    const notice = banners.state
+    return notice?.kind === 'message' ? notice.push.text : notice?.kind
+  }
+  const changed = (id: string, fields: Partial<ChatMessage>) => {
+    const news = { id, updatedAt: '2026-05-01T12:00:00.000002Z', ...fields } as ChatMessage
+    banners.hearChange({ kind: 'message', conversationId: 'chat', message: news })
+  }
+  return { banners, look, shown, changed, restart: start }
+}
+type App = ReturnType<typeof app>
+
+const edited = (text: string) => ({ text, editedAt: new Date() })
+
+test.each<[string, (app: App) => unknown, string | undefined]>([
+  ['a message', ({ banners }) => banners.offer(message('1')), '1'],
+  [
+    'the conversation is open',
+    ({ banners, look }) => {
+      look.path = '/chats/chat'
+      return banners.offer(message('1'))
+    },
+    undefined,
+  ],
+  [
+    'the member goes there',
+    async ({ banners, look }) => {
+      await banners.offer(message('1'))
+      look.path = '/chats/chat'
+      banners.lookAround()
+    },
+    undefined,
+  ],
+  [
+    'a call',
+    ({ banners, look }) => {
+      look.path = '/call'
+      return banners.offer(message('1'))
+    },
+    undefined,
+  ],
+  [
+    'a follower, while the member looks at the inbox',
+    ({ banners, look }) => {
+      look.path = '/notifications'
+      return banners.offer(activity('FOLLOW'))
+    },
+    undefined,
+  ],
+  [
+    'a message, while the member looks at the inbox',
+    ({ banners, look }) => {
+      look.path = '/notifications'
+      return banners.offer(message('1'))
+    },
+    '1',
+  ],
+  [
+    'what the member wrote on another phone',
+    ({ banners }) => banners.offer(message('1', 'Hi', { senderId: 'me' })),
+    undefined,
+  ],
+  [
+    'what is for somebody else',
+    ({ banners }) => banners.offer(message('1', 'Hi', { recipientId: 'anna' })),
+    undefined,
+  ],
+  [
+    'what is no news any more',
+    ({ banners }) => banners.offer(message('1', 'Hi', alert('old', -1))),
+    undefined,
+  ],
+  [
+    'read elsewhere, before it came',
+    async ({ banners }) => {
+      banners.hearRead({ conversationId: 'chat', messageId: '5' })
+      await banners.offer(message('10'))
+    },
+    undefined,
+  ],
+  [
+    'read elsewhere, up to the one before',
+    async ({ banners }) => {
+      banners.hearRead({ conversationId: 'chat', messageId: '5' })
+      await banners.offer(message('6'))
+    },
+    '6',
+  ],
+  [
+    'read elsewhere, while it is shown',
+    async ({ banners }) => {
+      await banners.offer(message('1'))
+      await banners.offer({ kind: 'chat_read', recipientId: 'me', conversationId: 'chat', messageId: '1' })
+    },
+    undefined,
+  ],
+  [
+    'deleted, while it is shown',
+    async ({ banners, changed }) => {
+      await banners.offer(message('1'))
+      changed('1', { deletedAt: new Date() })
+    },
+    undefined,
+  ],
+  [
+    'deleted before it came, and then corrected by a late event',
+    async ({ banners, changed }) => {
+      changed('1', { deletedAt: new Date() })
+      changed('1', edited('Hello'))
+      await banners.offer(message('1'))
+    },
+    undefined,
+  ],
+  [
+    'corrected, while it is shown',
+    async ({ banners, changed }) => {
+      await banners.offer(message('1', 'Helo'))
+      changed('1', edited('Hello'))
+    },
+    'Hello',
+  ],
+  [
+    'corrected before it came',
+    async ({ banners, changed }) => {
+      changed('1', edited('Hello'))
+      await banners.offer(message('1', 'Helo'))
+    },
+    'Hello',
+  ],
+  [
+    'the member leaves the app',
+    async ({ banners, look }) => {
+      await banners.offer(message('1'))
+      look.isInFront = false
+      banners.lookAround()
+    },
+    undefined,
+  ],
+  [
+    'one that does not read, and the next',
+    async ({ banners }) => {
+      await banners.offer(message('1', 'Hi', { senderName: 7 }))
+      await banners.offer(message('2'))
+    },
+    '2',
+  ],
+])('%s', async (_, happens, banner) => {
+  const it = app()
+  await happens(it)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(it.shown()).toBe(banner)
+})
+
+test.each([
+  [60, 5_000],
+  [2, 2_000],
+])('news that last %i s stay for %i ms', async (seconds, stays) => {
+  const { banners, shown } = app()
+  await banners.offer(message('1', 'Hi', alert('a', seconds)))
+  await vi.advanceTimersByTimeAsync(stays - 1)
+  expect(shown()).toBe('Hi')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(shown()).toBeUndefined()
+})
+
+test('what was announced before a restart is not announced again', async () => {
+  const { banners, restart } = app()
+  await banners.offer(message('1'))
+  const later = restart()
+  expect([await later.offer(message('1')), later.state]).toEqual([true, undefined])
+})
+
+test.each([
+  ['POST_LIKE', { postId: '7' }, '/posts/7'],
+  ['POST_LIKE', {}, '/notifications'],
+  ['STORY_TAG', { storyId: '9' }, '/stories/kenji?story=9'],
+  ['STORY_TAG', {}, '/stories/kenji'],
+  ['FOLLOW_REQUEST', {}, '/requests'],
+])('a tap on %s with %j leads to %s', async (type, fields, location) => {
+  const { banners } = app()
+  await banners.offer(activity(type, fields))
+  expect(targetLocation(banners.state!)).toBe(location)
+})

@@ -1,0 +1,118 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { collectReports, secretsOf } from '@/core/auth/testing'
+import { ApiException } from '@/core/network/api_exception'
+import { pushRecipientDutyProvider, pushRecipientProvider } from '@/core/push/push_recipient'
+import { MemoryShade } from '@/core/push/testing'
+import { startPhone } from '@/core/testing'
+import { override } from '@/platform/container/container'
+import { type PushDevice, type PushPermission, pushDeviceProvider } from '@/platform/push_subscription'
+import { shadeProvider } from '@/platform/shade'
+import { wait } from '@/platform/timers'
+import { PushRegistration, pushRegistrationProvider } from './push_registration'
+
+beforeEach(() => void collectReports())
+
+const signedIn = (generation: number) => ({ phase: 'signedIn' as const, generation })
+const signedOut = (generation: number) => ({ phase: 'signedOut' as const, generation })
+
+function phone({ permission = 'granted' as PushPermission, refusals = 0 } = {}) {
+  const done: string[] = []
+  const it = { permission, mayAsk: permission === 'unasked', token: 'token' as string | undefined }
+  const registration = new PushRegistration({
+    device: {
+      get permission() {
+        return it.permission
+      },
+      get mayAsk() {
+        return it.mayAsk
+      },
+      async ask() {
+        done.push('ask')
+        it.permission = 'granted'
+        return it.permission
+      },
+    },
+    token: {
+      current: async () => (it.permission === 'granted' ? it.token : undefined),
+      forget: async () => void done.push('forget'),
+    },
+    service: () => ({
+      key: async () => undefined,
+      async registerToken(token) {
+        done.push(`register ${token}`)
+        if (refusals-- > 0) throw new ApiException({})
+      },
+    }),
+  })
+  const settle = () => wait(0)
+  return { registration, it, done, settle }
+}
+
+test('a restart uses what was granted, and the same token is told once', async () => {
+  const { registration, it, done, settle } = phone()
+  registration.follow(signedIn(1))
+  await settle()
+  await registration.register()
+  it.token = 'another'
+  await registration.register()
+  expect(done).toEqual(['register token', 'register another'])
+})
+
+test('who signs in is asked, and a restart asks nobody', async () => {
+  const restarted = phone({ permission: 'unasked' })
+  restarted.registration.follow(signedIn(1))
+  await restarted.settle()
+  expect(restarted.done).toEqual([])
+
+  const { registration, done, settle } = phone({ permission: 'unasked' })
+  registration.follow(signedOut(1))
+  registration.follow(signedIn(2), signedOut(1))
+  await settle()
+  expect([done, registration.state]).toEqual([['ask', 'register token'], 'granted'])
+})
+
+test('a refused token is told again with the next occasion', async () => {
+  const { registration, done, settle } = phone({ refusals: 1 })
+  registration.follow(signedIn(1))
+  await settle()
+  await registration.register()
+  await registration.register()
+  expect(done).toEqual(['register token', 'register token'])
+})
+
+test('the next account has a token of its own, and a window that is set aside takes none away', async () => {
+  const { registration, done, settle } = phone()
+  registration.follow(signedIn(1))
+  await settle()
+  registration.follow({ phase: 'restoring', generation: 0 })
+  registration.follow(signedIn(2))
+  await settle()
+  registration.follow(signedOut(3))
+  await settle()
+  expect(done).toEqual(['register token', 'forget', 'register token', 'forget'])
+})
+
+test('who signs out is forgotten at once, while neither the member nor the push server ever answers', async () => {
+  const never = () => new Promise<never>(() => {})
+  const device: PushDevice = {
+    permission: 'granted',
+    mayAsk: true,
+    ask: never,
+    subscribe: never,
+    unsubscribe: never,
+  }
+  const shade = new MemoryShade()
+  const { scope, session } = startPhone(
+    await secretsOf('anna'),
+    override(pushDeviceProvider, () => device),
+    override(shadeProvider, () => shade),
+  )
+  scope.subscribe(pushRecipientDutyProvider, () => {})
+  scope.subscribe(pushRegistrationProvider, () => {})
+  const recipient = scope.read(pushRecipientProvider)
+  await vi.waitFor(async () => expect(await recipient.userId()).toBe('anna'))
+  await shade.show({ tag: 'tavo:v1:', title: 'For Anna', body: '', data: {} })
+
+  await session.signOut()
+  await vi.waitFor(async () => expect([await recipient.userId(), shade.texts]).toEqual([undefined, []]))
+})

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { type Service, startService } from '../../service'
 
 let service: Service
@@ -6,6 +6,9 @@ beforeAll(async () => {
   service = await startService()
 })
 afterAll(() => service.close())
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 interface Member {
   id: string
@@ -32,12 +35,14 @@ const idsIn = async (path: string, as: Member): Promise<string[]> =>
 
 test('a story outlives its day in highlights, and goes with the last of them', async () => {
   const [author, friend] = [await join(), await join()]
-  const [old, other] = await share(author, { count: 2, lifetimeMs: 200 })
+  const [old, other] = await share(author, { count: 2, lifetimeMs: 60_000 })
   const { body: first } = await ask('POST', '/v1/highlights', author, { title: 'Sea', storyId: old })
   const { body: second } = await ask('POST', '/v1/highlights', author, { title: 'Sun', storyId: other })
   await ask('PUT', `/v1/highlights/${second.id}/stories/${old}`, author)
   const stories = (as = friend) => idsIn(`/users/${author.id}/stories`, as)
-  await vi.waitFor(async () => expect(await stories()).toEqual([]))
+  expect(await stories()).toEqual([old, other])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  expect(await stories()).toEqual([])
   expect(await idsIn(`/highlights/${second.id}/stories`, friend)).toEqual([old, other])
   const highlights = (await ask('GET', `/v1/users/${author.id}/highlights`, friend)).body
   expect(highlights).toMatchObject([

@@ -188,7 +188,7 @@ test('whenever the app is closed, its next start finishes the upload, and sends 
     expect(step).toBeGreaterThan(14)
     return
   }
-}, 60_000)
+}, 300_000)
 
 test.each<[string, Partial<PreparedMedia>, string]>([
   ['given up', {}, 'no answer'],

@@ -3,6 +3,7 @@ import type { Visit } from '../visit'
 /** Far back in a long conversation nothing moves while new messages come; then an answer is written. */
 export async function readAndWrite({ hand, page, service, controls }: Visit) {
   await hand.tap('Messages')
+  await hand.title('Messages')
   await hand.tap('Sofia Marques')
   await hand.find('Message…', { kind: 'textarea' })
   await hand.until(() => {

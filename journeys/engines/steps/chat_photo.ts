@@ -5,6 +5,7 @@ import type { Visit } from '../visit'
 export async function sendPhotoToFriend(visit: Visit) {
   const { hand, page } = visit
   await hand.tap('Messages')
+  await hand.title('Messages')
   await hand.tap('Sofia Marques')
   await pickPhoto(visit, () => hand.tap('Send a photo from gallery'))
   await hand.tap('Open photo')

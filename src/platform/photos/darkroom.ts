@@ -15,11 +15,14 @@ const colourSide = 32
 
 let opened: ImageBitmap
 
-addEventListener('message', async ({ data: { photo, order } }: MessageEvent<DarkroomJob>) => {
+addEventListener('message', async ({ data: { photo, order, piece } }: MessageEvent<DarkroomJob>) => {
   try {
     if (photo) opened = await read(photo)
     if (order) answer({ done: await develop(order) })
-    else {
+    else if (piece) {
+      const done = shrink(opened, previewSide, piece).transferToImageBitmap()
+      answer({ done }, [done])
+    } else {
       const done = preview()
       answer({ done }, [done.preview])
     }

@@ -1,6 +1,6 @@
 import { provider } from '../container/container'
 import { Turns } from '../turns'
-import { checkPhotoEdit, type PhotoEdit, type Size } from './photo_edit'
+import { checkPhotoEdit, type PhotoCrop, type PhotoEdit, type Size } from './photo_edit'
 
 interface PrintSize {
   /** In pixels, of the shorter side. What is smaller stays as it is. */
@@ -38,6 +38,8 @@ export interface OpenedPhoto {
   readonly preview: ImageBitmap
   /** What prints are made from is larger. */
   readonly size: Size
+  /** A piece of it, for the screen as well: of a small one the preview knows little. */
+  lookCloser(piece: PhotoCrop): Promise<ImageBitmap>
   develop(order: PhotoOrder): Promise<DevelopedPhoto>
   close(): void
 }
@@ -57,15 +59,17 @@ export class PhotoUnreadable extends Error {
   }
 }
 
-/** The photo comes first, also alone; without an order the answer is a preview. */
+/** The photo comes first, also alone; without an order the answer is a preview, or a piece for the screen. */
 export interface DarkroomJob {
   readonly photo?: Blob
   readonly order?: PhotoOrder
+  readonly piece?: PhotoCrop
 }
 
 export type PhotoPreview = Pick<OpenedPhoto, 'preview' | 'size'>
 
-export type DarkroomAnswer = { readonly done: PhotoPreview | DevelopedPhoto } | { readonly problem: string }
+export type DarkroomAnswer =
+  { readonly done: PhotoPreview | ImageBitmap | DevelopedPhoto } | { readonly problem: string }
 
 /** Each photo has a worker of its own: the page goes on moving, and with the worker all of its memory goes. */
 class PhotoWorker {
@@ -73,7 +77,7 @@ class PhotoWorker {
   readonly #turns = new Turns()
 
   /** One job at a time. */
-  do<T extends PhotoPreview | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
+  do<T extends PhotoPreview | ImageBitmap | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
     return this.#turns.take('job', async () => {
       const { edit, layers } = job.order ?? {}
       if (edit) checkPhotoEdit(edit)
@@ -96,7 +100,12 @@ export const darkroomProvider = provider<Darkroom>('darkroom', () => ({
     const worker = new PhotoWorker()
     try {
       const opened = await worker.do<PhotoPreview>({ photo })
-      return { ...opened, develop: order => worker.do({ order }), close: worker.end }
+      return {
+        ...opened,
+        lookCloser: piece => worker.do({ piece }),
+        develop: order => worker.do({ order }),
+        close: worker.end,
+      }
     } catch (error) {
       worker.end()
       throw error

@@ -1,6 +1,6 @@
 import { present } from '@/core/json'
 import { Controller, controllerFamily } from '@/platform/container/container'
-import type { PhotoPreview } from '@/platform/photos/photos'
+import type { OpenedPhoto } from '@/platform/photos/photos'
 import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
 import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
 import { coloursOf, isSameLook, type Look } from '../domain/edit/look'
@@ -13,7 +13,7 @@ const sampleSize = { shortSide: 160, quality: 0.8 }
 
 interface EditorState {
   /** What is edited, as soon as it has been read. */
-  readonly photo?: PhotoPreview
+  readonly photo?: OpenedPhoto
   /** It cannot be read. */
   readonly error?: unknown
   readonly history: History
@@ -106,7 +106,10 @@ export class MediaEditorController extends Controller<EditorState> {
   }
 
   #begin() {
-    const cancelled = Promise.withResolvers<undefined>()
+    let cancel = () => {}
+    const cancelled = new Promise<undefined>(resolve => {
+      cancel = () => resolve(undefined)
+    })
     const { history } = this.state
     const { look } = this
     const edit = { ...look.frame, ...present({ colorMatrix: coloursOf(look) }) }
@@ -116,10 +119,10 @@ export class MediaEditorController extends Controller<EditorState> {
       )
       return { prepared, editState: { history: closeStep(history) } }
     })
-    const result = Promise.race([exported, cancelled.promise]).finally(() => {
+    const result = Promise.race([exported, cancelled]).finally(() => {
       this.#export = undefined
     })
-    return { cancel: () => cancelled.resolve(undefined), result }
+    return { cancel, result }
   }
 
   #go(history: History) {

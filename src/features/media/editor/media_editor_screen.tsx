@@ -1,5 +1,5 @@
 import { Brush as BrushIcon, Crop, SlidersHorizontal, SwatchBook, Type } from 'lucide-react'
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { ErrorRetry } from '@/app/widgets/states/states'
@@ -24,6 +24,7 @@ import { type MediaEditorController, mediaEditorControllerProvider } from './med
 import styles from './media_editor_screen.module.css'
 import { MediaExportProgress } from './media_export_progress'
 import { PaintTool } from './paint_tool'
+import { PhotoPicture } from './photo_picture'
 import { TextField, TextTool } from './text_tool'
 import { TuneTool } from './tune_tool'
 import { useFraming } from './use_framing'
@@ -130,7 +131,7 @@ function Editor({ media, editor, close }: EditorProps) {
           hasHandles={framing.tool.format === 'free'}
           picture={
             <Coloured colours={coloursOf(look)}>
-              <Photo photo={photo!.preview} />
+              <PhotoPicture photo={photo!} frame={look.frame} />
             </Coloured>
           }
           over={
@@ -176,13 +177,4 @@ function Editor({ media, editor, close }: EditorProps) {
       </footer>
     </>
   )
-}
-
-function Photo({ photo }: { photo: ImageBitmap }) {
-  const canvas = useRef<HTMLCanvasElement>(null)
-  useLayoutEffect(() => {
-    // Handed over, not drawn: a copy of a large photo holds up the page. Afterwards nothing is left of it here.
-    if (photo.width > 0) canvas.current!.getContext('bitmaprenderer')!.transferFromImageBitmap(photo)
-  }, [photo])
-  return <canvas ref={canvas} />
 }

@@ -28,7 +28,7 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await expect(page.getByText('You: Post')).toHaveCount(2)
   await expect(page.getByText('No answers, please')).toBeVisible()
   await page.getByText('You: Post').first().tap()
-  await expect(page.getByText('Look')).toHaveCount(1)
+  await expect(page.getByText('Look', { exact: true })).toHaveCount(1)
   await page.getByRole('button', { name: 'Post by Nora' }).tap()
   await expect(page).toHaveURL(new RegExp(`/posts/${post}$`))
 })

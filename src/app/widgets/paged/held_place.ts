@@ -1,7 +1,10 @@
 import { whenScrollRests } from '@/platform/scroll_rest'
 
-/** Where a list opens: at its first row, at its last one, or with the row of this key at the top of the screen. */
-export type ListStart = 'top' | 'end' | { readonly key: string }
+/**
+ * Where a list opens: at its first row, at its last one, or with the row of this key at the top of the screen. Who has
+ * come to the end of one that opens or `growsAtEnd` stays there.
+ */
+export type ListStart = 'top' | 'end' | { readonly key: string; readonly growsAtEnd?: boolean }
 
 /**
  * Keeps the line under the eye where it is while rows above it come, go and change their size. Safari does not do that
@@ -108,7 +111,8 @@ export class HeldPlace {
 
   #note() {
     const { scrollTop, clientHeight, scrollHeight } = this.#box
-    this.#isAtEnd = this.start === 'end' && scrollTop + clientHeight >= scrollHeight - 1
+    const growsAtEnd = this.start === 'end' || (typeof this.start === 'object' && this.start.growsAtEnd)
+    this.#isAtEnd = !!growsAtEnd && scrollTop + clientHeight >= scrollHeight - 1
     this.#scrolled = 0
     this.#rows = []
     // Who is at the top of a list that opens there sees what comes above.

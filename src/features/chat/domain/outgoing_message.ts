@@ -25,10 +25,12 @@ export interface OutgoingMessage {
   readonly failure?: ApiException
 }
 
-export const compose = (
-  conversationId: string,
-  content: Pick<OutgoingMessage, 'text' | 'gif' | 'pickedPhoto' | 'postId' | 'liveId' | 'replyToId'>,
-): OutgoingMessage => ({
+export type MessageContent = Pick<
+  OutgoingMessage,
+  'text' | 'gif' | 'pickedPhoto' | 'postId' | 'liveId' | 'replyToId'
+>
+
+export const compose = (conversationId: string, content: MessageContent): OutgoingMessage => ({
   clientMessageId: crypto.randomUUID(),
   conversationId,
   createdAt: new Date(),

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { ApiException } from '@/core/network/api_exception'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
@@ -8,6 +8,7 @@ import { PeerHeaderView } from './chat_header'
 import { ConversationTile } from './conversation_tile'
 import { MessageBubble } from './message_bubble'
 import { MessageComposerView } from './message_composer'
+import { QuotedMessageView } from './quoted_message'
 
 const { mira, ilya, long } = people
 const nothing = async () => {}
@@ -47,7 +48,11 @@ const Bubbles = ({ isMine }: { isMine: boolean }) => (
           isMine={isMine}
           isRead={i % 2 > 0}
           retry={null}
-          quote={i === 4 && 'When?'}
+          quote={
+            i === 4 && (
+              <QuotedMessageView message={message({ text: 'When?' })} post={undefined} show={nothing} />
+            )
+          }
         />
       ))}
     </div>
@@ -83,13 +88,15 @@ const Waiting = () => (
   </Phone>
 )
 
-function Writer({ editing }: { editing?: ChatMessage }) {
+function Writer({ editing, quote }: { editing?: ChatMessage; quote?: ReactNode }) {
   const [text, write] = useState(editing?.text ?? '')
   const field = useRef<HTMLTextAreaElement>(null)
-  const draft = { text, write, field, editing, send: text ? nothing : null }
+  const draft = { text, write, field, editing, answered: undefined, send: text ? nothing : null }
+  const begin = { edit: nothing, stopEditing: nothing, answer: nothing, stopAnswering: nothing }
   return (
     <MessageComposerView
-      draft={{ ...draft, sendGif: nothing, sendPhoto: nothing, edit: nothing, stopEditing: nothing }}
+      draft={{ ...draft, ...begin, sendGif: nothing, sendPhoto: nothing }}
+      quote={quote}
       canSendGifs
       choosePhoto={async () => undefined}
       longest={4000}
@@ -105,8 +112,9 @@ export default {
   mine: <Bubbles isMine />,
   waiting: <Waiting />,
   composer: (
-    <Phone height={240}>
+    <Phone height={480}>
       <Writer />
+      <Writer quote={<QuotedMessageView message={message(contents[1]!)} post={undefined} show={nothing} />} />
       <Writer editing={message({ text: 'See you at five\nAt the bridge' })} />
     </Phone>
   ),

@@ -46,7 +46,7 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
   #isLoaded = false
   /** Where the loaded part begins. Without it, it is the whole conversation. */
   #start: { readonly id: string; readonly cursor: string } | undefined
-  #isLoadingMore = false
+  #loadingMore: Promise<void> | undefined
   #loadMoreError: unknown
   /**
    * Whatever changed until then is here. Only the newest page, and a catch-up that came to its end, can say so: an
@@ -73,10 +73,24 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     if (this.#loadMoreError === undefined) await this.retryMore()
   }
 
-  async retryMore(): Promise<void> {
+  retryMore(): Promise<void> {
+    this.#loadingMore ??= this.#loadOlder().finally(() => {
+      this.#loadingMore = undefined
+    })
+    return this.#loadingMore
+  }
+
+  /** Loads older ones until this message is there, or `signal` says that nobody wants it any more. */
+  async loadBackTo(messageId: string, signal: AbortSignal): Promise<void> {
+    while (this.#start && messageId < this.#start.id && !signal.aborted) {
+      await this.retryMore()
+      if (this.#loadMoreError !== undefined) throw this.#loadMoreError
+    }
+  }
+
+  async #loadOlder() {
     const start = this.#start
-    if (!start || this.#isLoadingMore) return
-    this.#isLoadingMore = true
+    if (!start) return
     try {
       const page = await this.#source.fetchPage(start.cursor)
       this.#loadMoreError = undefined
@@ -85,10 +99,8 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     } catch (error) {
       this.reportFailure(error)
       this.#loadMoreError = error
-    } finally {
-      this.#isLoadingMore = false
-      this.#show()
     }
+    this.#show()
   }
 
   lineIsBack() {

@@ -10,9 +10,11 @@ import styles from './chat_screen.module.css'
 import { conversationProvider } from './current_conversation'
 import { MessageComposer } from './message_composer'
 import { MessageList } from './message_list'
+import { QuotedMessage } from './quoted_message'
 import { useDraft } from './use_draft'
 import { useReading } from './use_reading'
 import { useTimeline } from './use_timeline'
+import { useWayToMessage } from './use_way_to_message'
 
 const chatTexts = texts({
   en: { closed: "You can't send messages in this chat" },
@@ -37,6 +39,7 @@ function Content({ id }: { id: string }) {
   const history = useOperations(chatHistoryProvider(id))
   const timeline = useTimeline(id)
   const draft = useDraft(id)
+  const { sought, show } = useWayToMessage(history)
   useReading(id, timeline)
 
   if (!conversation)
@@ -50,6 +53,9 @@ function Content({ id }: { id: string }) {
           rows={rows}
           conversation={conversation}
           edit={draft.edit}
+          answer={draft.answer}
+          show={show}
+          sought={sought}
           history={history}
         />
       ) : (
@@ -57,7 +63,10 @@ function Content({ id }: { id: string }) {
       )}
       {/* Whatever becomes of the messages: who writes must not lose the field. */}
       {conversation.canMessage ? (
-        <MessageComposer draft={draft} />
+        <MessageComposer
+          draft={draft}
+          quote={draft.answered && <QuotedMessage conversationId={id} id={draft.answered} show={show} />}
+        />
       ) : (
         <p className={styles.closed}>{t.closed}</p>
       )}

@@ -44,7 +44,7 @@ interface MessageBubbleProps {
   isRead: boolean
   /** Null unless it was refused. */
   retry: (() => unknown) | null
-  /** The line of the message that it answers. */
+  /** The message that it answers. */
   quote?: ReactNode
 }
 
@@ -55,7 +55,7 @@ export function MessageBubble({ ref, message, isMine, isRead, retry, quote }: Me
   const { status, failure, editedAt, createdAt, record } = message
   return (
     <div ref={ref} className={styles.bubble} data-mine={isMine || undefined}>
-      {quote && !message.deletedAt && <blockquote className={styles.quote}>{quote}</blockquote>}
+      {quote && !message.deletedAt && <blockquote>{quote}</blockquote>}
       <Content message={message} isMine={isMine} />
       <p className={styles.meta}>
         <time>

@@ -1,4 +1,5 @@
 import { Check, FaceSlightlySmiling, Image, Pencil, Send } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
 import { useFieldHeight } from '@/app/widgets/fields/use_field_height'
@@ -22,6 +23,8 @@ const composerTexts = texts({
     gifs: 'GIFs',
     photo: 'Send a photo from gallery',
     send: 'Send',
+    answering: 'Reply to message',
+    stopAnswering: 'Cancel reply',
     editing: 'Editing',
     stopEditing: 'Cancel editing',
   },
@@ -31,17 +34,26 @@ const composerTexts = texts({
     gifs: 'Гифки',
     photo: 'Отправить фото из галереи',
     send: 'Отправить',
+    answering: 'Ответ на сообщение',
+    stopAnswering: 'Отменить ответ',
     editing: 'Редактирование',
     stopEditing: 'Отменить редактирование',
   },
 })
 
-export function MessageComposer({ draft }: { draft: Draft }) {
+interface MessageComposerProps {
+  draft: Draft
+  /** What the draft answers. */
+  quote: ReactNode
+}
+
+export function MessageComposer({ draft, quote }: MessageComposerProps) {
   const hasTavoPlus = useWatch(hasActiveTavoPlusProvider)
   const { messageMax } = useWatch(chatLimitsProvider)
   return (
     <MessageComposerView
       draft={draft}
+      quote={quote}
       canSendGifs={hasTavoPlus}
       choosePhoto={usePhotoChoice()}
       longest={messageMax}
@@ -49,15 +61,20 @@ export function MessageComposer({ draft }: { draft: Draft }) {
   )
 }
 
-interface MessageComposerViewProps {
-  draft: Draft
+interface MessageComposerViewProps extends MessageComposerProps {
   canSendGifs: boolean
   choosePhoto: () => Promise<Blob | undefined>
   /** In signs as people see them. */
   longest: number
 }
 
-export function MessageComposerView({ draft, canSendGifs, choosePhoto, longest }: MessageComposerViewProps) {
+export function MessageComposerView({
+  draft,
+  quote,
+  canSendGifs,
+  choosePhoto,
+  longest,
+}: MessageComposerViewProps) {
   const t = useTexts(composerTexts)
   const pickEmoji = useEmojiPicker()
   const { text, editing, field, send } = draft
@@ -88,6 +105,15 @@ export function MessageComposerView({ draft, canSendGifs, choosePhoto, longest }
           <Pencil size={16} aria-hidden="true" />
           {t.editing}
           <IconButton icon={CloseIcon} label={t.stopEditing} size={18} onClick={draft.stopEditing} />
+        </div>
+      )}
+      {quote && (
+        <div className={styles.answered}>
+          <div>
+            <p>{t.answering}</p>
+            {quote}
+          </div>
+          <IconButton icon={CloseIcon} label={t.stopAnswering} size={18} onClick={draft.stopAnswering} />
         </div>
       )}
       <div className={styles.line}>

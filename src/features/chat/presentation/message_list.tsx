@@ -1,8 +1,10 @@
-import { memo, useCallback } from 'react'
+import { memo, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
+import type { ListStart } from '@/app/widgets/paged/held_place'
 import { LoadMore } from '@/app/widgets/paged/load_more'
 import { Rows } from '@/app/widgets/paged/rows'
 import { ErrorRetry } from '@/app/widgets/states/states'
+import { prefersStillness } from '@/platform/motion'
 import type { ChatMessage } from '../domain/chat_message'
 import { rowKeyOf } from '../domain/chat_timeline'
 import type { Conversation } from '../domain/conversation'
@@ -10,6 +12,7 @@ import type { ChatHistory } from './chat_history'
 import styles from './message_list.module.css'
 import { MessageRow } from './message_row'
 import type { Timeline } from './use_timeline'
+import type { SoughtMessage } from './use_way_to_message'
 
 /** How many pixels above the screen are left when older messages are asked for. */
 const ahead = 800
@@ -19,6 +22,9 @@ interface MessageListProps extends Pick<Timeline, 'hasMore' | 'loadMoreError'> {
   conversation: Conversation
   history: Pick<ChatHistory, 'loadMore' | 'retryMore'>
   edit: (message: ChatMessage) => void
+  answer: (message: ChatMessage) => void
+  show: (message: ChatMessage) => unknown
+  sought: SoughtMessage | undefined
 }
 
 /** Opens at the newest message, at its lower end. */
@@ -27,18 +33,50 @@ export const MessageList = memo(function MessageList({
   conversation,
   history,
   edit,
+  answer,
+  show,
+  sought,
   hasMore,
   loadMoreError,
 }: MessageListProps) {
   const { canMessage, peerLastReadMessageId } = conversation
   const row = useCallback(
     (message: ChatMessage) => (
-      <MessageRow message={message} readUpTo={peerLastReadMessageId} edit={canMessage ? edit : null} />
+      <MessageRow
+        message={message}
+        readUpTo={peerLastReadMessageId}
+        edit={canMessage ? edit : null}
+        answer={canMessage ? answer : null}
+        show={show}
+      />
     ),
-    [canMessage, peerLastReadMessageId, edit],
+    [canMessage, peerLastReadMessageId, edit, answer, show],
   )
+
+  const scroller = useRef<HTMLDivElement>(null)
+  const [opening, setOpening] = useState<{ start: ListStart; turn: number }>({ start: 'end', turn: 0 })
+  const lead = useEffectEvent(({ id }: SoughtMessage) => {
+    const place = rows.findIndex(each => each.id === id)
+    if (place < 0) return
+    const find = () => scroller.current?.querySelector(`:scope > ul > [aria-posinset="${place + 1}"]`)
+    const row = find()
+    if (row) rideTo(row)
+    else setOpening({ start: { key: rowKeyOf(rows[place]!), growsAtEnd: true }, turn: opening.turn + 1 })
+    requestAnimationFrame(() => find()?.animate({ opacity: [0.3, 1] }, 800))
+  })
+  useLayoutEffect(() => {
+    if (sought) lead(sought)
+  }, [sought])
+
+  const newest = rows.at(-1)
+  const justSent = newest?.status === 'sending' ? newest.id : undefined
+  useLayoutEffect(() => {
+    // Who writes sees it, wherever they have been reading.
+    if (justSent !== undefined) scroller.current!.scrollTop = scroller.current!.scrollHeight
+  }, [justSent])
+
   return (
-    <div className={styles.scroller}>
+    <div ref={scroller} className={styles.scroller}>
       <LoadMore onEnd={() => history.loadMore()} within={ahead} shown={rows} />
       {loadMoreError !== undefined ? (
         <ErrorRetry error={loadMoreError} onRetry={() => history.retryMore()} />
@@ -49,7 +87,24 @@ export const MessageList = memo(function MessageList({
           </div>
         )
       )}
-      <Rows items={rows} keyOf={rowKeyOf} row={row} start="end" />
+      <Rows
+        // Where a list opens is asked once.
+        key={opening.turn}
+        items={rows}
+        keyOf={rowKeyOf}
+        row={row}
+        start={opening.start}
+      />
     </div>
   )
 })
+
+/** To the middle of the screen. */
+function rideTo(row: Element) {
+  const scroller = row.parentElement!.parentElement!
+  const [here, wanted] = [scroller, row].map(each => {
+    const { top, height } = each.getBoundingClientRect()
+    return top + height / 2
+  })
+  scroller.scrollBy({ top: wanted! - here!, behavior: prefersStillness() ? 'instant' : 'smooth' })
+}

@@ -1,4 +1,4 @@
-import { Copy, Pencil, RotateCw, Trash2 } from 'lucide-react'
+import { Copy, Pencil, Reply, RotateCw, Trash2 } from 'lucide-react'
 import { useRef } from 'react'
 import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -13,11 +13,13 @@ import { type ChatMessage, isReadUpTo } from '../domain/chat_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { MessageBubble } from './message_bubble'
-import { QuotedLine } from './quoted_line'
+import { QuotedMessage } from './quoted_message'
+import { SwipeToReply } from './swipe_to_reply'
 
 const rowTexts = texts({
   en: {
     message: 'Message',
+    reply: 'Reply',
     copy: 'Copy',
     edit: 'Edit',
     deleteForAll: 'Delete for everyone',
@@ -31,6 +33,7 @@ const rowTexts = texts({
   },
   ru: {
     message: 'Сообщение',
+    reply: 'Ответить',
     copy: 'Копировать',
     edit: 'Изменить',
     deleteForAll: 'Удалить у всех',
@@ -48,14 +51,17 @@ interface MessageRowProps {
   message: ChatMessage
   /** How far the other side has read. */
   readUpTo: string | undefined
-  /** Null where the member may not write. */
+  /** Null where the member may not write; the same holds for `answer`. */
   edit: ((message: ChatMessage) => void) | null
+  answer: ((message: ChatMessage) => void) | null
+  /** Leads to a message that this one answers. */
+  show: (message: ChatMessage) => unknown
 }
 
 type Action = SheetAction<() => unknown>
 
 /** A message, and what can be done with it: more than a tap does, when a finger rests on it. */
-export function MessageRow({ message, readUpTo, edit }: MessageRowProps) {
+export function MessageRow({ message, readUpTo, edit, answer, show }: MessageRowProps) {
   const t = useTexts(rowTexts)
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const outbox = useOperations(chatOutboxProvider)
@@ -63,13 +69,16 @@ export function MessageRow({ message, readUpTo, edit }: MessageRowProps) {
   const isMine = useWatch(sessionUserIdProvider) === message.senderId
   const { clientMessageId, status, text, gif, photo, replyToId } = message
 
+  const isWhole = status === 'sent' && !message.deletedAt && !message.record
+  const reply = isWhole && answer ? () => answer(message) : null
   const actions: Action[] = []
   if (status === 'failed')
     actions.push(
       { icon: RotateCw, label: t.sendAgain, value: () => outbox.retry(clientMessageId) },
       { icon: Trash2, label: t.delete, destructive: true, value: () => outbox.discard(clientMessageId) },
     )
-  else if (status === 'sent' && !message.deletedAt && !message.record) {
+  else if (isWhole) {
+    if (reply) actions.push({ icon: Reply, label: t.reply, value: reply })
     const words = gif || photo ? undefined : text
     if (words !== undefined) actions.push({ icon: Copy, label: t.copy, value: () => copyText(words) })
     if (isMine && words !== undefined && edit)
@@ -90,13 +99,17 @@ export function MessageRow({ message, readUpTo, edit }: MessageRowProps) {
   const choose = useHandler(async () => (await showActionSheet(t.message, actions))?.())
   useLongPress(bubble, actions.length > 0 ? choose! : null)
   return (
-    <MessageBubble
-      ref={bubble}
-      message={message}
-      isMine={isMine}
-      isRead={isReadUpTo(message.id, readUpTo)}
-      quote={replyToId && <QuotedLine conversationId={message.conversationId} id={replyToId} />}
-      retry={status === 'failed' ? () => outbox.retry(clientMessageId) : null}
-    />
+    <SwipeToReply reply={reply}>
+      <MessageBubble
+        ref={bubble}
+        message={message}
+        isMine={isMine}
+        isRead={isReadUpTo(message.id, readUpTo)}
+        quote={
+          replyToId && <QuotedMessage conversationId={message.conversationId} id={replyToId} show={show} />
+        }
+        retry={status === 'failed' ? () => outbox.retry(clientMessageId) : null}
+      />
+    </SwipeToReply>
   )
 }

@@ -7,8 +7,10 @@ import type { Story } from '@/features/stories/domain/story'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
+import type { ChatMessage } from '../domain/chat_message'
 import { CallContent } from './call_content'
 import bubble from './message_bubble.module.css'
+import { QuotedMessageView } from './quoted_message'
 import { SharedCardSkeleton } from './shared_card'
 import { SharedLive } from './shared_live'
 import { SharedPostView } from './shared_post'
@@ -99,6 +101,30 @@ const calls = (['ended', 'missed', 'cancelled', 'declined'] as const).flatMap(st
   ),
 )
 
+const quoted = (
+  [
+    { text: 'When?' },
+    { text: post.caption! },
+    { photo: photo('dunes_all_around', 1800, 600) },
+    { gif: 'accordion' },
+    { kind: 'postShare', postId: '1' },
+    { kind: 'liveShare', live: stream, text: 'Look' },
+    { kind: 'storyReply', story, text: 'Wow' },
+    { deletedAt: new Date(0) },
+  ] satisfies Partial<ChatMessage>[]
+).map(
+  (fields, place): ChatMessage => ({
+    id: String(place),
+    conversationId: '1',
+    senderId: '1',
+    clientMessageId: String(place),
+    createdAt: new Date(0),
+    kind: 'text',
+    status: 'sent',
+    ...fields,
+  }),
+)
+
 export default {
   posts: (
     <Both height={1360}>
@@ -140,6 +166,21 @@ export default {
     <Both height={900}>
       {isOutgoing =>
         calls.map(each => <CallContent key={each.callId} record={each} isOutgoing={isOutgoing} />)
+      }
+    </Both>
+  ),
+  quotes: (
+    <Both height={1120}>
+      {() =>
+        quoted.map(each => (
+          <blockquote key={each.id}>
+            <QuotedMessageView
+              message={each}
+              post={each.kind === 'postShare' ? post : undefined}
+              show={() => {}}
+            />
+          </blockquote>
+        ))
       }
     </Both>
   ),

@@ -1,10 +1,11 @@
-import { type RefObject, useCallback, useRef, useState } from 'react'
+import { type RefObject, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useUserActions } from '@/core/errors/react'
+import { present } from '@/core/json'
 import { useOperations } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
 import type { ChatMessage } from '../domain/chat_message'
-import { compose } from '../domain/outgoing_message'
+import { compose, type MessageContent } from '../domain/outgoing_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { chatSignalsProvider } from './chat_signals'
@@ -13,6 +14,8 @@ export interface Draft {
   readonly text: string
   /** The message that the text is to take the place of. */
   readonly editing: ChatMessage | undefined
+  /** The id of the message that is to be answered. */
+  readonly answered: string | undefined
   readonly field: RefObject<HTMLTextAreaElement | null>
   write(text: string): void
   /** Null while there is nothing to send. */
@@ -21,6 +24,8 @@ export interface Draft {
   sendPhoto(photo: Blob): Promise<unknown>
   edit(message: ChatMessage): void
   stopEditing(): void
+  answer(message: ChatMessage): void
+  stopAnswering(): void
 }
 
 interface Correction {
@@ -37,13 +42,22 @@ export function useDraft(conversationId: string): Draft {
   const field = useRef<HTMLTextAreaElement>(null)
   const [words, setWords] = useState('')
   const [correction, setCorrection] = useState<Correction>()
+  const [answered, setAnswered] = useState<string>()
   const [isSaving, setIsSaving] = useState(false)
+
+  /** True when the phone has it. */
+  const put = async (content: MessageContent) => {
+    setAnswered(undefined)
+    const message = compose(conversationId, present({ ...content, replyToId: answered }))
+    const isKept = await runUserAction(() => outbox.add(message))
+    if (!isKept) setAnswered(since => since ?? answered)
+    return isKept
+  }
 
   const send = async () => {
     // At once: whatever is typed from now on belongs to the next message.
     setWords('')
-    const isKept = await runUserAction(() => outbox.add(compose(conversationId, { text: words.trim() })))
-    if (!isKept) setWords(since => (since ? `${words}\n${since}` : words))
+    if (!(await put({ text: words.trim() }))) setWords(since => (since ? `${words}\n${since}` : words))
   }
 
   const correct = async ({ message, text }: Correction) => {
@@ -58,17 +72,28 @@ export function useDraft(conversationId: string): Draft {
     })
   }
 
-  // The same function each time: no message is drawn again while somebody types.
-  const edit = useCallback((message: ChatMessage) => {
+  // The same functions each time: no message is drawn again while somebody types.
+  const { edit, answer } = useMemo(() => {
     // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
-    flushSync(() => setCorrection({ message, text: message.text ?? '' }))
-    field.current?.focus()
+    const begin = (change: () => void) => {
+      flushSync(change)
+      field.current?.focus()
+    }
+    return {
+      edit: (message: ChatMessage) => begin(() => setCorrection({ message, text: message.text ?? '' })),
+      answer: ({ id }: ChatMessage) =>
+        begin(() => {
+          setCorrection(undefined)
+          setAnswered(id)
+        }),
+    }
   }, [])
 
   const text = correction?.text ?? words
   return {
     text,
     editing: correction?.message,
+    answered: correction ? undefined : answered,
     field,
     write(next) {
       if (correction) setCorrection({ ...correction, text: next })
@@ -76,9 +101,11 @@ export function useDraft(conversationId: string): Draft {
       void signals.typing()
     },
     send: isSaving || text.trim() === '' ? null : () => (correction ? correct(correction) : send()),
-    sendGif: gif => outbox.add(compose(conversationId, { gif })),
-    sendPhoto: photo => outbox.add(compose(conversationId, { pickedPhoto: photo })),
+    sendGif: gif => put({ gif }),
+    sendPhoto: photo => put({ pickedPhoto: photo }),
     edit,
     stopEditing: () => setCorrection(undefined),
+    answer,
+    stopAnswering: () => setAnswered(undefined),
   }
 }

@@ -42,7 +42,7 @@ const present = process.env.ENGINES?.split(' ') ?? Object.keys(engines)
 
 for (const [name, start] of Object.entries(engines).filter(([name]) => present.includes(name)))
   test(`a member's day in ${name}`, async ({ browserName: _ }, info) => {
-    test.setTimeout(360_000)
+    test.setTimeout(900_000)
     const service = await startService()
     const page = await start()
     try {

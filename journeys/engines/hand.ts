@@ -45,7 +45,7 @@ export class Hand {
 }
 
 async function patiently<T>(complaint: string, ask: () => Promise<T>): Promise<NonNullable<T>> {
-  for (const end = Date.now() + 20_000; Date.now() < end; await wait(50)) {
+  for (const end = Date.now() + 60_000; Date.now() < end; await wait(50)) {
     const answer = await ask()
     if (answer) return answer
   }

@@ -108,7 +108,7 @@ test('a double tap only ever likes, and the member reads comments while the reel
   await reel(page).getByRole('button', { name: 'Comments' }).tap()
   await page.getByRole('textbox', { name: 'Add a comment…' }).fill('Wow')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
-  await expect(page.getByRole('dialog').getByText('Wow')).toBeVisible()
+  await expect(page.getByRole('dialog').getByRole('paragraph').filter({ hasText: 'Wow' })).toBeVisible()
   await playing(page)
   await page.goBack()
   await expect(reel(page).getByRole('button', { name: 'Comments, 1' })).toBeVisible()

@@ -134,3 +134,26 @@ test('a photo serves one message of its owner, and only those who talk see it un
   await ask('DELETE', `${path}/messages/${sent.body.id}`, { as: anna })
   expect(await access(boris)).toBe(404)
 })
+
+test('what a message passes on is as its reader may see it now', async () => {
+  const { anna, boris, path } = await talk()
+  const make = async (what: string, body: object): Promise<string> =>
+    (await ask('POST', `/control/${what}`, { body: { authorId: anna.id, count: 1, ...body } })).body[0]
+  const postId = await make('posts', { kind: 'photo' })
+  const storyId = await make('stories', { lifetimeMs: 1 })
+  const seen = async (as: Member) => {
+    const { items } = (await ask('GET', `${path}/messages`, { as })).body
+    return items.map(({ post, story }: { post?: object; story?: object }) => post ?? story ?? null)
+  }
+  for (const content of [{ postId }, { storyId }])
+    await ask('POST', '/control/messages', { body: { from: anna.id, to: boris.id, ...content } })
+  const story = { id: storyId, isOwn: true, viewsCount: 0 }
+  expect(await seen(anna)).toMatchObject([story, { id: postId, isOwn: true }])
+  expect(await seen(boris)).toMatchObject([
+    { id: storyId, isOwn: false },
+    { id: postId, isOwn: false },
+  ])
+  for (const thing of [`posts/${postId}`, `stories/${storyId}`])
+    expect(await ask('DELETE', `/v1/${thing}`, { as: anna })).toMatchObject({ status: 200 })
+  expect(await seen(boris)).toEqual([null, null])
+})

@@ -136,7 +136,10 @@ export class Stories {
   }
 
   delete(memberId: string, id: string) {
-    this.#remove(this.ownedBy(memberId, id))
+    const story = this.inChat(memberId, id)
+    if (story.authorId !== memberId) throw new Refusal(403, 'forbidden')
+    this.#past = this.#past.filter(each => each !== story)
+    this.#remove(story)
   }
 
   /** The latest first. */

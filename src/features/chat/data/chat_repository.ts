@@ -69,7 +69,7 @@ export class ChatRepository {
     this.api.getPage(path`/chats/${id}/messages`, this.#messageReader(), { query: { before } })
 
   readonly message = (id: string, messageId: string): Promise<ChatMessage> =>
-    this.api.getObject(path`/chats/${id}/messages/${messageId}`, readChatMessage)
+    this.api.getObject(path`/chats/${id}/messages/${messageId}`, this.#messageReader())
 
   readonly changes = (id: string, { since, after }: ChangesMark): Promise<Changes> => {
     const readMessage = this.#messageReader()

@@ -1,4 +1,5 @@
 import { RotateCw } from 'lucide-react'
+import { useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useHandler } from '@/core/errors/react'
@@ -81,8 +82,18 @@ export function QuotedMessageView({ message, post, show }: QuotedMessageViewProp
   const title = photo ? t.photo : gif ? t.gif : kind !== 'text' && kind !== 'call' && t[kind]
   const picture = photo ?? post?.media[0] ?? story?.media
   const body = wordsOf(l10n, message, post)
+  // What lies far above has to be loaded first.
+  const [isOnTheWay, setIsOnTheWay] = useState(false)
+  const open = useHandler(async () => {
+    setIsOnTheWay(true)
+    try {
+      await show()
+    } finally {
+      setIsOnTheWay(false)
+    }
+  })
   return (
-    <button type="button" className={styles.quote} onClick={useHandler(show)}>
+    <button type="button" className={styles.quote} onClick={open}>
       {picture && !deletedAt && (
         <span className={styles.picture}>
           <MediaImage media={picture} alt="" isSmall={picture.thumbnailUrl !== undefined} />
@@ -92,6 +103,7 @@ export function QuotedMessageView({ message, post, show }: QuotedMessageViewProp
         {title && !deletedAt && <b>{title}</b>}
         {body && <span>{body}</span>}
       </span>
+      {isOnTheWay && <Spinner size={16} stroke={2} />}
     </button>
   )
 }

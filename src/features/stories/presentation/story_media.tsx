@@ -109,25 +109,36 @@ export function StoryMedia({ story: { media }, bar, surface, player, ...on }: St
 /** The browser moves the bar by itself, and can stop it anywhere. */
 function PhotoClock({ bar, isPlaying, onSeen, onEnd }: Clock) {
   const run = useRef<Animation>(undefined)
-  const end = useEffectEvent(onEnd)
+  const setIsOver = useEnd(isPlaying, onEnd)
   const seen = useEffectEvent(onSeen)
   useEffect(() => {
     const frames = { transform: ['scaleX(0)', 'scaleX(1)'] }
     const animation = bar.current!.animate(frames, { duration: photoTime, fill: 'both' })
     animation.pause()
-    animation.onfinish = () => end()
+    animation.onfinish = () => setIsOver(true)
     run.current = animation
     return () => {
       animation.onfinish = null
       animation.cancel()
     }
-  }, [bar])
+  }, [bar, setIsOver])
   useEffect(() => {
     if (!isPlaying) return run.current?.pause()
-    run.current?.play()
+    // One that is over would begin again.
+    if (run.current?.playState !== 'finished') run.current?.play()
     seen()
   }, [isPlaying])
   return null
+}
+
+/** Gives what says whether the time is over: a story that is held at that moment waits for its end. */
+function useEnd(isPlaying: boolean, onEnd: () => void) {
+  const [isOver, setIsOver] = useState(false)
+  const end = useEffectEvent(onEnd)
+  useEffect(() => {
+    if (isOver && isPlaying) end()
+  }, [isOver, isPlaying])
+  return setIsOver
 }
 
 interface VideoProps extends Clock, Pick<StoryMediaProps, 'player' | 'onReady'> {
@@ -141,7 +152,7 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
   const { phase, hasPicture, isAhead } = useWatch(provider)
   const { isPainted } = useLife()
   const place = useRef<HTMLDivElement>(null)
-  const end = useEffectEvent(on.onEnd)
+  const setIsOver = useEnd(isPlaying, on.onEnd)
   const seen = useEffectEvent(on.onSeen)
   const tellReady = useEffectEvent(on.onReady)
 
@@ -171,16 +182,16 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
   const show = useEffectEvent((position: number, duration: number) => {
     bar.current!.style.transform = `scaleX(${Math.min(1, position / duration)})`
   })
-  useEffect(() => {
-    let isOver = false
-    return player?.listen(() => {
-      const { position, duration, hasEnded } = player.facts
-      if (isOver || duration === 0 || search.current) return
-      show(position, duration)
-      isOver = hasEnded
-      if (isOver) end()
-    })
-  }, [player])
+  useEffect(
+    () =>
+      player?.listen(() => {
+        const { position, duration, hasEnded } = player.facts
+        if (duration === 0 || search.current) return
+        show(position, duration)
+        setIsOver(hasEnded)
+      }),
+    [player, setIsOver],
+  )
   useImperativeHandle(
     ref,
     () => ({

@@ -55,6 +55,7 @@ const signedIn: readonly Place[] = [
   ['/settings/licences'],
   ['/settings/notifications'],
   ['/signup/photo'],
+  ['/stories/new'],
   ['/tavo-plus'],
   ['/users/hana.novak'],
   ['/users/hana.novak', 'More'],

@@ -1,52 +1,7 @@
-import { createHash } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Service, startService } from '../../service'
-import { measure } from '../media/media_files'
+import { expect, test } from 'vitest'
+import { type Member, testService } from '../../testing'
 
-let service: Service
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.close())
-
-interface Member {
-  id: string
-  accessToken: string
-}
-
-async function ask(method: string, path: string, as?: Member, body?: object) {
-  const answer = await fetch(service.address + path, {
-    method,
-    headers: {
-      ...(as && { authorization: `Bearer ${as.accessToken}` }),
-      ...(body && { 'content-type': 'application/json' }),
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return { status: answer.status, body: await answer.json() }
-}
-
-const join = async (fields: object = {}): Promise<Member> =>
-  (await ask('POST', '/control/members', undefined, fields)).body
-
-const photo = await readFile(new URL('../../content/portraits/01.webp', import.meta.url))
-
-async function upload(as: Member, { isWhole = true } = {}): Promise<string> {
-  const { mediaId, upload } = (
-    await ask('POST', '/v1/media/uploads', as, {
-      kind: 'IMAGE',
-      mimeType: 'image/webp',
-      sizeBytes: photo.length,
-      ...measure(photo, 'image/webp')!,
-      sha256: createHash('sha256').update(photo).digest('hex'),
-    })
-  ).body
-  if (!isWhole) return mediaId
-  await fetch(upload.url, { method: 'PUT', body: photo, headers: upload.headers })
-  await ask('POST', `/v1/media/${mediaId}/complete`, as)
-  return mediaId
-}
+const { ask, join, uploadPhoto } = testService()
 
 const words = { hashtags: [], taggedUserIds: [] }
 
@@ -54,12 +9,12 @@ test('a post takes what its author has uploaded, and only people who may see it'
   const [author, friend, stranger] = [await join({ isPrivate: true }), await join(), await join()]
   await ask('PUT', `/v1/follows/${author.id}`, friend)
   await ask('POST', `/v1/follows/requests/${friend.id}/approve`, author)
-  const mediaIds = [await upload(author)]
+  const mediaIds = [await uploadPhoto(author)]
   const publish = (draft: object) => ask('POST', '/v1/posts', author, { ...words, mediaIds, ...draft })
   const refusals: [draft: object, code: string][] = [
     [{ mediaIds: [] }, 'invalid_request'],
-    [{ mediaIds: [await upload(stranger)] }, 'not_found'],
-    [{ mediaIds: [await upload(author, { isWhole: false })] }, 'media_processing'],
+    [{ mediaIds: [await uploadPhoto(stranger)] }, 'not_found'],
+    [{ mediaIds: [await uploadPhoto(author, { isWhole: false })] }, 'media_processing'],
     [{ hashtags: ['two words'] }, 'invalid_request'],
     [{ hashtags: ['я'.repeat(31)] }, 'invalid_request'],
     [{ caption: 'a'.repeat(2001) }, 'invalid_request'],

@@ -1,34 +1,10 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Service, startService } from '../../service'
+import { expect, test } from 'vitest'
+import { type Member, testService } from '../../testing'
 import { measure } from '../media/media_files'
 
-let service: Service
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.close())
-
-interface Member {
-  id: string
-  accessToken: string
-}
-
-async function ask(method: string, path: string, as?: Member, body?: object) {
-  const answer = await fetch(service.address + path, {
-    method,
-    headers: {
-      ...(as && { authorization: `Bearer ${as.accessToken}` }),
-      ...(body && { 'content-type': 'application/json' }),
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return { status: answer.status, body: await answer.json() }
-}
-
-const join = async (fields: object = {}): Promise<Member> =>
-  (await ask('POST', '/control/members', undefined, fields)).body
+const { ask, join } = testService()
 
 const cover = await readFile(new URL('../../content/portraits/01.webp', import.meta.url))
 const digest = (content: Buffer) => createHash('sha256').update(content).digest('hex')

@@ -1,33 +1,8 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { type Service, startService } from '../../service'
+import { expect, test, vi } from 'vitest'
+import { type Member, testService } from '../../testing'
 
-let service: Service
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.close())
-afterEach(() => {
-  vi.useRealTimers()
-})
+const { ask, join, uploadPhoto } = testService()
 
-interface Member {
-  id: string
-  accessToken: string
-}
-
-async function ask(method: string, path: string, as?: Member, body?: object) {
-  const answer = await fetch(service.address + path, {
-    method,
-    headers: {
-      ...(as && { authorization: `Bearer ${as.accessToken}` }),
-      ...(body && { 'content-type': 'application/json' }),
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return { status: answer.status, body: await answer.json() }
-}
-
-const join = async (): Promise<Member> => (await ask('POST', '/control/members', undefined, {})).body
 const share = async ({ id: authorId }: Member, fields: object = {}): Promise<string[]> =>
   (await ask('POST', '/control/stories', undefined, { authorId, ...fields })).body
 const idsIn = async (path: string, as: Member): Promise<string[]> =>
@@ -78,4 +53,19 @@ test('a comment is written once, and its viewers are the author’s business', a
   expect(viewers.items.length + rest.items.length).toBe(30)
   const [story] = (await ask('GET', `/v1/users/${author.id}/stories`, author)).body
   expect(story.viewsCount).toBe(30)
+})
+
+test('a story shows what its author has uploaded, to whom they may tag', async () => {
+  const [author, friend, stranger] = [await join(), await join(), await join()]
+  await ask('PUT', `/v1/blocks/${stranger.id}`, author)
+  const mediaId = await uploadPhoto(author)
+  const publish = (as: Member, draft: object = {}) =>
+    ask('POST', '/v1/stories', as, { mediaId, taggedUserIds: [], ...draft })
+  expect((await publish(friend)).body.code).toBe('not_found')
+  expect((await publish(author, { taggedUserIds: [stranger.id] })).body.code).toBe('cannot_tag')
+  expect((await publish(author, { caption: 'a'.repeat(201) })).body.code).toBe('invalid_request')
+  const { body: story } = await publish(author, { caption: 'Sea', taggedUserIds: [friend.id] })
+  expect(story).toMatchObject({ caption: 'Sea', isOwn: true, viewsCount: 0, highlightIds: [] })
+  const { items } = (await ask('GET', '/v1/notifications?protocol=inbox-v3', friend)).body
+  expect(items[0]).toMatchObject({ type: 'STORY_TAG', storyId: story.id })
 })

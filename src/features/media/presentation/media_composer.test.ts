@@ -4,6 +4,7 @@ import { ApiException } from '@/core/network/api_exception'
 import { DrivenLifecycle } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import type { PrepareMedia } from '../data/media_draft'
+import type { MediaEditState } from '../domain/edit/media_edit'
 import type { PreparedMedia } from '../domain/prepared_media'
 import { MediaComposer } from './media_composer'
 
@@ -94,6 +95,30 @@ test('what fails because the phone has stopped the app goes on when the member i
   await vi.waitFor(() => uploads.get('a')!.finish())
   expect(await done).toBe(true)
   expect(published).toEqual([['id of a']])
+})
+
+test('however often it is edited again, or replaced, one upload runs, and none afterwards', async () => {
+  const { composer, uploads } = open(1)
+  let version = 0
+  const editor: PrepareMedia = async () => ({
+    prepared: { sha256: `version ${++version}` } as PreparedMedia,
+    editState: {} as MediaEditState,
+  })
+  const running = () => [...uploads].flatMap(([name, { signal }]) => (signal.aborted ? [] : [name]))
+  for (let round = 0; round < 3; round++) {
+    composer.add([editor])
+    await vi.waitFor(() => expect(composer.state.items[0]?.isEditable).toBe(true))
+    const { id } = composer.state.items[0]!
+    await composer.edit(id)
+    await Promise.all([composer.edit(id), composer.edit(id)])
+    expect(running()).toEqual([composer.state.items[0]!.media!.sha256])
+    composer.remove(id)
+    expect(running()).toEqual([])
+  }
+  composer.add([editor])
+  await vi.waitFor(() => expect(running()).toHaveLength(1))
+  composer.dispose()
+  expect(running()).toEqual([])
 })
 
 test('what is taken out, or left, is not uploaded any further', async () => {

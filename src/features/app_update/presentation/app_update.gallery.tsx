@@ -1,6 +1,9 @@
+import type { ReactNode } from 'react'
 import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
 import type { AppUpdate, NewerBuild } from '../domain/app_update'
 import { RequiredUpdateView } from './required_update'
+import { OldInstallBanner, TestFlightBanner, UpdateBanner } from './update_banners'
 
 const actions = {
   checkForUpdate: async () => false,
@@ -22,13 +25,30 @@ const required = (value?: AppUpdate, busy = false) => (
     <RequiredUpdateView update={{ ...(value && { value }), busy }} actions={actions} />
   </div>
 )
-const newer = (
-  state:
-    | Omit<Extract<NewerBuild, { phase: 'downloading' }>, 'release' | 'required'>
-    | { phase: Exclude<NewerBuild['phase'], 'downloading'> },
-) => required({ release, required: true, ...state })
+type State =
+  | Omit<Extract<NewerBuild, { phase: 'downloading' }>, 'release' | 'required'>
+  | { phase: Exclude<NewerBuild['phase'], 'downloading'> }
+const newer = (state: State) => required({ release, required: true, ...state })
+
+const banner = (children: ReactNode) => (
+  <Phone height={120}>
+    <div style={{ marginTop: 'auto' }}>{children}</div>
+  </Phone>
+)
+const nothing = () => {}
+const prompt = (state: State) =>
+  banner(<UpdateBanner update={{ release, required: false, ...state }} actions={actions} later={nothing} />)
 
 export default {
+  'banner: available': prompt({ phase: 'available' }),
+  'banner: downloading': prompt({ phase: 'downloading', progress: 0.42 }),
+  'banner: waiting': prompt({ phase: 'downloading', progress: 0.42, pause: 'retry' }),
+  'banner: ready': prompt({ phase: 'ready' }),
+  'banner: no room': prompt({ phase: 'needsPermission' }),
+  'banner: failed': prompt({ phase: 'failed' }),
+  'banner: TestFlight': banner(<TestFlightBanner open={nothing} later={nothing} />),
+  'banner: old installation': banner(<OldInstallBanner later={nothing} />),
+
   'refused, looking': required(),
   'nothing newer yet': required({ phase: 'awaitingRelease' }),
   'nothing newer yet, looking again': required({ phase: 'awaitingRelease' }, true),

@@ -16,7 +16,6 @@ import { type AppUpdate, type Release, testFlightUpdate } from '../domain/app_up
 import { compareAppVersions } from '../domain/app_versions'
 import { updateSourcesProvider } from '../domain/update_sources'
 import { AppUpdateController } from './app_update'
-import { askToRestart } from './update_question'
 
 /** No sound for so long, and the server of the releases is taken for gone. */
 const patience = 15_000
@@ -64,7 +63,9 @@ export const appUpdateProvider = controllerProvider(
       },
       async mayRestart(release) {
         const nav = ref.read(openPagesProvider)()
-        return !nav || askToRestart(nav, release)
+        if (!nav) return true
+        const { askToRestart } = await import('./update_question')
+        return askToRestart(nav, release)
       },
       tell: failure =>
         void ref.read(userActionsProvider).showFeedback(failure.text(ref.read(localizationsProvider))),

@@ -42,7 +42,7 @@ const requiredTexts = texts({
   },
 })
 
-export function RequiredUpdate() {
+export default function RequiredUpdate() {
   const update = useWatch(appUpdateProvider)
   return <RequiredUpdateView update={update} actions={useOperations(appUpdateProvider)} />
 }

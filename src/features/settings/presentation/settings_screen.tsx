@@ -7,6 +7,7 @@ import { appLanguageProvider } from '@/core/l10n/language'
 import { phoneLocaleProvider } from '@/core/l10n/localizations'
 import { useTexts } from '@/core/l10n/react'
 import { formatHourMinute } from '@/core/l10n/time_formats'
+import { UpdatesSetting } from '@/features/app_update/presentation/updates_setting'
 import { notificationSettingsLocation } from '@/features/notifications/notifications_locations'
 import { notificationSettingsProvider } from '@/features/notifications/presentation/notification_settings'
 import { PrivacySettings } from '@/features/privacy/presentation/privacy_settings'
@@ -57,6 +58,7 @@ function AppSettings() {
         trailing={<ChevronRight aria-hidden="true" />}
         onClick={() => nav.push(languageLocation())}
       />
+      <UpdatesSetting />
       <ListRow
         icon={<FileText aria-hidden="true" />}
         {...t.licences}

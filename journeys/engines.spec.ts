@@ -16,6 +16,7 @@ import { publishPhoto } from './engines/steps/publishing'
 import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
 import { shareStory, watchStories } from './engines/steps/stories'
+import { takeUpdate } from './engines/steps/update'
 import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
 import { Controls } from './tavo'
@@ -34,6 +35,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'publishes a photo': publishPhoto,
   'watches stories': watchStories,
   'shares a story': shareStory,
+  'takes an update': takeUpdate,
   'starts without the service': startWithoutService,
 }
 

@@ -1,22 +1,69 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './tavo'
+import { type Controls, expect, signIn, test } from './tavo'
 
 test.use({ serviceWorkers: 'allow' })
 
 const buildOf = (page: Page) =>
-  page.evaluate(() => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content)
+  page
+    .evaluate(() => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content)
+    // It is just being loaded.
+    .catch(() => undefined)
 
-test('an update comes in while the member writes, and starts when they say so', async ({
+/** The app is on the phone, and a newer one is out. */
+async function meetUpdate(page: Page, controls: Controls, kind = {}) {
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334', ...kind })
+  await page.reload()
+}
+
+async function install(page: Page) {
+  const question = page.getByRole('alertdialog', { name: 'Version 0.7.334 is out' })
+  await question.getByRole('button', { name: 'Install' }).tap()
+  await expect.poll(() => buildOf(page)).toBe('0.7.334+334')
+}
+
+test('an update comes in during a conversation, and waits until everything is said', async ({
   page,
   controls,
 }) => {
-  await signIn(page, controls)
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
-  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
-  await page.reload()
+  await controls.misbehave({ path: '/releases/*', delayMs: 600_000 })
+  await meetUpdate(page, controls)
   await page.getByRole('button', { name: 'Update' }).tap()
-  const question = page.getByRole('alertdialog', { name: 'Version 0.7.334 is out' })
-  await question.getByRole('button', { name: 'Install' }).tap()
-  await expect.poll(() => buildOf(page).catch(() => undefined)).toBe('0.7.334+334')
+  await page.getByText('Downloading the update').waitFor()
+  await page.getByRole('button', { name: 'Home' }).tap()
+  await page.getByRole('button', { name: /^Messages/ }).tap()
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  const field = page.getByRole('textbox', { name: 'Message…' })
+  await field.fill('Half a sentence')
+  await controls.behave()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Later' }).tap()
+  await expect(field).toHaveValue('Half a sentence')
+  await page.getByRole('button', { name: 'Send', exact: true }).tap()
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByRole('button', { name: 'Install' }).tap()
+  await install(page)
+  await page.getByRole('button', { name: /^Messages/ }).tap()
+  await expect(page.getByText('You: Half a sentence')).toBeVisible()
+})
+
+test('a new build that cannot start gives way to the old one, and somebody hears of it', async ({
+  browser,
+  controls,
+}) => {
+  const phone = await browser.newContext({ serviceWorkers: 'allow' })
+  const page = await phone.newPage()
+  await meetUpdate(page, controls, { broken: true })
+  await page.getByRole('button', { name: 'Update' }).tap()
+  await install(page)
+  await page.reload()
+  expect(await buildOf(page)).toBe('0.7.334+334')
+  const report = page.waitForEvent('console', message => message.text().includes('0.7.334 did not start'))
+  await page.reload()
   await page.getByRole('navigation').waitFor()
+  expect(await buildOf(page)).toBe('0.7.333+333')
+  await report
+  await phone.close()
 })

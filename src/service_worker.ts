@@ -16,7 +16,10 @@ worker.addEventListener('install', event => {
   event.waitUntil(builds.copyFirst().then(() => worker.skipWaiting()))
 })
 
-worker.addEventListener('activate', event => event.waitUntil(worker.clients.claim()))
+worker.addEventListener('activate', event => {
+  builds.takeOver()
+  event.waitUntil(worker.clients.claim())
+})
 
 worker.addEventListener('fetch', event => {
   const meanwhile = (work: Promise<unknown>) => event.waitUntil(work)

@@ -43,7 +43,10 @@ class WorkerUpdates implements Updates {
   // Without a worker the server's build runs anyway: nothing is to be fetched, and a new start is the update.
   readonly copy: Updates['copy'] = release =>
     this.#order('copy', [release], () => ({ status: 'complete', received: release.size }))
-  readonly choose: Updates['choose'] = release => this.#order('choose', [release], this.restart)
+  readonly choose: Updates['choose'] = async release => {
+    await this.#order('choose', [release], () => {})
+    await this.restart()
+  }
 
   readonly isKept = async () => (await workerInCharge()) !== undefined
 
@@ -79,6 +82,13 @@ class WorkerUpdates implements Updates {
   }
 }
 
+/** The window in which the member has chosen the build starts first; the others are the same one when they are seen. */
+async function followOtherWindow() {
+  if (document.visibilityState === 'visible') await wait(3_000)
+  else await new Promise(seen => document.addEventListener('visibilitychange', seen, { once: true }))
+  location.reload()
+}
+
 async function workerInCharge(): Promise<ServiceWorker | undefined> {
   const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined)
   return registration?.active ?? undefined
@@ -91,7 +101,7 @@ async function workerInCharge(): Promise<ServiceWorker | undefined> {
 export async function keepOfflineCopy(): Promise<boolean> {
   hearWorker({
     'another build': () => {
-      location.reload()
+      void followOtherWindow()
       return true
     },
   })

@@ -61,9 +61,9 @@ async function publish(versionCode: number): Promise<Release> {
 
 /** The service worker, as it is after each of its many starts. */
 class Worker {
-  restarts = 0
+  told = 0
   readonly #work: Promise<unknown>[] = []
-  readonly keeper = new BuildKeeper(origin, async () => void this.restarts++)
+  readonly keeper = new BuildKeeper(origin, async () => void this.told++)
 
   order = <T>(order: BuildOrder) => this.keeper.obey(order, work => this.#work.push(work)) as Promise<T>
 
@@ -130,7 +130,7 @@ test('wherever an update ends, there is one whole build, and it goes on with wha
 
   const worker = new Worker()
   await worker.choose(release)
-  expect(worker.restarts).toBe(1)
+  expect(worker.told).toBe(1)
   expect(await new Worker().start()).toBe(next)
   // A page of the old build that is still open.
   expect(await (await caches.match('/assets/1.js'))?.text()).toBe('script 1')

@@ -36,9 +36,17 @@ export class BuildKeeper {
 
   constructor(
     private readonly origin: string,
-    /** Starts the app again in each of them. */
-    private readonly restartWindows: () => Promise<void>,
-  ) {}
+    /** Tells them that another build is in force. */
+    private readonly tellWindows: () => Promise<void>,
+  ) {
+    // Known by the time that the page is asked for.
+    this.#read().catch(() => {})
+  }
+
+  /** Takes over from a former worker, which may have chosen another build since this one began. */
+  takeOver() {
+    this.#chosen = undefined
+  }
 
   /** Copies the build that a first visit runs. Later ones come by updates alone. */
   async copyFirst() {
@@ -48,7 +56,7 @@ export class BuildKeeper {
     const told: Release = await answer.json()
     const release = { ...told, url: new URL(told.url, this.origin).href }
     await new BuildCopy(release).complete()
-    await writeChosenBuild({ active: release.sha256 })
+    await this.#choose({ active: release.sha256 })
     // Those of a former worker, which kept them under other names.
     const old = (await caches.keys()).filter(name => name.startsWith('build-'))
     await Promise.all(old.map(name => caches.delete(name)))
@@ -100,7 +108,7 @@ export class BuildKeeper {
         if (!(await isWhole(sha256))) throw new Error('The copy is damaged')
         await this.#choose({ active: sha256, ...(chosen && { previous: chosen.active }), trials: 0 })
       }
-      await this.restartWindows()
+      await this.tellWindows()
     },
 
     started: async () => {

@@ -26,7 +26,7 @@ export interface BuildOrders {
   copy(release: Release): CopyState
   /** Stops it, and gives its room back. */
   drop(release: Release): void
-  /** From now on the app starts with this build; every window does so at once. Fails if one byte of it is wrong. */
+  /** From now on the app starts with this build. Fails if one byte of it is wrong. */
   choose(release: Release): void
   /** The page runs. Tells the version that did not, if the worker had to go back. */
   started(): string | undefined

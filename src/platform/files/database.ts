@@ -66,18 +66,13 @@ export class Database {
   }
 }
 
+/** Later versions may add tables and leave these as they are: the phone may go back to this build. */
+const version = 1
+
 async function open(lost: () => void): Promise<IDBDatabase> {
-  const request = indexedDB.open('tavo', 1)
-  request.onupgradeneeded = () => {
-    const files = request.result.createObjectStore('files' satisfies Table, {
-      keyPath: ['directory', 'name'],
-    })
-    files.createIndex('age', ['directory', 'modified'])
-    request.result.createObjectStore('secrets' satisfies Table)
-  }
-  const connection = await new Promise<IDBDatabase>((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error)
+  const connection = await connect(version).catch(error => {
+    if (isCalled(error, 'VersionError')) return connect()
+    throw error
   })
   connection.onclose = lost
   connection.onversionchange = () => {
@@ -85,6 +80,22 @@ async function open(lost: () => void): Promise<IDBDatabase> {
     connection.close()
   }
   return connection
+}
+
+/** Without a version: as a newer build has left it. */
+async function connect(version?: number): Promise<IDBDatabase> {
+  const request = indexedDB.open('tavo', version)
+  request.onupgradeneeded = () => {
+    const files = request.result.createObjectStore('files' satisfies Table, {
+      keyPath: ['directory', 'name'],
+    })
+    files.createIndex('age', ['directory', 'modified'])
+    request.result.createObjectStore('secrets' satisfies Table)
+  }
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
 }
 
 function settled<T>(

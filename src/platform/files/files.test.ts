@@ -141,6 +141,16 @@ describe('a lost database opens again', () => {
   })
 })
 
+test('what a newer build has added to the database is no hindrance', async () => {
+  await openFiles().write('a/b', bytes('kept'))
+  await new Promise(opened => {
+    const request = indexedDB.open('tavo', 2)
+    request.onupgradeneeded = () => void request.result.createObjectStore('news')
+    request.onsuccess = () => opened(request.result.close())
+  })
+  expect(text(await openFiles().read('a/b'))).toBe('kept')
+})
+
 const refuse = (name: string) => () => {
   throw new DOMException('no', name)
 }

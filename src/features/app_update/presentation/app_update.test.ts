@@ -1,0 +1,219 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
+import { appBuild, appVersion } from '@/core/config/app_build'
+import { appConfigProvider } from '@/core/config/app_config'
+import { serverConfigPartsProvider, serverConfigProvider } from '@/core/config/server_config'
+import { feedbackProvider } from '@/core/errors/feedback'
+import { openPagesProvider } from '@/core/navigation/open_pages'
+import { appOutdatedProvider } from '@/core/network/app_outdated'
+import { createScope, override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import { type CopyState, type Release, type Updates, updatesProvider } from '@/platform/updates'
+import { updateSourcesProvider } from '../domain/update_sources'
+import { appUpdateProvider, updateRoadsProvider } from './app_update_provider'
+
+let reports: string[]
+beforeEach(() => {
+  reports = collectReports()
+  vi.useFakeTimers()
+})
+afterEach(() => void vi.useRealTimers())
+
+const newer = (more: Partial<Release> = {}): Release => ({
+  versionCode: appBuild + 1,
+  versionName: '9.0.0',
+  url: 'https://cdn.test/files.json',
+  size: 200,
+  sha256: 'a',
+  ...more,
+})
+
+/** A phone that copies as it is told; the last answer stays. */
+class ScriptedUpdates implements Updates {
+  ownManifest = new URL('https://tavo.test/release.json')
+  kept: Release[] = []
+  steps: CopyState[] = [
+    { status: 'running', received: 85 },
+    { status: 'complete', received: 200 },
+  ]
+  done: string[] = []
+  room = true
+
+  copies = async () => this.kept
+  copy = async ({ versionCode }: Release) => {
+    this.done.push(`copy ${versionCode - appBuild}`)
+    return this.steps.length > 1 ? this.steps.shift()! : this.steps[0]!
+  }
+  drop = async ({ versionCode }: Release) => void this.done.push(`drop ${versionCode - appBuild}`)
+  choose = async ({ versionCode }: Release) => void this.done.push(`choose ${versionCode - appBuild}`)
+  started = async () => undefined
+  isKept = async () => true
+  hasRoom = async () => this.room
+  askForRoom = async () => {}
+  isServerThere = async () => true
+  restart = async () => {}
+}
+
+interface Phone {
+  manifest?: Reply
+  minVersion?: string
+  /** The service refuses this build. */
+  isOutdated?: boolean
+  manifestUrl?: string
+}
+
+async function phone({
+  manifest = { body: newer() },
+  minVersion = appVersion,
+  isOutdated = false,
+  manifestUrl = 'https://cdn.test/release.json',
+}: Phone = {}) {
+  const updates = new ScriptedUpdates()
+  const lifecycle = new DrivenLifecycle()
+  const served = { manifest }
+  const config = {
+    updates: {
+      androidManifestUrl: manifestUrl,
+      minVersion,
+      testFlight: { version: appVersion, build: appBuild, url: 'https://tavo.test/t' },
+    },
+  }
+  const network = new ScriptedNetwork(({ url }) => {
+    if (!url.endsWith('/app-config')) return served.manifest
+    return isOutdated ? 426 : { body: config }
+  })
+  const scope = createScope({
+    overrides: [
+      override(updatesProvider, () => updates),
+      override(updateRoadsProvider, () => ({ self: true, testFlight: false })),
+      override(lifecycleProvider, () => lifecycle),
+      override(filesProvider, memoryFiles),
+      override(fetchProvider, () => network.fetch),
+      override(appConfigProvider, () => ({ apiBase: 'https://tavo.test' })),
+      override(serverConfigPartsProvider, () => [updateSourcesProvider]),
+      override(openPagesProvider, () => () => undefined),
+      override(feedbackProvider, () => ({ show: async text => void shown.push(text) })),
+    ],
+  })
+  const shown: string[] = []
+  scope.listen(serverConfigProvider, () => {})
+  scope.listen(appOutdatedProvider, () => {})
+  scope.listen(appUpdateProvider, ({ value }) => {
+    if (value && value.phase !== shown.at(-1)) shown.push(value.phase)
+  })
+  await vi.advanceTimersByTimeAsync(1000)
+  return {
+    updates,
+    lifecycle,
+    shown,
+    served,
+    network,
+    scope,
+    controller: scope.read(appUpdateProvider.controller),
+  }
+}
+
+const old = { body: newer({ versionCode: appBuild }) }
+
+test.each<[string, Phone, string, boolean?]>([
+  ['a newer build', {}, 'available', false],
+  ['no newer build', { manifest: old }, 'upToDate'],
+  ['a newer build that is needed', { minVersion: '8.0.0' }, 'available', true],
+  ['a newer build, at the very first start of a refused one', { isOutdated: true }, 'available', true],
+  ['a refused build, and nothing newer yet', { isOutdated: true, manifest: old }, 'awaitingRelease'],
+  ['a refused build, and no answer', { isOutdated: true, manifest: 'lost' }, 'checkFailed'],
+])('%s', async (_, given, phase, required) => {
+  const { scope } = await phone(given)
+  const { value } = scope.read(appUpdateProvider)
+  expect(value).toMatchObject({ phase, ...(required !== undefined && { required }) })
+})
+
+test.each<[string, Phone]>([
+  ['a manifest', { manifestUrl: 'http://cdn.test/release.json' }],
+  ['a list of files', { manifest: { body: newer({ url: 'http://cdn.test/files.json' }) } }],
+])('%s that anybody on the way can change is refused', async (_, given) => {
+  const { scope } = await phone(given)
+  expect(scope.read(appUpdateProvider)).toMatchObject({ busy: false, error: { name: 'FormatError' } })
+  expect(scope.read(appUpdateProvider).value).toBeUndefined()
+})
+
+test('a copy that the member has watched is installed, once, however often they press', async () => {
+  const { updates, controller, shown } = await phone()
+  void controller.download()
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(1000)
+  void controller.install()
+  void controller.install()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(shown).toEqual(['available', 'downloading', 'ready', 'installing'])
+  expect(updates.done).toEqual(['copy 1', 'copy 1', 'choose 1'])
+
+  // Nobody is locked out by a new start that never comes.
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(shown.at(-1)).toBe('failed')
+})
+
+test('a copy that ended behind the back of the member waits for their press', async () => {
+  const { updates, controller, lifecycle, shown } = await phone()
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(10)
+  lifecycle.change({ state: 'hidden' })
+  await vi.advanceTimersByTimeAsync(5_000)
+  lifecycle.change({ state: 'resumed' })
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(shown).toEqual(['available', 'downloading', 'ready'])
+  void controller.install()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(updates.done.at(-1)).toBe('choose 1')
+})
+
+test('what an earlier start has begun goes on, and copies of other releases go', async () => {
+  const { updates, controller, shown } = await phone({ manifest: old })
+  updates.kept = [newer(), newer({ versionCode: appBuild + 2, sha256: 'b' })]
+  updates.steps = [{ status: 'complete', received: 200 }]
+  await controller.checkForUpdate()
+  expect(updates.done).toEqual(['drop 1', 'drop 2'])
+  expect(shown).toEqual(['upToDate'])
+})
+
+test.each<[string, Reply, string[], string]>([
+  [
+    'a newer one is taken',
+    { body: newer({ versionCode: appBuild + 2, sha256: 'b' }) },
+    ['copy 1', 'copy 2'],
+    'downloading',
+  ],
+  ['nothing else is there', { body: newer() }, ['copy 1'], 'failed'],
+  ['the same version is another build now', { body: newer({ sha256: 'b' }) }, ['copy 1'], 'failed'],
+])('of a release that was withdrawn: %s', async (_, manifest, done, phase) => {
+  const { updates, controller, served, shown } = await phone()
+  updates.steps = [
+    { status: 'failed', received: 0, reason: 410 },
+    { status: 'running', received: 1 },
+  ]
+  served.manifest = manifest
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(updates.done).toEqual(done)
+  expect(shown.at(-1)).toBe(phase)
+  expect(reports.length).toBe(phase === 'failed' ? 1 : 0)
+})
+
+test('a waiting download begins anew, once; without room the member hears why', async () => {
+  const { updates, controller, shown, scope } = await phone()
+  updates.steps = [{ status: 'running', received: 85, pause: 'network' }]
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(scope.read(appUpdateProvider).value).toMatchObject({ progress: 0.425, pause: 'network' })
+  updates.steps = [{ status: 'complete', received: 200 }]
+  updates.room = false
+  void controller.restartDownload()
+  void controller.restartDownload()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(updates.done).toEqual(['copy 1', 'drop 1', 'copy 1'])
+  expect(shown.slice(-2)).toEqual(['needsPermission', expect.stringContaining('no room')])
+})

@@ -126,7 +126,12 @@ function serviceWorker(): Plugin {
         logLevel: 'warn',
         resolve: { tsconfigPaths: true },
         publicDir: false,
-        build: { target: 'es2024', write: false, rolldownOptions: { input: 'src/service_worker.ts' } },
+        build: {
+          target: 'es2024',
+          write: false,
+          // It may load nothing later.
+          rolldownOptions: { input: 'src/service_worker.ts', output: { codeSplitting: false } },
+        },
       })
       if (!('output' in made)) return this.error('No service worker')
       this.emitFile({ type: 'asset', fileName: 'service_worker.js', source: made.output[0].code })

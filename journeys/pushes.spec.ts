@@ -11,6 +11,10 @@ async function reachable(page: Page, context: BrowserContext, controls: Controls
   const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
   const write = (text: string) => controls.ask('POST', 'messages', { from: kenji, to: nora, text })
   await signIn(page, controls, 'nora')
+  // The app does so itself, once the first screen has had the line to itself.
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
+  })
   await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
   return { shade, nora, kenji, write }
 }

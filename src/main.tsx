@@ -73,7 +73,7 @@ createRoot(document.getElementById('root')!, {
 )
 
 // Whoever is here reads the first screen before any news.
-wait(1_000)
+wait(2_000)
   .then(quietMoment)
   .then(() => import('./app/push/start_pushes'))
   .then(({ startPushes }) => startPushes(scope))

@@ -1,12 +1,16 @@
 /// <reference lib="webworker" />
 // What runs without a page. Each matter has a module of its own; here they meet the browser's events.
 import { hearPushes } from './app/push/push_events'
+import { readAppConfig } from './core/config/app_config'
+import { startErrorReports } from './core/errors/start_error_reports'
 import { BuildKeeper } from './platform/builds/build_keeper'
 import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
 import { hearPages, tellWindows } from './platform/worker_messages'
 
 // The page's own global scope has the same name in the types.
 const worker = self as unknown as ServiceWorkerGlobalScope
+
+startErrorReports(readAppConfig(import.meta.env, worker.location.origin))
 
 const builds = new BuildKeeper(worker.location.origin, () => tellWindows(worker, 'another build'))
 const pictures = new PictureKeeper()

@@ -52,8 +52,12 @@ export function hearPushes(worker: ServiceWorkerGlobalScope): (push: JsonObject)
     }
     const all = await windows()
     const window = (await askWindows(all, 'opening', undefined, patienceOfTap)) ?? all[0]
-    const focused = await window?.focus().catch(() => undefined)
-    if (!focused) await worker.clients.openWindow('/')
+    try {
+      if (!(await window?.focus().catch(() => undefined))) await worker.clients.openWindow('/')
+    } catch (error) {
+      // What was tapped opens with the next start.
+      reporter.recordMessage(`a tap opened no window: ${error}`)
+    }
   }
 
   worker.addEventListener('push', event => {

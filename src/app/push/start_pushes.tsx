@@ -6,9 +6,10 @@ import { ForegroundNotificationBanner } from '@/features/notifications/presentat
 import { pushRegistrationProvider } from '@/features/push/presentation/push_registration'
 import type { Scope } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
-import { pushRoutingProvider, readNotificationsProvider } from './push_routing'
+import { pushRoutingProvider } from './push_routing'
+import { shadeKeeperProvider } from './shade_keeper'
 
-const duties = [pushRegistrationProvider, pushRoutingProvider, readNotificationsProvider]
+const duties = [pushRegistrationProvider, pushRoutingProvider, shadeKeeperProvider]
 
 /** Everything that announces something. The first screen doesn't wait for it, so it has a place of its own. */
 export function startPushes(scope: Scope) {

@@ -79,11 +79,14 @@ export class SystemNotifications {
     closeOthers(before, tag)
   }
 
-  /** Removes what has run out, and what an earlier version has left. */
-  async tidy(): Promise<void> {
+  /** Removes what has run out, and what an earlier version has left. Tells when there will be more to do. */
+  async tidy(): Promise<number | undefined> {
     for (const note of await this.shade.shown())
       if (note.tag.startsWith(prefix) && !note.tag.startsWith(prefix + version)) note.close()
-    for (const note of await this.#ours()) if ((note.endsAt ?? Infinity) <= Date.now()) note.close()
+    const ends = (await this.#ours()).flatMap(({ endsAt, close }) => (endsAt ? [{ endsAt, close }] : []))
+    for (const { endsAt, close } of ends) if (endsAt <= Date.now()) close()
+    const later = ends.map(each => each.endsAt).filter(each => each > Date.now())
+    return later.length > 0 ? Math.min(...later) : undefined
   }
 
   async #about(kind: string, about: string) {

@@ -1,7 +1,6 @@
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { type ChatMessage, readChatMessage } from '../domain/chat_message'
 import { type Conversation, readConversation } from '../domain/conversation'
-import { readChatRead } from '../domain/message_push'
 
 export type ChatEvent =
   /** New, corrected or deleted. */
@@ -32,9 +31,4 @@ export const chatEventsProvider = realtimeEvents<ChatEvent>('chatEvents', {
     const conversation = json.object('conversation', readConversation)
     return { kind: 'conversation', conversationId: conversation.id, conversation }
   },
-})
-
-/** Somebody has read a conversation up to a message: the member too, perhaps on another phone. */
-export const chatReadEventsProvider = realtimeEvents('chatReadEvents', {
-  'chat:read': json => ({ userId: json.text('userId'), ...readChatRead(json) }),
 })

@@ -21,6 +21,7 @@ const signedIn: readonly Place[] = [
   ['/', 'Home', 'Create'],
   ['/blocked'],
   ['/chats'],
+  ['/chats', /Софико/],
   ['/hashtags/sunrise'],
   ['/blocked', 'Unblock'],
   ['/me'],

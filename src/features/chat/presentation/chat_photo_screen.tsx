@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
@@ -87,17 +87,13 @@ function SaveButton({ photo }: { photo: ImageAttachment }) {
   const { showFeedback } = useUserActions()
   const savePhoto = useWatch(savePhotoProvider)
   const [isSaving, setIsSaving] = useState(false)
-  const closed = useRef(new AbortController())
-  useEffect(() => {
-    const controller = new AbortController()
-    closed.current = controller
-    return () => controller.abort()
-  }, [])
+  const [closed] = useState(() => new AbortController())
+  useEffect(() => () => closed.abort(), [closed])
 
   const save = async () => {
     setIsSaving(true)
     try {
-      if (await savePhoto(photo.id, closed.current.signal)) void showFeedback(t.saved)
+      if (await savePhoto(photo.id, closed.signal)) void showFeedback(t.saved)
     } finally {
       setIsSaving(false)
     }

@@ -142,7 +142,10 @@ test('a stored copy takes out the one that waits, but only its own', async () =>
 
 test('a photo is prepared, goes first and once, and its files stay as long as they are needed', async () => {
   const { outbox, store, attempts } = phone([503])
-  await outbox.add(compose('1', { pickedPhoto: new Blob(['1']) }))
+  const storing = outbox.add(compose('1', { pickedPhoto: new Blob(['1']) }))
+  expect(outbox.state).toEqual([])
+  await storing
+  expect(outbox.state).toHaveLength(1)
   expect(await store.keptFiles('')).toEqual([expect.stringMatching(/picked$/)])
   await pass(500)
   expect(attempts).toEqual(['prepare 1', 'upload 1', 'uploaded'])

@@ -66,7 +66,8 @@ export class ChatOutbox extends Controller<Queue> {
   async add(message: OutgoingMessage): Promise<void> {
     const isIn = (queue: Queue) => queue.some(each => each.clientMessageId === message.clientMessageId)
     if (isIn(this.state)) return
-    this.#unstored = [...this.#unstored, message]
+    // A photo takes a moment to store, and who sees that it was sent may close the app.
+    if (!message.pickedPhoto) this.#unstored = [...this.#unstored, message]
     this.#show()
     try {
       await this.#change(queue => (isIn(queue) ? queue : [...queue, message]))

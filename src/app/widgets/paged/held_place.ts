@@ -99,7 +99,8 @@ export class HeldPlace {
     const before = this.#box.scrollTop
     this.#box.scrollTop = to
     const moved = this.#box.scrollTop - before
-    if (moved) this.#own = before + moved
+    // Also without a move: when rows get smaller, the browser has scrolled already, and will tell of that, too.
+    this.#own = before + moved
     return moved
   }
 

@@ -12,7 +12,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { settingsLocation } from '@/features/settings/settings_locations'
-import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
+import { HighlightsRow, useHighlightsRefresh } from '@/features/stories/presentation/highlights_row'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import { walletLocation } from '@/features/wallet/wallet_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -53,10 +53,14 @@ export default function MyProfileScreen() {
   const me = useOperations(meProvider)
   const profile = useWatch(myProfileProvider)
   const refreshGifts = useFeaturedGiftsRefresh()
+  const refreshHighlights = useHighlightsRefresh()
   return (
     <MyProfileView
       profile={profile}
-      refresh={() => Promise.all([me.refresh(), profile.value && refreshGifts(profile.value.user.id)])}
+      refresh={() => {
+        const id = profile.value?.user.id
+        return Promise.all([me.refresh(), id && refreshGifts(id), id && refreshHighlights(id)])
+      }}
       retry={() => me.refreshQuietly()}
       avatar={user => <MyAvatar user={user} />}
     />

@@ -8,7 +8,7 @@ import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/pres
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
-import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
+import { HighlightsRow, useHighlightsRefresh } from '@/features/stories/presentation/highlights_row'
 import { storiesTodayProvider } from '@/features/stories/presentation/story_lists'
 import { storyLocation } from '@/features/stories/stories_locations'
 import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
@@ -41,6 +41,7 @@ function MemberProfile({ reference }: { reference: string }) {
   const controller = useOperations(provider)
   const profile = useWatch(provider)
   const refreshGifts = useFeaturedGiftsRefresh()
+  const refreshHighlights = useHighlightsRefresh()
   useVisit(profile.value)
   return (
     <MemberProfileView
@@ -49,6 +50,7 @@ function MemberProfile({ reference }: { reference: string }) {
         Promise.all([
           controller.refresh(),
           profile.value?.canSeeContent && refreshGifts(profile.value.user.id),
+          profile.value?.canSeeContent && refreshHighlights(profile.value.user.id),
         ])
       }
       retry={() => controller.refreshQuietly()}

@@ -4,7 +4,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useWatch } from '@/platform/container/react'
+import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Highlight } from '../domain/highlight'
 import { highlightLocation } from '../stories_locations'
@@ -64,6 +64,12 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
       ))}
     </section>
   )
+}
+
+/** For the pull on a page that has this row. */
+export function useHighlightsRefresh() {
+  const scope = useScope()
+  return (ownerId: string) => scope.read(highlightsProvider(ownerId).controller).refresh()
 }
 
 /** What the owner can do with one. */

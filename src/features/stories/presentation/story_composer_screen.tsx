@@ -48,7 +48,7 @@ export default function StoryComposerScreen() {
   const provider = newStoryProvider(page.id)
   const composer = useOperations(provider)
   const { items, isPublishing } = useWatch(provider)
-  const { maxVideoMs } = useWatch(storyLimitsProvider)
+  const { maxVideoMs, captionMax, maxTags } = useWatch(storyLimitsProvider)
   const openMediaEditor = useMediaEditor()
   const [caption, setCaption] = useState('')
   const [tagged, setTagged] = useState<readonly UserSummary[]>([])
@@ -83,12 +83,12 @@ export default function StoryComposerScreen() {
         <StoryDraft
           item={item}
           isPublishing={isPublishing}
-          {...{ caption, setCaption, tagged, setTagged }}
+          {...{ captionMax, maxTags, caption, setCaption, tagged, setTagged }}
           edit={item.isEditable ? () => composer.edit(item.id) : null}
           share={share}
         />
       ) : (
-        <StorySources take={take} />
+        <StorySources maxVideoMs={maxVideoMs} take={take} />
       )}
     </>
   )

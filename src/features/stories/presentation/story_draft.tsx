@@ -9,8 +9,6 @@ import { LocalVideo } from '@/features/media/presentation/local_video'
 import type { ComposerItem } from '@/features/media/presentation/media_composer'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { TagPeopleTile } from '@/features/people/presentation/tag_people_sheet'
-import { useWatch } from '@/platform/container/react'
-import { storyLimitsProvider } from '../domain/story_limits'
 import styles from './story_draft.module.css'
 
 const draftTexts = texts({
@@ -39,6 +37,8 @@ const draftTexts = texts({
 interface StoryDraftProps {
   item: ComposerItem
   isPublishing: boolean
+  captionMax: number
+  maxTags: number
   caption: string
   setCaption: (caption: string) => void
   tagged: readonly UserSummary[]
@@ -54,7 +54,6 @@ const percent = (fraction: number) => `${Math.round(fraction * 100)}%`
 export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
   const t = useTexts(draftTexts)
   const l10n = useLocalizations()
-  const { captionMax, maxTags } = useWatch(storyLimitsProvider)
   const { media, progress, isUploaded } = item
   if (!media)
     return (
@@ -63,7 +62,7 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
         {t.compressing} {progress > 0 && percent(progress)}
       </div>
     )
-  const { caption, setCaption, tagged, setTagged, edit, share } = words
+  const { captionMax, maxTags, caption, setCaption, tagged, setTagged, edit, share } = words
   const size = media.file.content.size + (media.thumbnail?.content.size ?? 0)
   return (
     <>

@@ -5,8 +5,6 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type PickedMedia, pickMedia, recordVideo, takePhoto } from '@/features/media/data/media_picker'
-import { useWatch } from '@/platform/container/react'
-import { storyLimitsProvider } from '../domain/story_limits'
 import styles from './story_sources.module.css'
 
 const sourceTexts = texts({
@@ -24,11 +22,16 @@ const sourceTexts = texts({
   },
 })
 
+interface StorySourcesProps {
+  maxVideoMs: number
+  take: (picked: readonly PickedMedia[]) => void
+}
+
 /** Where the picture of a story comes from. */
-export function StorySources({ take }: { take: (picked: readonly PickedMedia[]) => void }) {
+export function StorySources({ maxVideoMs, take }: StorySourcesProps) {
   const t = useTexts(sourceTexts)
   const counted = useTexts(countedTexts)
-  const seconds = Math.floor(useWatch(storyLimitsProvider).maxVideoMs / 1000)
+  const seconds = Math.floor(maxVideoMs / 1000)
   const source = (
     Icon: LucideIcon,
     title: string,

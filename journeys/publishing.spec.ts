@@ -23,8 +23,8 @@ async function pick(page: Page, opener: string, ...files: string[]) {
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'Gallery').tap()
   await (await chooser).setFiles(files)
-  // Each photo passes through the editor.
-  for (const file of files) if (file !== clip) await button(page, 'Done').tap()
+  // Each of them passes through the editor.
+  for (const _ of files) await button(page, 'Done').tap()
 }
 
 async function compose(page: Page, controls: Controls, ...files: string[]) {
@@ -124,12 +124,4 @@ test('an edit that the service refuses loses nothing, and is accepted without wh
   await button(page, 'Done').tap()
   await expect(caption(page)).toHaveCount(0)
   expect((await postsOf(controls, 'mira'))[0].caption).toBe('In other words')
-})
-
-test('a video that is too long stays away, and says why', async ({ page, controls }) => {
-  await controls.configure({ posts: { maxVideoMs: 2000 } })
-  await compose(page, controls, clip, photo('coffee'))
-  await expect(page.getByText('The video is longer than 2 seconds')).toBeVisible()
-  await expect(page.locator('output')).toHaveText('1/1')
-  await expect(button(page, 'Share')).toBeEnabled()
 })

@@ -41,10 +41,22 @@ const formats: Partial<Record<AudioCodec, () => OutputFormat>> = {
   vorbis: () => new WebMOutputFormat(),
 }
 
+const open = (file: Blob) =>
+  new Input({ source: new BlobSource(file), formats: inputs }).getPrimaryAudioTrack()
+
+/** In whole microseconds; undefined when nothing sounds. */
+export async function durationOf(file: Blob): Promise<number | undefined> {
+  const track = await open(file)
+  if (!track) return undefined
+  // Only some files know it without being read.
+  const seconds =
+    (await track.getDurationFromMetadata()) ?? (await track.computeDuration({ metadataOnly: true }))
+  return Math.floor(seconds * 1e6)
+}
+
 /** A small file with a piece of what sounds in a film or another file; undefined when nothing does. */
 export async function cutSound(file: Blob, span: Span): Promise<SoundExcerpt | undefined> {
-  const input = new Input({ source: new BlobSource(file), formats: inputs })
-  const track = await input.getPrimaryAudioTrack()
+  const track = await open(file)
   return track ? excerptOf(track, span) : undefined
 }
 

@@ -1,5 +1,6 @@
 import {
   BlobSource,
+  CanvasSink,
   canEncodeVideo,
   EncodedPacketSink,
   Input,
@@ -67,3 +68,30 @@ async function keyTimesOf(track: InputVideoTrack) {
     times.push(micros(Math.max(0, packet.timestamp)))
   return times
 }
+
+const stillSide = 160
+
+/** Where a picture that stands on its own is near enough, that one: to any other all before it must be decoded. */
+async function* cheapMoments(track: InputVideoTrack, times: readonly number[]) {
+  const packets = new EncodedPacketSink(track)
+  const near = ((times[1] ?? 0) - (times[0] ?? 0)) / 2e6
+  for (const time of times) {
+    const moment = time / 1e6
+    const key = await packets.getKeyPacket(moment, { metadataOnly: true })
+    yield key && moment - key.timestamp <= near ? key.timestamp : moment
+  }
+}
+
+/** False when this phone cannot decode it here. */
+export const look = (film: Blob, times: readonly number[], onStill: (picture: Blob) => void) =>
+  readFilm(film, async track => {
+    if (!(await track.canDecode())) return false
+    const [width, height] = [await track.getDisplayWidth(), await track.getDisplayHeight()]
+    const scale = Math.min(1, stillSide / Math.min(width, height))
+    const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) }
+    const pictures = new CanvasSink(track, { ...size, fit: 'fill', poolSize: 1 })
+    for await (const picture of pictures.canvasesAtTimestamps(cheapMoments(track, times)))
+      if (picture)
+        onStill(await (picture.canvas as OffscreenCanvas).convertToBlob({ type: 'image/jpeg', quality: 0.9 }))
+    return true
+  })

@@ -23,6 +23,8 @@ export interface Pictures {
   run(): Promise<Blob | undefined>
 }
 
+const rounding = 1e-6
+
 export async function picturesFor(
   track: InputVideoTrack,
   edit: FilmEdit,
@@ -32,7 +34,8 @@ export async function picturesFor(
   const size = filmSize(film, edit.look)
   if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
   const profile = (await track.canDecode()) ? await profileFor(size) : undefined
-  const [start, end] = [edit.start / 1e6, edit.end / 1e6]
+  // The moments were rounded: a picture that begins there must not be taken for its neighbour.
+  const [start, end] = [edit.start / 1e6 + rounding, edit.end / 1e6 - rounding]
   const tell = (time: number) => onProgress(Math.min(1, Math.max(0, (time - start) / (end - start))))
   return profile
     ? drawn(track, edit, size, profile, { start, end, tell })

@@ -1,8 +1,8 @@
 /// <reference lib="webworker" />
 
-import { cutSound } from '../sound/cut_sound'
+import { cutSound, durationOf } from '../sound/cut_sound'
 import type { MixedSound } from '../sound/mix'
-import { inspect } from './film_input'
+import { inspect, look } from './film_input'
 import { renderFilm } from './film_renderer'
 import { type FilmAnswer, type FilmJob, FilmProblem, type MixOrder } from './films'
 
@@ -11,6 +11,8 @@ addEventListener(
   async ({ data }: MessageEvent<FilmJob>) => {
     try {
       if ('inspect' in data) answer({ done: await inspect(data.inspect) })
+      else if ('look' in data) answer({ done: await look(data.look, data.times, still => answer({ still })) })
+      else if ('soundDuration' in data) answer({ done: await durationOf(data.soundDuration) })
       else if ('cut' in data) answer({ done: await cutSound(data.cut, data.span) })
       else {
         const onProgress = (progress: number) => answer({ progress })

@@ -57,10 +57,19 @@ export interface FilmOptions {
   readonly onProgress: (fraction: number) => void
 }
 
+export interface StillOptions {
+  readonly signal: AbortSignal
+  readonly onStill: (picture: Blob) => void
+}
+
 /** Turns films as phones take them into small ones that play anywhere. What it cannot do fails with a `FilmProblem`. */
 export interface Films {
   inspect(film: Blob, signal: AbortSignal): Promise<FilmFacts>
   render(film: Blob, edit: FilmEdit, options: FilmOptions): Promise<FinishedFilm>
+  /** Pictures of it from these moments, each handed over as soon as it is there. */
+  look(film: Blob, times: readonly number[], options: StillOptions): Promise<void>
+  /** How long what sounds in a file goes on; undefined when nothing does. */
+  soundDuration(file: Blob, signal: AbortSignal): Promise<number | undefined>
   /** A piece of what sounds in a film or another file; undefined when nothing does. */
   hear(file: Blob, span: Span, signal: AbortSignal): Promise<AudioBuffer | undefined>
 }
@@ -80,6 +89,8 @@ export class FilmProblem extends Error {
 
 export type FilmJob =
   | { readonly inspect: Blob }
+  | { readonly look: Blob; readonly times: readonly number[] }
+  | { readonly soundDuration: Blob }
   | { readonly cut: Blob; readonly span: Span }
   | { readonly render: Blob; readonly edit: FilmEdit }
 
@@ -92,15 +103,17 @@ export interface MixOrder {
 /** Without a cover where the worker cannot draw one. */
 export type RenderedFilm = Omit<FinishedFilm, 'cover'> & { readonly cover: Blob | undefined }
 
-type Done = FilmFacts | RenderedFilm | SoundExcerpt | undefined
+type Done = FilmFacts | RenderedFilm | SoundExcerpt | number | boolean | undefined
 
 export type FilmAnswer =
   | { readonly progress: number }
+  | { readonly still: Blob }
   | { readonly mix: MixOrder }
   | { readonly done: Done }
   | { readonly problem: FilmProblemKind; readonly code?: string }
 
 interface Listeners {
+  readonly onStill?: (picture: Blob) => void
   readonly onProgress?: (fraction: number) => void
   readonly mix?: (order: MixOrder) => Promise<MixedSound>
 }
@@ -120,6 +133,7 @@ async function inWorker<T extends Done>(
   worker.onerror = ({ message }) => reject(new Error(`The film worker failed: ${message}`))
   worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
     if ('progress' in data) listeners.onProgress?.(data.progress)
+    else if ('still' in data) listeners.onStill?.(data.still)
     else if ('done' in data) resolve(data.done as T)
     else if ('problem' in data) reject(new FilmProblem(data.problem, data.code))
     else
@@ -153,9 +167,16 @@ export const filmsProvider = provider<Films>('films', () => ({
       edit.layers ? [edit.layers] : [],
     )
     if (finished.cover) return { ...finished, cover: finished.cover }
-    for await (const cover of stillsOf(finished.content, [0], finished)) return { ...finished, cover }
+    for await (const cover of stillsOf(finished.content, [0], signal)) return { ...finished, cover }
     throw new FilmProblem('noCover')
   },
+
+  async look(film, times, { signal, onStill }) {
+    const canLook = await inWorker<boolean>({ look: film, times }, signal, { onStill })
+    if (!canLook) for await (const picture of stillsOf(film, times, signal)) onStill(picture)
+  },
+
+  soundDuration: (file, signal) => inWorker<number | undefined>({ soundDuration: file }, signal),
 
   async hear(file, span, signal) {
     const excerpt = await inWorker<SoundExcerpt | undefined>({ cut: file, span }, signal)

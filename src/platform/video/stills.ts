@@ -1,14 +1,7 @@
-interface Size {
-  readonly width: number
-  readonly height: number
-}
-
 /** Pictures of a film at these times, in microseconds, each as soon as it is there. For phones without codecs. */
-export async function* stillsOf(film: Blob, times: readonly number[], { width, height }: Size) {
+export async function* stillsOf(film: Blob, times: readonly number[], signal: AbortSignal) {
   const video = document.createElement('video')
   const url = URL.createObjectURL(film)
-  const canvas = new OffscreenCanvas(width, height)
-  const context = canvas.getContext('2d')!
   try {
     video.muted = true
     video.playsInline = true
@@ -16,7 +9,11 @@ export async function* stillsOf(film: Blob, times: readonly number[], { width, h
     await come(video, 'loadeddata', () => {
       video.src = url
     })
+    const { videoWidth: width, videoHeight: height } = video
+    const canvas = new OffscreenCanvas(width, height)
+    const context = canvas.getContext('2d')!
     for (const time of times) {
+      signal.throwIfAborted()
       await come(video, 'seeked', () => {
         video.currentTime = time / 1e6
       })

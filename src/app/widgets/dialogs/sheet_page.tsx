@@ -33,7 +33,7 @@ export function AppSheetHeader({ title, actionLabel, onAction }: AppSheetHeaderP
     <header className={styles.header}>
       <h2 id={page.titleId}>{title}</h2>
       {actionLabel !== undefined && (
-        <Button kind="text" onClick={onAction}>
+        <Button kind="text" disabled={!onAction} onClick={onAction}>
           {actionLabel}
         </Button>
       )}

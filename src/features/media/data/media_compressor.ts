@@ -2,8 +2,10 @@ import { present } from '@/core/json'
 import { provider } from '@/platform/container/container'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import { type Darkroom, darkroomProvider, type OpenedPhoto, PhotoUnreadable } from '@/platform/photos/photos'
+import { filmSize } from '@/platform/video/film_size'
 import {
   type FilmEdit,
+  type FilmFacts,
   type FilmOptions,
   FilmProblem,
   type Films,
@@ -11,12 +13,10 @@ import {
 } from '@/platform/video/films'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
-import { VideoTooLong } from '../domain/video_too_long'
 
 const size = { shortSide: 1080, quality: 0.8 }
 const thumbnail = { shortSide: 320, quality: 0.7 }
-/** One picture over the limit is nobody's mistake. */
-const frameMs = 50
+export const sampleSize = { shortSide: 160, quality: 0.8 }
 const avatarSize = { shortSide: 512, quality: 0.85 }
 
 /** Makes of picked photos what is sent. What cannot be read fails with a `MediaUnprocessable`. */
@@ -31,17 +31,23 @@ export class MediaCompressor {
     return { kind: 'image', ...developed }
   }
 
-  /** As it is, if it is short enough. */
-  async prepareVideo(video: Blob, maxMs: number, options: FilmOptions): Promise<PreparedMedia> {
-    const { duration } = await this.films.inspect(video, options.signal).catch(explainFilm)
-    if (duration / 1000 > maxMs + frameMs) throw new VideoTooLong(maxMs)
-    const end = Math.min(duration, 1000 * maxMs)
-    return this.renderVideo(video, { start: 0, end, volume: 1 }, options)
+  /** For the editor. What no phone could play afterwards is refused at once. */
+  openVideo(video: Blob, signal: AbortSignal): Promise<FilmFacts> {
+    return this.films.inspect(video, signal).catch(explainFilm)
   }
 
-  async renderVideo(video: Blob, edit: FilmEdit, options: FilmOptions): Promise<PreparedMedia> {
+  /** `drawLayers`: what lies over the video, in exactly this size. */
+  async renderVideo(
+    video: Blob,
+    { size, ...edit }: FilmEdit & { readonly size: Size },
+    drawLayers: (size: Size) => Promise<ImageBitmap | undefined>,
+    options: FilmOptions,
+  ): Promise<PreparedMedia> {
+    const finished = filmSize(size, edit.look)
+    if (!finished) throw new MediaUnprocessable('videoUnreadable', 'TOO_SMALL')
+    const layers = await drawLayers(finished)
     const { cover, durationMs, sha256, ...file } = await this.films
-      .render(video, edit, options)
+      .render(video, { ...edit, layers }, options)
       .catch(explainFilm)
     const { thumbnail: small, blurhash } = await this.darkroom
       .develop(cover, { size: thumbnail, thumbnail })
@@ -61,6 +67,12 @@ export class MediaCompressor {
   ): Promise<PreparedMedia> {
     const layers = await drawLayers(printSize(photo.size, size.shortSide, edit))
     return { kind: 'image', ...(await photo.develop({ edit, layers, size, thumbnail }).catch(explain)) }
+  }
+
+  /** One of a film's pictures, to try colours on. */
+  async sample(picture: Blob, edit: PhotoEdit): Promise<Blob> {
+    const { file } = await this.darkroom.develop(picture, { edit, size: sampleSize }).catch(explain)
+    return file.content
   }
 
   /** For a screen that changes it. */

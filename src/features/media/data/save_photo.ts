@@ -1,10 +1,9 @@
 import { sessionLeaseProvider } from '@/core/auth/session'
 import { FormatError } from '@/core/json'
-import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { HttpFailure } from '@/platform/http/http'
 import { saveFileProvider } from '@/platform/saved_files'
+import { download } from './download'
 import { mediaRenewalsProvider } from './media_renewals'
 
 /** Saves a photo of the service on the phone. Answers false when its screen has closed, or the account is another. */
@@ -19,18 +18,12 @@ export const savePhotoProvider = provider('savePhoto', ref => {
     if (!isWanted()) return false
     const { kind, url } = await renewals.renew(mediaId)
     if (kind !== 'image') throw new FormatError('kind: expected a photo')
-    const request = { method: 'GET', url, headers: {}, signal: closed }
     let photo: Blob
     try {
-      const answer = await load(url, request)
-      if (!answer.ok)
-        throw ApiException.ofAnswer({ request, status: answer.status, headers: answer.headers, text: '' })
-      photo = await answer.blob()
+      photo = await download(load, url, closed)
     } catch (error) {
       if (!isWanted()) return false
-      throw error instanceof ApiException
-        ? error
-        : ApiException.ofFailure(new HttpFailure('connection', request))
+      throw error
     }
     if (!isWanted()) return false
     saveFile('photo.webp', photo)

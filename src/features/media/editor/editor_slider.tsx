@@ -11,13 +11,24 @@ interface EditorSliderProps {
   change: (value: number) => void
   /** Its line is lit from the middle, and two taps bring it back there. */
   hasMiddle?: boolean
+  disabled?: boolean
 }
 
-export function EditorSlider({ label, min, max, value, text, change, hasMiddle }: EditorSliderProps) {
+export function EditorSlider({
+  label,
+  min,
+  max,
+  value,
+  text,
+  change,
+  hasMiddle,
+  disabled,
+}: EditorSliderProps) {
   return (
     <input
       type="range"
       className={styles.slider}
+      disabled={disabled}
       data-middle={hasMiddle || undefined}
       aria-label={label}
       aria-valuetext={text}

@@ -9,11 +9,14 @@ import { MediaEditorController } from './media_editor_controller'
 
 function open(initial?: MediaEditState) {
   const exports: { resolve: (made: PreparedMedia) => void; reject: (error: Error) => void }[] = []
+  const none = () => Promise.reject(new Error('This is a photo'))
   const editor = new MediaEditorController(
     {
       exportPhotoEdit: () => new Promise((resolve, reject) => exports.push({ resolve, reject })),
+      renderVideo: none,
+      sample: none,
     },
-    { photo: Promise.resolve({} as OpenedPhoto), initial },
+    { opened: Promise.resolve({} as OpenedPhoto), initial },
   )
   return { editor, exports }
 }

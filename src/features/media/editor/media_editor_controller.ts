@@ -1,26 +1,27 @@
 import { present } from '@/core/json'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import type { OpenedPhoto } from '@/platform/photos/photos'
-import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
+import { type MediaCompressor, mediaCompressorProvider, sampleSize } from '../data/media_compressor'
+import type { FilmCut } from '../domain/edit/film_cut'
 import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
 import { coloursOf, isSameLook, type Look } from '../domain/edit/look'
-import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
+import { isFilm, type MediaEditResult, type OpenedFilm, type OpeningMedia } from '../domain/edit/media_edit'
 import { drawLayers } from './draw_layers'
 
 export type Tool = 'crop' | 'tune' | 'filter' | 'text' | 'paint'
 
-const sampleSize = { shortSide: 160, quality: 0.8 }
-
 interface EditorState {
   /** What is edited, as soon as it has been read. */
-  readonly photo?: OpenedPhoto
+  readonly opened?: OpenedPhoto | OpenedFilm
   /** It cannot be read. */
   readonly error?: unknown
   readonly history: History
   readonly tool?: Tool | undefined
+  /** Of the export, from 0 to 1, as far as it is known. */
+  readonly progress?: number | undefined
 }
 
-/** One photo on its way through the editor. */
+/** One photo or video on its way through the editor. */
 export class MediaEditorController extends Controller<EditorState> {
   readonly #atOpening: Look
   /** The step before the open tool. */
@@ -28,16 +29,16 @@ export class MediaEditorController extends Controller<EditorState> {
   #export: { cancel: () => void; readonly result: Promise<MediaEditResult | undefined> } | undefined
 
   constructor(
-    private readonly compressor: Pick<MediaCompressor, 'exportPhotoEdit'>,
+    private readonly compressor: Pick<MediaCompressor, 'exportPhotoEdit' | 'renderVideo' | 'sample'>,
     private readonly media: OpeningMedia,
   ) {
     const history = media.initial?.history ?? noHistory
     super({ history })
     this.#before = history
     this.#atOpening = stepOf(history).look
-    media.photo.then(
-      photo => {
-        this.state = { ...this.state, photo }
+    media.opened.then(
+      opened => {
+        this.state = { ...this.state, opened }
       },
       error => {
         this.state = { ...this.state, error }
@@ -73,8 +74,9 @@ export class MediaEditorController extends Controller<EditorState> {
   }
 
   /** A small picture of what is in the frame, in its own colours. */
-  readonly sample = async () => {
-    const photo = await this.media.photo
+  readonly sample = async (still?: () => Promise<Blob>) => {
+    const photo = await this.media.opened
+    if (isFilm(photo)) return this.compressor.sample(await still!(), this.look.frame)
     const { file } = await photo.develop({ edit: this.look.frame, size: sampleSize })
     return file.content
   }
@@ -92,8 +94,8 @@ export class MediaEditorController extends Controller<EditorState> {
   }
 
   /** Nothing comes of an export that was cancelled. One that runs is not begun again. */
-  export(): Promise<MediaEditResult | undefined> {
-    this.#export ??= this.#begin()
+  export(cut?: FilmCut): Promise<MediaEditResult | undefined> {
+    this.#export ??= this.#begin(cut)
     return this.#export.result
   }
 
@@ -105,24 +107,49 @@ export class MediaEditorController extends Controller<EditorState> {
     this.cancelExport()
   }
 
-  #begin() {
-    let cancel = () => {}
+  #begin(cut?: FilmCut) {
+    const end = new AbortController()
     const cancelled = new Promise<undefined>(resolve => {
-      cancel = () => resolve(undefined)
+      end.signal.addEventListener('abort', () => resolve(undefined))
     })
     const { history } = this.state
-    const { look } = this
-    const edit = { ...look.frame, ...present({ colorMatrix: coloursOf(look) }) }
-    const exported = this.media.photo.then(async photo => {
-      const prepared = await this.compressor.exportPhotoEdit(photo, edit, size =>
-        drawLayers(look, photo.size, size),
-      )
-      return { prepared, editState: { history: closeStep(history) } }
+    const exported = this.media.opened.then(async opened => {
+      const prepared = isFilm(opened)
+        ? await this.#render(opened, cut!, end.signal)
+        : await this.#develop(opened)
+      return { prepared, editState: { history: closeStep(history), ...present({ cut }) } }
     })
     const result = Promise.race([exported, cancelled]).finally(() => {
       this.#export = undefined
+      this.state = { ...this.state, progress: undefined }
     })
-    return { cancel, result }
+    return { cancel: () => end.abort(), result }
+  }
+
+  get #edit() {
+    const { look } = this
+    return { ...look.frame, ...present({ colorMatrix: coloursOf(look) }) }
+  }
+
+  #develop(photo: OpenedPhoto) {
+    const { look } = this
+    return this.compressor.exportPhotoEdit(photo, this.#edit, size => drawLayers(look, photo.size, size))
+  }
+
+  #render({ content, size }: OpenedFilm, cut: FilmCut, signal: AbortSignal) {
+    const { look } = this
+    const { start, end, isMuted, audio } = cut
+    const volume = isMuted ? 0 : cut.volume
+    const added = audio && { ...audio, sound: audio.source }
+    const onProgress = (progress: number) => {
+      if (!signal.aborted) this.state = { ...this.state, progress }
+    }
+    return this.compressor.renderVideo(
+      content,
+      { size, start, end, volume, added, look: this.#edit },
+      finished => drawLayers(look, size, finished),
+      { signal, onProgress },
+    )
   }
 
   #go(history: History) {

@@ -1,21 +1,27 @@
 import { Brush as BrushIcon, Crop, SlidersHorizontal, SwatchBook, Type } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
-import { wholePhoto as whole } from '@/platform/photos/photo_edit'
+import { type Size, wholePhoto as whole } from '@/platform/photos/photo_edit'
+import type { FilmCut } from '../domain/edit/film_cut'
 import { coloursOf } from '../domain/edit/look'
-import type { MediaEditResult, OpeningMedia } from '../domain/edit/media_edit'
+import { isFilm, type MediaEditResult, type OpenedFilm, type OpeningMedia } from '../domain/edit/media_edit'
 import type { Brush } from './brush'
 import { Coloured } from './coloured'
 import { CropTool } from './crop_tool'
 import { EditorBar } from './editor_bar'
 import { EditorToolbar } from './editor_toolbar'
+import { filmEditorProvider } from './film_editor'
+import { FilmPicture } from './film_picture'
+import { filmStillsProvider } from './film_stills'
+import { FilmTimeline } from './film_timeline'
 import { FilterTool } from './filter_tool'
 import { FramedPicture } from './framed_picture'
 import { LayerSheet } from './layer_sheet'
@@ -34,6 +40,10 @@ const editorTexts = texts({
   en: {
     title: 'Editor',
     opening: 'Opening media…',
+    tooLong: 'Trim your video',
+    firstSeconds: (seconds: number) =>
+      `The limit is ${seconds} sec. The first ${seconds} sec are selected. Drag the timeline edges to choose another segment.`,
+    understood: 'Done',
     crop: 'Crop/ Rotate',
     tune: 'Tune',
     filter: 'Filter',
@@ -43,6 +53,10 @@ const editorTexts = texts({
   ru: {
     title: 'Редактор',
     opening: 'Открываем файл…',
+    tooLong: 'Видео нужно обрезать',
+    firstSeconds: seconds =>
+      `Максимальная длина — ${seconds} сек. Сначала выбраны первые ${seconds} сек. Передвиньте края ленты, чтобы выбрать другой фрагмент.`,
+    understood: 'Готово',
     crop: 'Кадр',
     tune: 'Настройки',
     filter: 'Фильтры',
@@ -66,9 +80,18 @@ interface MediaEditorScreenProps {
 
 export default function MediaEditorScreen({ media, close }: MediaEditorScreenProps) {
   const t = useTexts(editorTexts)
-  const { photo, error } = useWatch(mediaEditorControllerProvider(media))
+  const { opened, error } = useWatch(mediaEditorControllerProvider(media))
   const editor = useOperations(mediaEditorControllerProvider(media))
-  if (photo) return <Editor media={media} editor={editor} close={close} />
+  const shared = { media, editor, close }
+  if (opened && isFilm(opened)) return <OfFilm film={opened} {...shared} />
+  if (opened)
+    return (
+      <Editor
+        size={opened.size}
+        picture={<PhotoPicture photo={opened} frame={editor.look.frame} />}
+        {...shared}
+      />
+    )
   return (
     <>
       <TopBar title={t.title} />
@@ -84,16 +107,56 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
   )
 }
 
-interface EditorProps extends MediaEditorScreenProps {
+interface SharedProps extends MediaEditorScreenProps {
   editor: MediaEditorController
 }
 
-function Editor({ media, editor, close }: EditorProps) {
+/** What only a video has beside the tools. */
+interface FilmParts {
+  readonly cut: FilmCut
+  readonly hasChanges: boolean
+  readonly canChangePictures: boolean
+  readonly pause: () => void
+  readonly still: () => Promise<Blob>
+  readonly timeline: ReactNode
+}
+
+function OfFilm({ film, ...shared }: SharedProps & { film: OpenedFilm }) {
+  const t = useTexts(editorTexts)
+  const { showMessageDialog } = useDialogs()
+  const editor = useOperations(filmEditorProvider(film))
+  const cut = useWatch(filmEditorProvider(film), state => state.cut)
+  const stills = useOperations(filmStillsProvider(film))
+  const { duration, mostDuration, canChangePictures, size } = film
+  const isTooLong = duration > mostDuration && !shared.media.initial
+  useEffect(() => {
+    const seconds = Math.floor(mostDuration / 1e6)
+    if (isTooLong) void showMessageDialog(t.tooLong, t.firstSeconds(seconds), t.understood)
+  }, [isTooLong, mostDuration, showMessageDialog, t])
+  const parts = {
+    cut,
+    hasChanges: editor.hasChanges,
+    canChangePictures,
+    pause: editor.pause,
+    still: stills.first,
+    timeline: <FilmTimeline film={film} />,
+  }
+  return <Editor size={size} picture={<FilmPicture editor={editor} />} film={parts} {...shared} />
+}
+
+interface EditorProps extends SharedProps {
+  size: Size
+  picture: ReactNode
+  film?: FilmParts
+}
+
+function Editor({ media, editor, close, size, picture, film }: EditorProps) {
   const t = useTexts(editorTexts)
   const { nav } = usePage()
-  const { tool, photo } = useWatch(mediaEditorControllerProvider(media))
+  const { tool } = useWatch(mediaEditorControllerProvider(media))
   const { look } = editor
-  const { size } = photo!
+  const still = film?.still
+  const sample = useCallback(() => editor.sample(still), [editor, still])
   const framing = useFraming(editor, size)
   const writing = useWriting(editor, size)
   const [brush, setBrush] = useState<Brush>({ shape: 'free', colour: '#ffffff', width: 10, isFilled: false })
@@ -106,8 +169,9 @@ function Editor({ media, editor, close }: EditorProps) {
   useGuard(tool && leaveTool)
 
   const finish = async () => {
-    const exporting = editor.export()
-    await nav.open('popup', () => <MediaExportProgress exporting={exporting} />)
+    film?.pause()
+    const exporting = editor.export(film?.cut)
+    await nav.open('popup', () => <ExportProgress media={media} exporting={exporting} />)
     editor.cancelExport()
     const result = await exporting
     if (result) close(result)
@@ -115,7 +179,7 @@ function Editor({ media, editor, close }: EditorProps) {
 
   return (
     <>
-      <UnsavedChangesGuard isDirty={!tool && editor.hasChanges} />
+      <UnsavedChangesGuard isDirty={!tool && (editor.hasChanges || (film?.hasChanges ?? false))} />
       <EditorBar
         isOfTool={tool !== undefined}
         undo={editor.undo}
@@ -129,11 +193,7 @@ function Editor({ media, editor, close }: EditorProps) {
           tool={tool}
           reframe={tool === 'crop' ? framing.reframe : undefined}
           hasHandles={framing.tool.format === 'free'}
-          picture={
-            <Coloured colours={coloursOf(look)}>
-              <PhotoPicture photo={photo!} frame={look.frame} />
-            </Coloured>
-          }
+          picture={<Coloured colours={coloursOf(look)}>{picture}</Coloured>}
           over={
             tool === 'crop' && <LayerSheet layers={layers} frame={{ ...look.frame, ...whole }} size={size} />
           }
@@ -151,8 +211,9 @@ function Editor({ media, editor, close }: EditorProps) {
         </FramedPicture>
         {tool === 'text' && <TextField text={writing.text} write={writing.write} />}
       </div>
-      <footer className={styles.panel}>
-        {tool === undefined && (
+      <footer className={styles.panel} data-film={film && ''}>
+        {tool === undefined && film?.timeline}
+        {tool === undefined && film?.canChangePictures !== false && (
           <EditorToolbar
             items={tools.map(({ name, icon }) => ({
               icon,
@@ -166,15 +227,16 @@ function Editor({ media, editor, close }: EditorProps) {
           <TuneTool tuning={look.tuning} tune={(tuning, slider) => editor.change({ tuning }, slider)} />
         )}
         {tool === 'filter' && (
-          <FilterTool
-            sample={editor.sample}
-            look={look}
-            choose={filter => editor.change({ filter }, 'filter')}
-          />
+          <FilterTool sample={sample} look={look} choose={filter => editor.change({ filter }, 'filter')} />
         )}
         {tool === 'text' && <TextTool text={writing.text} write={writing.write} />}
         {tool === 'paint' && <PaintTool brush={brush} take={setBrush} />}
       </footer>
     </>
   )
+}
+
+function ExportProgress({ media, exporting }: { media: OpeningMedia; exporting: Promise<unknown> }) {
+  const progress = useWatch(mediaEditorControllerProvider(media), state => state.progress)
+  return <MediaExportProgress exporting={exporting} progress={progress} />
 }

@@ -14,7 +14,7 @@ interface MediaExportProgressProps {
   /** Closes the dialog, however it ends. */
   exporting: Promise<unknown>
   /** From 0 to 1, once it is known. */
-  progress?: number
+  progress?: number | undefined
 }
 
 /** Over the editor while the result is made. Who closes it changes their mind. */

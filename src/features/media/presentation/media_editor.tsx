@@ -4,7 +4,13 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { mediaCompressorProvider } from '../data/media_compressor'
 import type { PickedMedia } from '../data/media_picker'
-import type { MediaEditResult, MediaEditState, OpeningMedia } from '../domain/edit/media_edit'
+import { openFilmProvider } from '../data/open_film'
+import {
+  isFilm,
+  type MediaEditResult,
+  type MediaEditState,
+  type OpeningMedia,
+} from '../domain/edit/media_edit'
 
 interface EditorOptions {
   /** No video becomes longer. */
@@ -13,41 +19,46 @@ interface EditorOptions {
   readonly onProgress: (fraction: number) => void
   /** Of an earlier edit of the same file. */
   readonly initial?: MediaEditState | undefined
+  /** What is to lie under a new video. */
+  readonly reelSoundId?: string | undefined
 }
 
 const MediaEditorScreen = lateScreen(() => import('../editor/media_editor_screen'), true)
 
 /**
  * Gives `openMediaEditor`: everything that is picked for a post or a story passes there on its way. It answers nothing
- * when the member left it. Videos are taken as they are for now.
+ * when the member left it.
  */
 export function useMediaEditor() {
   const { nav } = usePage()
   const compressor = useWatch(mediaCompressorProvider)
+  const openFilm = useWatch(openFilmProvider)
   return useCallback(
     async (
       { file, isVideo }: PickedMedia,
-      { maxVideoMs, initial, ...options }: EditorOptions,
+      { signal, initial, ...options }: EditorOptions,
     ): Promise<MediaEditResult | undefined> => {
-      if (isVideo) return { prepared: await compressor.prepareVideo(file, maxVideoMs, options) }
-      const { signal } = options
       if (signal.aborted) return undefined
-      const photo = compressor.openPhoto(file)
+      const left = new AbortController()
+      const opened = isVideo
+        ? openFilm(file, { ...options, cut: initial?.cut, signal: AbortSignal.any([signal, left.signal]) })
+        : compressor.openPhoto(file)
       // Who is to hear of a failure may still be loading.
-      photo.catch(() => {})
-      const media: OpeningMedia = { photo, initial }
+      opened.catch(() => {})
+      const media: OpeningMedia = { opened, initial }
       try {
         return await nav.open<MediaEditResult>('fullscreen', page => {
           signal.addEventListener('abort', () => nav.close(page))
           return <MediaEditorScreen media={media} close={result => nav.close(page, result)} />
         })
       } finally {
-        photo.then(
-          opened => opened.close(),
+        left.abort()
+        opened.then(
+          media => isFilm(media) || media.close(),
           () => {},
         )
       }
     },
-    [nav, compressor],
+    [nav, compressor, openFilm],
   )
 }

@@ -49,7 +49,7 @@ export default function PostComposerScreen() {
   const state = useWatch(provider)
   const composer = useOperations(provider)
   const { fields, isDirty, finish } = usePostWords()
-  const add = useAdding(composer)
+  const add = useAdding(composer, typeof page.extra === 'string' ? page.extra : undefined)
   const { items, isPublishing, hasBegun } = state
 
   const mayBeLost = (items.length > 0 || isDirty) && !isPublishing
@@ -90,7 +90,7 @@ export default function PostComposerScreen() {
 }
 
 /** Asks where the pictures come from, and hands them in. */
-function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>) {
+function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>, reelSoundId: string | undefined) {
   const t = useTexts(composerTexts)
   const counted = useTexts(countedTexts)
   const { maxVideoMs } = useWatch(postLimitsProvider)
@@ -108,6 +108,8 @@ function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>) {
       },
     ])
     const picked = (await pick?.()) ?? []
-    composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))
+    composer.add(
+      picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs, reelSoundId })),
+    )
   }
 }

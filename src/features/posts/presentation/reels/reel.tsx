@@ -65,6 +65,7 @@ function Videos({
   const watched = useWatched(id)
   const [isPlaying, setIsPlaying] = useState(false)
   const [hearts, setHearts] = useState(0)
+  const [shown, setShown] = useState(() => videoToStart(post, chosen)!.id)
   const next = useWatch(postProvider(nextId ?? ''), post => post && videoToStart(post, chosen))
 
   const like = () => {
@@ -81,7 +82,10 @@ function Videos({
         videos={videos}
         isCurrent={isCurrent}
         start={videoToStart(post, chosen)!.id}
-        onChosen={videoId => chosen.set(id, videoId)}
+        onChosen={videoId => {
+          chosen.set(id, videoId)
+          setShown(videoId)
+        }}
         player={video => (
           <VideoLayer
             video={video}
@@ -96,6 +100,7 @@ function Videos({
       {hearts > 0 && <Heart key={hearts} className={styles.heart} aria-hidden="true" />}
       <ReelOverlay
         post={post}
+        video={videos.find(video => video.id === shown)}
         isCurrent={isCurrent}
         isPlaying={isPlaying}
         onNotInterested={isChosenByService ? () => actions.notInterested(id) : undefined}

@@ -4,6 +4,8 @@ import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { VideoAttachment } from '@/features/media/domain/visual_media'
+import { useReelSoundSheet } from '@/features/media/presentation/reel_sound_sheet'
 import { CommentPreview } from '@/features/people/presentation/comment_preview'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { UserName } from '@/features/people/presentation/user_name'
@@ -12,13 +14,14 @@ import { StoryAvatar } from '@/features/stories/presentation/story_avatar'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../../domain/post'
-import { postCommentsLocation, sharePostLocation } from '../../posts_locations'
+import { newPostLocation, postCommentsLocation, sharePostLocation } from '../../posts_locations'
 import { topCommentsProvider } from '../comments/comment_lists'
 import { postActionsProvider } from '../post_actions'
 import { PostCaption } from '../post_caption'
 import { PostMenu } from '../post_menu'
 import { savedPostProvider } from '../saved_post'
 import styles from './reel_overlay.module.css'
+import { ReelRecord } from './reel_record'
 
 const overlayTexts = texts({
   en: {
@@ -29,6 +32,7 @@ const overlayTexts = texts({
     save: 'Save',
     unsave: 'Remove from saved',
     retry: 'Retry',
+    sound: 'Reel sound',
   },
   ru: {
     like: 'Нравится',
@@ -38,11 +42,14 @@ const overlayTexts = texts({
     save: 'Сохранить',
     unsave: 'Убрать из сохранённого',
     retry: 'Повторить',
+    sound: 'Звук ролика',
   },
 })
 
 interface ReelOverlayProps {
   post: Post
+  /** The one on the screen. */
+  video: VideoAttachment | undefined
   /** Its neighbours look the same, but ask the service nothing. */
   isCurrent: boolean
   isPlaying: boolean
@@ -50,7 +57,7 @@ interface ReelOverlayProps {
 }
 
 /** Whose reel it is, what they say about it, and what one can do with it. */
-export function ReelOverlay({ post, isCurrent, isPlaying, onNotInterested }: ReelOverlayProps) {
+export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested }: ReelOverlayProps) {
   const openProfile = useOpenProfile()
   const counted = useTexts(countedTexts)
   const { id, author, caption, commentsCount, viewsCount } = post
@@ -74,7 +81,11 @@ export function ReelOverlay({ post, isCurrent, isPlaying, onNotInterested }: Ree
           )}
           <p className={styles.views}>{counted.views(viewsCount)}</p>
         </div>
-        <Rail post={post} isCurrent={isCurrent} />
+        <Rail post={post} isCurrent={isCurrent}>
+          {video?.soundDurationMs !== undefined && (
+            <Sound id={video.id} isSpinning={isCurrent && isPlaying} />
+          )}
+        </Rail>
       </div>
     </div>
   )
@@ -85,7 +96,13 @@ function TopComments({ postId }: { postId: string }) {
   return <CommentPreview comments={value?.items} isActive />
 }
 
-function Rail({ post, isCurrent }: { post: Post; isCurrent: boolean }) {
+interface RailProps {
+  post: Post
+  isCurrent: boolean
+  children: ReactNode
+}
+
+function Rail({ post, isCurrent, children }: RailProps) {
   const t = useTexts(overlayTexts)
   const { nav } = usePage()
   const actions = useWatch(postActionsProvider)
@@ -118,8 +135,21 @@ function Rail({ post, isCurrent }: { post: Post; isCurrent: boolean }) {
           <Bookmark aria-hidden="true" />
         </ReelAction>
       )}
+      {children}
     </div>
   )
+}
+
+/** Leads to a new post that begins with the same sound. */
+function Sound({ id, isSpinning }: { id: string; isSpinning: boolean }) {
+  const t = useTexts(overlayTexts)
+  const { nav } = usePage()
+  const showReelSound = useReelSoundSheet()
+  const open = async () => {
+    const sound = await showReelSound(id)
+    if (sound) void nav.push(newPostLocation(), sound.id)
+  }
+  return <ReelRecord isSpinning={isSpinning} label={t.sound} onClick={open} />
 }
 
 function SaveAction({ id, count }: { id: string; count: number }) {

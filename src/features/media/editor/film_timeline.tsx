@@ -1,0 +1,152 @@
+import { AudioLines, Pause, Play, Scissors, Volume2, VolumeX } from 'lucide-react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { followGesture } from '@/platform/gestures'
+import type { OpenedFilm } from '../domain/edit/media_edit'
+import { type AudioEditSelection, AudioEditSheet } from './audio_edit_sheet'
+import { AudioLane } from './audio_lane'
+import { filmEditorProvider } from './film_editor'
+import { FilmStrip } from './film_strip'
+import styles from './film_timeline.module.css'
+import { minutes, Playhead } from './playhead'
+import { type FilmSpan, TrimSheet } from './trim_sheet'
+
+const timelineTexts = texts({
+  en: {
+    play: 'Play',
+    pause: 'Pause',
+    muted: 'Sound off',
+    heard: 'Sound on',
+    trim: 'Trim video',
+    video: 'Video',
+    addAudio: 'Add audio file',
+  },
+  ru: {
+    play: 'Воспроизвести',
+    pause: 'Пауза',
+    muted: 'Без звука',
+    heard: 'Звук включён',
+    trim: 'Обрезка видео',
+    video: 'Видео',
+    addAudio: 'Добавить аудиофайл',
+  },
+})
+
+/** Below a video: it plays, shows where one is, and what is kept of it and sounds with it. */
+export function FilmTimeline({ film }: { film: OpenedFilm }) {
+  const t = useTexts(timelineTexts)
+  const { showAppSheet } = useDialogs()
+  const provider = filmEditorProvider(film)
+  const editor = useOperations(provider)
+  const { cut, position, isPlaying, isSeeking } = useWatch(provider)
+  const { start, end, isMuted, volume, audio } = cut
+
+  const trim = async () => {
+    editor.pause()
+    const look = (place: number) => void editor.seek(place)
+    const span = await showAppSheet<FilmSpan>(close => (
+      <TrimSheet film={film} span={{ start, end }} look={look} close={close} />
+    ))
+    await (span ? editor.setSpan(span) : editor.seek(start))
+  }
+  const editAudio = async () => {
+    editor.pause()
+    const selection = await showAppSheet<AudioEditSelection>(close => (
+      <AudioEditSheet
+        track={audio}
+        videoDuration={end - start}
+        originalVolume={isMuted ? 0 : volume}
+        close={close}
+      />
+    ))
+    if (selection) editor.setSounds(selection.track, selection.originalVolume)
+  }
+
+  return (
+    <div className={styles.timeline}>
+      <div className={styles.controls}>
+        <IconButton
+          icon={isPlaying ? Pause : Play}
+          label={isPlaying ? t.pause : t.play}
+          disabled={isSeeking}
+          onClick={() => (isPlaying ? editor.pause() : editor.play())}
+        />
+        <span>
+          {minutes(Math.max(0, position - start))} / {minutes(end - start)}
+        </span>
+        <IconButton
+          icon={isMuted ? VolumeX : Volume2}
+          label={isMuted ? t.muted : t.heard}
+          onClick={() => editor.toggleMuted()}
+        />
+        <IconButton icon={Scissors} label={t.trim} onClick={trim} />
+      </div>
+      <Strip film={film} label={t.video} />
+      {audio ? (
+        <AudioLane film={film} audio={audio} edit={editAudio} />
+      ) : (
+        <Button kind="outlined" icon={<AudioLines size={18} aria-hidden="true" />} onClick={editAudio}>
+          {t.addAudio}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+const keySteps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 }
+
+/** A finger that runs over it sees the picture follow. */
+function Strip({ film, label }: { film: OpenedFilm; label: string }) {
+  const provider = filmEditorProvider(film)
+  const editor = useOperations(provider)
+  const { cut, position } = useWatch(provider)
+  const { runUserAction } = useUserActions()
+  const { start, end } = cut
+  const strip = useRef<HTMLDivElement>(null)
+  const seek = useEffectEvent((to: number) => {
+    void runUserAction(() => editor.seek(Math.round(Math.max(start, Math.min(end, to)))))
+  })
+  const follow = useEffectEvent(({ clientX }: PointerEvent) => {
+    const { left, width } = strip.current!.getBoundingClientRect()
+    seek(start + ((end - start) * (clientX - left)) / width)
+  })
+  useEffect(
+    () =>
+      followGesture(strip.current!, {
+        isPrompt: true,
+        start: ([finger]) => follow(finger),
+        move: ([finger]) => follow(finger),
+        end() {},
+      }),
+    [],
+  )
+  const step = (event: KeyboardEvent) => {
+    const by = keySteps[event.key]
+    if (!by) return
+    event.preventDefault()
+    seek(position + by * 1_000_000)
+  }
+  return (
+    <div
+      className={styles.strip}
+      role="slider"
+      tabIndex={0}
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={end - start}
+      aria-valuenow={Math.max(0, position - start)}
+      aria-valuetext={minutes(Math.max(0, position - start))}
+      onKeyDown={step}
+    >
+      <FilmStrip ref={strip} film={film} start={start} end={end}>
+        <Playhead film={film} />
+      </FilmStrip>
+    </div>
+  )
+}

@@ -1,0 +1,13 @@
+import { path } from '@/core/network/api_path'
+import { accountList } from '@/core/paging/account_list'
+import { apiClientProvider } from '@/core/providers'
+import { controllerProvider } from '@/platform/container/container'
+import { type ReelSound, readReelSound } from '../data/reel_sounds'
+
+export const reelSoundsProvider = controllerProvider('reelSounds', ref => {
+  const api = ref.watch(apiClientProvider)
+  return accountList<ReelSound>(ref, {
+    keyOf: ({ id }) => id,
+    fetchPage: cursor => api.getPage(path`/posts/reel-sounds`, readReelSound, { query: { cursor } }),
+  })
+})

@@ -1,0 +1,75 @@
+import { provider } from '../container/container'
+
+export interface PlayedSound {
+  /** How far it has come, in seconds; less than nothing before it begins. */
+  readonly position: number
+  stop(): void
+}
+
+/** Where the editor's sounds are heard, each as loud as it was chosen. Times in seconds. */
+export interface SoundStage {
+  /** Within a tap, before the first sound. The phone may refuse: then all is silent. */
+  wake(): Promise<void>
+  /** From this place of it on; before its beginning, after a while. */
+  play(sound: AudioBuffer, options: { at: number; volume: number; onEnded?: () => void }): PlayedSound
+  /** Leads a player through here. Gives what sets its volume: an iPhone lets no script do that to the player. */
+  lead(player: HTMLMediaElement): (volume: number) => void
+  /** Silent at once, and for good. */
+  close(): void
+}
+
+class WebSoundStage implements SoundStage {
+  readonly #context = new AudioContext()
+
+  async wake() {
+    // The silent switch of an iPhone is for ringing, not for what one wants to hear.
+    setAudioSession('playback')
+    if (this.#context.state !== 'running') await this.#context.resume()
+  }
+
+  play(
+    buffer: AudioBuffer,
+    { at, volume, onEnded }: { at: number; volume: number; onEnded?: () => void },
+  ): PlayedSound {
+    const context = this.#context
+    const gain = new GainNode(context, { gain: volume })
+    const source = new AudioBufferSourceNode(context, { buffer })
+    source.connect(gain).connect(context.destination)
+    const begin = context.currentTime - at
+    source.onended = () => onEnded?.()
+    source.start(Math.max(context.currentTime, begin), Math.max(0, at))
+    return {
+      get position() {
+        return context.currentTime - begin
+      },
+      stop() {
+        source.onended = null
+        source.stop()
+        gain.disconnect()
+      },
+    }
+  }
+
+  lead(player: HTMLMediaElement) {
+    const gain = new GainNode(this.#context)
+    new MediaElementAudioSourceNode(this.#context, { mediaElement: player })
+      .connect(gain)
+      .connect(this.#context.destination)
+    return (volume: number) => {
+      gain.gain.value = volume
+    }
+  }
+
+  close() {
+    void this.#context.close()
+    setAudioSession('auto')
+  }
+}
+
+function setAudioSession(type: 'playback' | 'auto') {
+  const { audioSession } = navigator as { audioSession?: { type: string } }
+  if (audioSession) audioSession.type = type
+}
+
+/** Whoever opens one closes it. */
+export const openSoundStageProvider = provider('openSoundStage', () => (): SoundStage => new WebSoundStage())

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { coloursAt, type Place } from './colours_at'
 import { takeSidewaysPhoto } from './sideways_photo'
 import { type Controls, expect, signIn, test } from './tavo'
 
@@ -16,7 +17,6 @@ interface Photo {
   buffer: Buffer
 }
 
-type Place = readonly [x: number, y: number]
 const places: readonly Place[] = [
   [0.5, 0.5],
   [0.5, 0.1],
@@ -25,23 +25,7 @@ const places: readonly Place[] = [
   [0.9, 0.5],
 ]
 
-/** The colours at these places of what is on the screen. */
-async function coloursOf(picture: Locator) {
-  const screenshot = (await picture.screenshot()).toString('base64')
-  return picture.page().evaluate(
-    async ([image, places]) => {
-      const bytes = Uint8Array.from(atob(image), letter => letter.charCodeAt(0))
-      const bitmap = await createImageBitmap(new Blob([bytes]))
-      const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!
-      context.drawImage(bitmap, 0, 0)
-      return places.map(([x, y]) => {
-        const [red, green] = context.getImageData(x * bitmap.width, y * bitmap.height, 1, 1).data
-        return { red: red!, green: green! }
-      })
-    },
-    [screenshot, places] as const,
-  )
-}
+const coloursOf = (picture: Locator) => coloursAt(picture, places)
 
 /** Sheets and screens have come to rest, and nothing is being waited for. What is covered stands still anyway. */
 const standsStill = (page: Page) =>

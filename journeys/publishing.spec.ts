@@ -6,16 +6,9 @@ const clip = 'service/content/clips/campfire.mp4'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const caption = (page: Page) => page.getByLabel('Write a caption…')
 
-/** Does something as this member, without a phone. */
-async function as(controls: Controls, username: string, method: string, path: string) {
-  const { accessToken } = await controls.ask('POST', 'logins', { username })
-  const headers = { authorization: `Bearer ${accessToken}` }
-  return (await fetch(`${controls.address}/v1/${path}`, { method, headers })).json()
-}
-
 const postsOf = async (controls: Controls, username: string) => {
-  const { id } = await as(controls, username, 'GET', `profiles/${username}`)
-  return (await as(controls, username, 'GET', `users/${id}/posts`)).items
+  const { id } = await controls.as(username, 'GET', `profiles/${username}`)
+  return (await controls.as(username, 'GET', `users/${id}/posts`)).items
 }
 
 async function pick(page: Page, opener: string, ...files: string[]) {
@@ -39,8 +32,8 @@ test('a photo, a video, words, hashtags and people are shared, and a follower se
   page,
   controls,
 }) => {
-  const { id } = await as(controls, 'mira', 'GET', 'profiles/hana.novak')
-  await as(controls, 'mira', 'PUT', `follows/${id}`)
+  const { id } = await controls.as('mira', 'GET', 'profiles/hana.novak')
+  await controls.as('mira', 'PUT', `follows/${id}`)
   await compose(page, controls, photo('coffee'), clip)
   await expect(page.locator('output')).toHaveText('1/2')
   await caption(page).fill('Up before the fog 🔥')

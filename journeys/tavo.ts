@@ -66,6 +66,13 @@ export class Controls {
   behave = () => this.ask('DELETE', 'faults')
   configure = (sections: object) => this.ask('PUT', 'config', sections)
 
+  /** Does something as this member, without a phone. */
+  async as(username: string, method: string, path: string) {
+    const { accessToken } = await this.ask('POST', 'logins', { username })
+    const headers = { authorization: `Bearer ${accessToken}` }
+    return (await fetch(`${this.address}/v1/${path}`, { method, headers })).json()
+  }
+
   /** The requests for this path, which may end in "*". */
   async requests(path = '*') {
     const all: LoggedRequest[] = await this.ask('GET', 'requests')

@@ -39,6 +39,8 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
 
   return followGesture(canvas, {
     isPrompt: true,
+    // After a quick stroke, Chromium would else take the next tap for one that stops a page which still scrolls.
+    stopsScrolling: true,
     start: ([finger]) => {
       board = getBoard()
       points = []

@@ -1,0 +1,157 @@
+import type { Locator, Page } from '@playwright/test'
+import { coloursAt, type Place } from './colours_at'
+import { takeSidewaysPhoto } from './sideways_photo'
+import { type Controls, expect, signIn, standsStill, test } from './tavo'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const picture = (page: Page) => page.getByRole('img', { name: 'Photo or video' })
+const inComposer = (page: Page) => page.getByRole('img', { name: 'Photo', exact: true })
+
+/** The newest one. */
+async function postOf(controls: Controls, username: string) {
+  const { id } = await controls.as(username, 'GET', `profiles/${username}`)
+  return (await controls.as(username, 'GET', `users/${id}/posts`)).items[0]
+}
+
+/** A photo whose colours tell each place, in the editor. */
+async function openEditor(page: Page, controls: Controls) {
+  await signIn(page, controls, 'hana.novak')
+  await page.goto('/posts/new')
+  await button(page, 'Add photos or videos').tap()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Gallery').tap()
+  const buffer = Buffer.from(await page.evaluate(takeSidewaysPhoto))
+  await (await chooser).setFiles({ name: 'IMG_0001.jpg', mimeType: 'image/jpeg', buffer })
+  await picture(page).waitFor()
+}
+
+const draw = async (on: Locator, from: Place, to: Place) => {
+  await standsStill(on)
+  const { x, y, width, height } = (await on.boundingBox())!
+  const devtools = await on.page().context().newCDPSession(on.page())
+  for (const part of [0, 0.25, 0.5, 0.75, 1]) {
+    const touchPoints = [
+      {
+        x: x + width * (from[0] + part * (to[0] - from[0])),
+        y: y + height * (from[1] + part * (to[1] - from[1])),
+      },
+    ]
+    await devtools.send('Input.dispatchTouchEvent', { type: part ? 'touchMove' : 'touchStart', touchPoints })
+  }
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+test('a photo that was framed, turned, tuned and written on is the same for a second member', async ({
+  page,
+  controls,
+}) => {
+  await openEditor(page, controls)
+  await button(page, 'Crop/ Rotate').tap()
+  await button(page, '1:1').tap()
+  await button(page, 'Rotate').tap()
+  await button(page, 'Done').tap()
+  await button(page, 'Tune').tap()
+  await page.getByRole('slider', { name: 'Brightness' }).fill('50')
+  await button(page, 'Done').tap()
+  await button(page, 'Text').tap()
+  await page.getByLabel('Enter text').fill('Привет')
+  await button(page, 'Done').tap()
+
+  const corners: readonly Place[] = [
+    [0.1, 0.1],
+    [0.9, 0.1],
+    [0.1, 0.9],
+    [0.9, 0.9],
+  ]
+  await standsStill(picture(page))
+  const [start, right, bottom] = await coloursAt(picture(page), corners)
+  // Turned to the left: what grew to the right now grows upwards, and what grew downwards to the right.
+  expect(start!.red - bottom!.red).toBeGreaterThan(150)
+  expect(right!.green - start!.green).toBeGreaterThan(100)
+  expect(start!.blue, 'black became brighter').toBeCloseTo(28, -1)
+  // Beside the words, on their ground.
+  const places: readonly Place[] = [...corners, [0.5, 0.455]]
+  const framed = await coloursAt(picture(page).locator('..'), places)
+  expect(framed.at(-1)).toEqual({ red: 255, green: 255, blue: 255 })
+
+  await button(page, 'Done').dblclick()
+  await inComposer(page).waitFor()
+  await page.getByLabel('Write a caption…').fill('Sideways')
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Your post has been shared')).toBeVisible()
+
+  const post = await postOf(controls, 'hana.novak')
+  await controls.as('mira', 'PUT', `follows/${post.author.id}`)
+  await signIn(page, controls)
+  await page.goto(`/posts/${post.id}`)
+  await expect(page.getByText('Sideways')).toBeVisible()
+  const close = framed.map(colours =>
+    Object.fromEntries(Object.entries(colours).map(([name, part]) => [name, expect.closeTo(part, -1)])),
+  )
+  const seen = page.getByRole('img', { name: /^Photo by/ }).last()
+  await expect(async () => expect(await coloursAt(seen, places)).toEqual(close)).toPass()
+})
+
+test('a photo is edited again while its first version still uploads, and only the second one is shared', async ({
+  page,
+  controls,
+}) => {
+  await controls.misbehave({ method: 'PUT', path: '/media/*', delayMs: 600_000 })
+  await openEditor(page, controls)
+  await button(page, 'Done').tap()
+  const shapeOf = () =>
+    inComposer(page).evaluate(
+      ({ naturalWidth, naturalHeight }: HTMLImageElement) => naturalWidth / naturalHeight,
+    )
+  await inComposer(page).waitFor()
+  const whole = await shapeOf()
+
+  await button(page, 'Edit').tap()
+  await button(page, 'Crop/ Rotate').tap()
+  await button(page, '1:1').tap()
+  await button(page, 'Done').tap()
+  await page.goBack()
+  await button(page, 'Discard').tap()
+  await expect(button(page, 'Edit')).toBeVisible()
+  expect(await shapeOf(), 'who changes their mind finds all as it was').toBe(whole)
+
+  await button(page, 'Edit').tap()
+  await button(page, 'Crop/ Rotate').tap()
+  await button(page, '16:9').tap()
+  await button(page, 'Done').tap()
+  await button(page, 'Done').tap()
+  await expect.poll(shapeOf).toBeCloseTo(16 / 9, 2)
+  await controls.behave()
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Your post has been shared')).toBeVisible()
+  const post = await postOf(controls, 'hana.novak')
+  expect(post.media).toEqual([expect.objectContaining({ width: 1234, height: 694 })])
+})
+
+test('through a hole that was rubbed into a drawing, the text below can be read', async ({
+  page,
+  controls,
+}) => {
+  await openEditor(page, controls)
+  await button(page, 'Text').tap()
+  await page.getByLabel('Enter text').fill('Below')
+  await button(page, 'Done').tap()
+  await button(page, 'Paint').tap()
+  await button(page, 'Rectangle').tap()
+  await button(page, 'Red').tap()
+  await page.getByRole('switch', { name: 'Fill' }).check()
+  const sheet = picture(page).locator('..')
+  await draw(sheet, [0.2, 0.3], [0.8, 0.7])
+  await button(page, 'Eraser').tap()
+  await draw(sheet, [0.1, 0.455], [0.6, 0.455])
+  const [text, photo, beside, below] = await coloursAt(sheet, [
+    [0.4, 0.455],
+    [0.25, 0.455],
+    [0.7, 0.455],
+    [0.4, 0.6],
+  ])
+  const red = { red: 229, green: 36, blue: 59 }
+  expect([text, beside, below]).toEqual([{ red: 255, green: 255, blue: 255 }, red, red])
+  expect(photo!.red).toBeCloseTo(64, -1)
+  expect(photo!.blue).toBeLessThan(10)
+})

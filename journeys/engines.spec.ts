@@ -6,6 +6,7 @@ import { startService } from '../service/service'
 import { startFirefox } from './engines/firefox'
 import { Hand } from './engines/hand'
 import { goBack } from './engines/steps/back'
+import { hearOfMessage } from './engines/steps/banner'
 import { readAndWrite } from './engines/steps/chat'
 import { sendPhotoToFriend } from './engines/steps/chat_photo'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
@@ -27,6 +28,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'sees posts and their pictures': seePosts,
   'likes a post': likePost,
   'scrolls far': scrollFar,
+  'hears of a message': hearOfMessage,
   'reads and writes messages': readAndWrite,
   'sends a photo to a friend': sendPhotoToFriend,
   'goes back': goBack,

@@ -18,7 +18,7 @@ interface FileList {
 const releaseKey = '/release'
 const listKey = '/files'
 /** More would take the line from what the member looks at. */
-const atOnce = 4
+const atOnce = 6
 const patience = 120_000
 const pauseAfterFailure = 3_000
 

@@ -18,11 +18,15 @@ import { videoPlaybackProvider } from '@/features/media/playback/video_playback'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import { after } from '@/platform/timers'
 import type { Story } from '../domain/story'
 import styles from './story_media.module.css'
 
 /** In milliseconds. A video has its own time. */
 const photoTime = 5_000
+
+/** In milliseconds: who hurries past a story has not seen it. */
+const glance = 100
 
 const mediaTexts = texts({
   en: { failed: "Couldn't load" },
@@ -126,7 +130,7 @@ function PhotoClock({ bar, isPlaying, onSeen, onEnd }: Clock) {
     if (!isPlaying) return run.current?.pause()
     // One that is over would begin again.
     if (run.current?.playState !== 'finished') run.current?.play()
-    seen()
+    return after(glance, () => seen())
   }, [isPlaying])
   return null
 }
@@ -170,7 +174,8 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
     else playback.play()
   }, [playback, isPlaying, isPainted, phase])
   useEffect(() => {
-    if (isPlaying && hasPicture) seen()
+    if (isPlaying && hasPicture) return after(glance, () => seen())
+    return undefined
   }, [isPlaying, hasPicture])
   useEffect(() => {
     if (isAhead) tellReady()

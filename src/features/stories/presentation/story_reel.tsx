@@ -1,4 +1,13 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  type RefObject,
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -83,6 +92,19 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
     if (isShown && isCurrent && isEmpty) leaveEmpty()
   }, [isShown, isCurrent, isEmpty])
 
+  const type = useCallback((isTyping: boolean) => {
+    // The keyboard takes half of the page, but the picture stays as large as it is.
+    const box = stage.current
+    if (box) box.style.height = isTyping ? `${box.clientHeight}px` : ''
+    setIsTyping(isTyping)
+  }, [])
+  // The picture comes first, and what surrounds it a moment later.
+  const surrounded = useDeferredValue(story)
+  const footer = useMemo(
+    () => surrounded && <StoryFooter key={surrounded.id} story={surrounded} onTyping={type} />,
+    [surrounded, type],
+  )
+
   const isGone = stories && storyId !== undefined
   const message = isGone ? t.gone : error === undefined ? undefined : userFacingMessage(l10n, error)
   if (!story)
@@ -115,12 +137,6 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
         story,
         stories.every(each => each.seen || each.id === story.id),
       )
-  }
-  const type = (isTyping: boolean) => {
-    // The keyboard takes half of the page, but the picture stays as large as it is.
-    const box = stage.current
-    if (box) box.style.height = isTyping ? `${box.clientHeight}px` : ''
-    setIsTyping(isTyping)
   }
   const isReady = isShown && readyId === story.id
   return (
@@ -156,7 +172,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
         {isReady && <StoryRemarks key={story.id} storyId={story.id} isPlaying={isPlaying} />}
       </div>
       {story.caption && <p className={styles.caption}>{story.caption}</p>}
-      <StoryFooter key={story.id} story={story} onTyping={type} />
+      {footer}
     </div>
   )
 }

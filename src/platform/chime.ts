@@ -1,4 +1,6 @@
 let context: AudioContext | undefined
+/** By the clock of the context. */
+let quietUntil = 0
 
 /** In hertz: a fourth upwards. */
 const tones = [880, 1174.7]
@@ -9,6 +11,9 @@ export async function playChime(): Promise<void> {
   context ??= new AudioContext()
   // Phones stop it with the app.
   if (context.state !== 'running') await context.resume()
+  // Messages that come in a row sound once.
+  if (context.currentTime < quietUntil) return
+  quietUntil = context.currentTime + 1
   for (const [place, frequency] of tones.entries()) {
     const begin = context.currentTime + place * 0.09
     const tone = new OscillatorNode(context, { type: 'sine', frequency })

@@ -60,8 +60,9 @@ export class PushBackground {
       const json = Json.of(push, 'push')
       // What only removes notifications announces nothing.
       const alert = push.alertId === undefined ? undefined : readAlert(json)
-      if (alert && !(await announcements.claim(alert))) return false
       const l10n = await this.#needs.localizations()
+      // As late as can be: a worker that is stopped after this says nothing any more.
+      if (alert && !(await announcements.claim(alert))) return false
       try {
         await handler.showInBackground(json, { notifications: this.#notifications, l10n })
       } catch (error) {

@@ -66,6 +66,21 @@ export async function isWhole(digest: string): Promise<boolean> {
   return whole
 }
 
+/** Brings back a file that the phone has lost: the same to the last byte, or none. Undefined: the list has no such file. */
+export async function regainFile(digest: string, path: string): Promise<Response | undefined> {
+  const file = (await listOfBuild(digest))?.files.find(each => each.path === path)
+  if (!file) return undefined
+  const answer = await fetch(path)
+  const bytes = await answer.arrayBuffer()
+  if ((await sha256(bytes)) !== file.sha256) throw new NotCopied('damaged')
+  const regained = new Response(bytes, {
+    headers: { 'content-type': answer.headers.get('content-type') ?? '' },
+  })
+  const cache = await caches.open(cacheOf(digest))
+  await cache.put(path, regained.clone()).catch(() => {})
+  return regained
+}
+
 /**
  * Brings the files of one release to the phone. Each is checked and kept as it comes, so whatever ends the work, it
  * goes on with what is missing.
@@ -83,6 +98,14 @@ export class BuildCopy {
     readonly release: Release,
     private readonly neighbour?: string,
   ) {}
+
+  /** Finds what an earlier life of the worker has brought. */
+  async restore() {
+    const list = await listOfBuild(this.release.sha256)
+    if (!list) return
+    const missing = await this.#missing(await caches.open(cacheOf(this.release.sha256)), list.files)
+    if (missing.length === 0) this.#state = { status: 'complete', received: this.#received }
+  }
 
   /** Where it stands. Goes on if nothing is being done, also after a failure that was told. */
   look(meanwhile: (work: Promise<unknown>) => void): CopyState {
@@ -130,13 +153,8 @@ export class BuildCopy {
     const { release } = this
     const cache = await caches.open(cacheOf(release.sha256))
     const files = await this.#files(cache)
-    const known = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
     const shared = await this.#sharedFiles()
-    this.#received = 0
-    const missing = files.filter(file => {
-      if (known.has(file.path)) this.#received += file.size
-      return !known.has(file.path)
-    })
+    const missing = await this.#missing(cache, files)
     const failed = new AbortController()
     const signal = AbortSignal.any([this.#stop.signal, failed.signal])
     const next = missing.values()
@@ -148,6 +166,16 @@ export class BuildCopy {
       }
     })
     await Promise.all(helpers).finally(() => failed.abort())
+  }
+
+  /** Also counts what is there. */
+  async #missing(cache: Cache, files: readonly ListedFile[]) {
+    const known = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
+    this.#received = 0
+    return files.filter(file => {
+      if (known.has(file.path)) this.#received += file.size
+      return !known.has(file.path)
+    })
   }
 
   /** The list is proved by the release, and proves everything else. */

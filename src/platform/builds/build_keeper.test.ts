@@ -23,7 +23,7 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true })
   vi.stubGlobal('caches', memoryCaches(origin))
   vi.stubGlobal('fetch', async (request: string | Request) => {
-    const url = typeof request === 'string' ? request : request.url
+    const url = typeof request === 'string' ? new URL(request, origin).href : request.url
     if (answersLeft-- <= 0) throw new TypeError('Failed to fetch')
     asked.push(url.slice(origin.length))
     const found = server.get(url.slice(origin.length)) ?? 404
@@ -129,6 +129,8 @@ test('wherever an update ends, there is one whole build, and it goes on with wha
   ])
 
   const worker = new Worker()
+  // At once, for what was done behind the back of the member is not installed without a press.
+  expect(await worker.order({ name: 'copy', args: [release] })).toMatchObject({ status: 'complete' })
   await worker.choose(release)
   expect(worker.told).toBe(1)
   expect(await new Worker().start()).toBe(next)
@@ -193,4 +195,17 @@ test('what suffered on the phone after it was copied is found before it is serve
   await worker.copy(release)
   await worker.choose(release)
   expect(await worker.start()).toBe(next)
+})
+
+test('a file that the phone has lost comes back as it was, or not at all', async () => {
+  const release = await publish(1)
+  await new Worker().keeper.copyFirst()
+  const cache = await caches.open(`build ${release.sha256}`)
+  await cache.delete('/assets/1.js')
+  server.set('/assets/1.js', 'script ?')
+  await expect(new Worker().start()).rejects.toThrow('damaged')
+  server.set('/assets/1.js', 'script 1')
+  expect(await new Worker().start()).toBe(old)
+  answersLeft = 0
+  expect(await new Worker().start()).toBe(old)
 })

@@ -4,6 +4,7 @@ import {
   fileOfBuild,
   isWhole,
   listOfBuild,
+  regainFile,
   releaseOfBuild,
   removeBuild,
 } from './build_copy'
@@ -90,7 +91,10 @@ export class BuildKeeper {
       const chosen = await this.#read()
       if (chosen?.active === release.sha256) return { status: 'complete', received: release.size }
       let copy = this.#copies.get(release.sha256)
-      if (!copy) this.#copies.set(release.sha256, (copy = new BuildCopy(release, chosen?.active)))
+      if (!copy) {
+        this.#copies.set(release.sha256, (copy = new BuildCopy(release, chosen?.active)))
+        await copy.restore()
+      }
       return copy.look(meanwhile)
     },
 
@@ -154,7 +158,10 @@ export class BuildKeeper {
   }
 
   async #file(request: Request, path: string, meanwhile: Meanwhile) {
-    return (await this.#find(path)) ?? keptOnceUsed(request, meanwhile)
+    const kept = await this.#find(path)
+    if (kept) return kept
+    const chosen = await this.#read().catch(() => undefined)
+    return (chosen && (await regainFile(chosen.active, path))) ?? keptOnceUsed(request, meanwhile)
   }
 
   #read() {

@@ -217,3 +217,11 @@ test('a waiting download begins anew, once; without room the member hears why', 
   expect(updates.done).toEqual(['copy 1', 'drop 1', 'copy 1'])
   expect(shown.slice(-2)).toEqual(['needsPermission', expect.stringContaining('no room')])
 })
+
+test('a phone that becomes full gets the room back, and its member hears why', async () => {
+  const { updates, controller, shown } = await phone()
+  updates.steps = [{ status: 'failed', received: 85, reason: 'full' }]
+  await controller.download()
+  expect(updates.done).toEqual(['copy 1', 'drop 1'])
+  expect(shown.slice(-2)).toEqual(['failed', expect.stringContaining('no room')])
+})

@@ -136,8 +136,10 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       if (!isMine()) return
       reporter.reportError(error, `update ${release.versionCode} not downloaded`)
       this.#show({ release, required, phase: 'failed' })
-      if (error instanceof UpdateNotDownloaded && error.reason === 'full')
-        this.needs.tell(new NoRoomForUpdate())
+      if (!(error instanceof UpdateNotDownloaded && error.reason === 'full')) return
+      this.needs.tell(new NoRoomForUpdate())
+      // Half an update is of no use to whoever needs the room for a message.
+      void updates.drop(release)
     }
   }
 

@@ -7,6 +7,7 @@ import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { type AppUpdate, isNewerBuild, type NewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
+import { useGoodStart } from './good_start'
 import styles from './required_update.module.css'
 import { openTestFlight } from './test_flight'
 import { type UpdateActions, UpdateProgress, updateAction, useUpdateStatus } from './update_status'
@@ -44,6 +45,8 @@ const requiredTexts = texts({
 
 export default function RequiredUpdate() {
   const update = useWatch(appUpdateProvider)
+  // It runs, whatever the service thinks of it.
+  useGoodStart(true)
   return <RequiredUpdateView update={update} actions={useOperations(appUpdateProvider)} />
 }
 

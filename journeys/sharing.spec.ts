@@ -24,8 +24,17 @@ test('a post is passed on, once to each who takes messages, and opens from the m
     await page.getByRole('button', { name: 'Send', exact: true }).dblclick()
     await expect(page.getByRole('button', { name: 'Sent', exact: true })).toBeDisabled()
   }
+  // Whoever writes meanwhile moves nobody under the finger.
+  await page.goto(`/posts/${post}/share`)
+  const people = page.getByText(/^@/)
+  await expect(people).toHaveCount(2)
+  const before = await people.allTextContents()
+  const dora = await controls.ask('POST', 'members', { username: 'dora.new' })
+  const { id: last } = await controls.as(before[1]!.slice(1), 'GET', 'users/me')
+  for (const from of [last, dora.id]) await controls.ask('POST', 'messages', { from, to: id, text: 'News' })
+  await expect(people).toHaveText([...before, '@dora.new'])
   await page.goto('/chats')
-  await expect(page.getByText('You: Post')).toHaveCount(2)
+  await expect(page.getByText('You: Post')).toHaveCount(1)
   await expect(page.getByText('No answers, please')).toBeVisible()
   await page.getByText('You: Post').first().tap()
   await expect(page.getByText('Look', { exact: true })).toHaveCount(1)

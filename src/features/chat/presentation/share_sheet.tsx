@@ -8,6 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
+import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { chatLimitsProvider } from '../domain/chat_limits'
 import { compose, type OutgoingMessage } from '../domain/outgoing_message'
@@ -46,8 +47,7 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const [query, setQuery] = useState('')
   const [message, setMessage] = useState('')
   const found = useWatch(peopleSearchProvider(query.trim()))
-  const { value: chats, ...state } = useWatch(chatsProvider)
-  const partners = chats?.items.flatMap(({ canMessage, peer }) => (canMessage && peer ? [peer] : []))
+  const partners = usePartners()
   const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
   return (
     <div className={styles.sheet}>
@@ -64,13 +64,23 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
       <div className={styles.people}>
         <PeopleSearchResults
           query={query}
-          results={query.trim() === '' ? { ...state, ...(partners && { value: partners }) } : found}
+          results={query.trim() === '' ? partners : found}
           row={user => <Recipient key={user.id} user={user} {...send} />}
-          {...(partners?.length === 0 && { idle: <EmptyHint text={t.find} /> })}
+          {...(partners.value?.length === 0 && { idle: <EmptyHint text={t.find} /> })}
         />
       </div>
     </div>
   )
+}
+
+/** With whom the member talks. Who is written to stays in their place: others would come under the next tap. */
+function usePartners(): Loaded<readonly UserSummary[]> {
+  const { value: chats, ...state } = useWatch(chatsProvider)
+  const [places] = useState(() => new Map<string, number>())
+  if (!chats) return state
+  const partners = chats.items.flatMap(({ canMessage, peer }) => (canMessage && peer ? [peer] : []))
+  for (const { id } of partners) if (!places.has(id)) places.set(id, places.size)
+  return { ...state, value: partners.sort((a, b) => places.get(a.id)! - places.get(b.id)!) }
 }
 
 type Progress = 'sending' | 'sent'

@@ -8,6 +8,8 @@ async function pick(page: Page, file: string) {
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'Gallery').tap()
   await (await chooser).setFiles(file)
+  // It passes through the editor.
+  await button(page, 'Done').tap()
 }
 
 async function compose(page: Page, controls: Controls) {
@@ -38,7 +40,6 @@ test('a photo shared while it still uploads is one story, which a follower sees'
   await controls.misbehave({ method: 'POST', path: '/v1/stories', drop: 'after', times: 1 })
   await compose(page, controls)
   await pick(page, photo('coffee'))
-  await button(page, 'Done').tap()
   await page.getByLabel('Write over the photo or video').fill('First sip')
   await button(page, 'Share').dblclick()
   await page.goBack()
@@ -63,7 +64,6 @@ test('a video is replaced by a photo, which is edited again, before it is shared
   await button(page, 'Change').tap()
   await button(page, 'Change').last().tap()
   await pick(page, photo('camper'))
-  await button(page, 'Done').tap()
   await button(page, 'Edit').tap()
   await button(page, 'Done').tap()
   await button(page, 'Share').tap()

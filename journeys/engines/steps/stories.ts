@@ -20,7 +20,8 @@ export async function watchStories({ hand, page, service, controls }: Visit) {
 /** A photo with a few words over it is behind one's own face at once. */
 export async function shareStory(visit: Visit) {
   const { hand } = visit
-  await hand.tap('New story', { exact: true })
+  await hand.tap('Create', { exact: true })
+  await hand.tap('Story', { exact: true })
   await pickPhoto(visit, () => hand.tap('Gallery'))
   await hand.tap('Done', { exact: true })
   await hand.type('Write over the photo or video', 'Seen from here')

@@ -31,6 +31,7 @@ interface Case {
   readonly isWrittenOn?: boolean
   readonly song?: 'aac' | 'opus' | 'pcm-s16'
   readonly isOnItsSide?: boolean
+  readonly isLarge?: boolean
   readonly size?: string
   readonly first?: readonly string[]
   readonly heard?: Record<number, readonly [from: number, to: number, volume: number]>
@@ -55,6 +56,7 @@ const cases: Record<string, Case> = {
   },
   coloured: { edit: { look: { ...whole, colorMatrix: exchanged } }, first: [blue, green, red, white] },
   'written on': { isWrittenOn: true, first: [black, green, blue, white] },
+  'in full size': { isLarge: true, size: '1440 × 720' },
   'taken upright': { isOnItsSide: true, size: '80 × 160', first: [blue, red, white, green] },
   quiet: { edit: { volume: 0.3 }, heard: { 500: [0, 1000, 0.3], 700: [1000, 2000, 0.3] } },
   muted: { edit: { volume: 0 }, heard: {} },
@@ -93,9 +95,10 @@ test('a film is cut, changed and given another sound, exactly as asked', async (
     ]
     const film = await window.films.take(scenes)
     const turned = await window.films.take(scenes, { rotation: 90 })
+    const large = await window.films.take(scenes, { scale: 10 })
     const melody = [300, 900, 300].map(tone => ({ colours: [], tone }))
     return Promise.all(
-      cases.map(async ({ edit, isWrittenOn, song, isOnItsSide, size = '160 × 80' }) => {
+      cases.map(async ({ edit, isWrittenOn, song, isOnItsSide, isLarge, size = '160 × 80' }) => {
         const [width, height] = size.split(' × ').map(Number) as [number, number]
         const canvas = new OffscreenCanvas(width, height)
         canvas.getContext('2d')!.fillRect(0, 0, width / 2, height / 2)
@@ -105,7 +108,7 @@ test('a film is cut, changed and given another sound, exactly as asked', async (
         }
         const layers = isWrittenOn && canvas.transferToImageBitmap()
         const whole = { start: 1e6, end: 3e6, volume: 1 }
-        return window.films.render(isOnItsSide ? turned : film, {
+        return window.films.render(isLarge ? large : isOnItsSide ? turned : film, {
           ...whole,
           ...edit,
           ...(layers && { layers }),

@@ -35,10 +35,15 @@ interface Scene {
 interface Camera {
   readonly rotation?: Rotation
   readonly codec?: AudioCodec
+  /** How many times as large. */
+  readonly scale?: number
 }
 
 /** A scene for each second, 160 × 80 as the camera keeps it. Without colours it is a song. */
-async function take(scenes: readonly Scene[], { rotation = 0, codec = 'aac' }: Camera = {}): Promise<Blob> {
+async function take(
+  scenes: readonly Scene[],
+  { rotation = 0, codec = 'aac', scale = 1 }: Camera = {},
+): Promise<Blob> {
   const target = new BufferTarget()
   const output = new Output({ format: new MkvOutputFormat(), target })
   const hasPictures = scenes.some(({ colours }) => colours.length > 0)
@@ -49,8 +54,9 @@ async function take(scenes: readonly Scene[], { rotation = 0, codec = 'aac' }: C
   if (!isSilent) output.addAudioTrack(sound)
   await output.start()
 
-  const canvas = new OffscreenCanvas(160, 80)
+  const canvas = new OffscreenCanvas(160 * scale, 80 * scale)
   const context = canvas.getContext('2d')!
+  context.scale(scale, scale)
   for (const [second, { colours }] of scenes.entries()) {
     for (const [place, colour] of colours.entries()) {
       context.fillStyle = colour

@@ -2,12 +2,14 @@ import {
   EncodedPacketSink,
   EncodedVideoPacketSource,
   type InputVideoTrack,
+  type Rotation,
   VideoSample,
   VideoSampleSink,
   VideoSampleSource,
   type VideoSource,
   type VideoTrackMetadata,
 } from 'mediabunny'
+import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 import { pictureQuality, profileFor } from './film_input'
 import { FilmPainter } from './film_painter'
 import { filmSize } from './film_size'
@@ -38,7 +40,7 @@ export async function picturesFor(
   const [start, end] = [edit.start / 1e6 + rounding, edit.end / 1e6 - rounding]
   const tell = (time: number) => onProgress(Math.min(1, Math.max(0, (time - start) / (end - start))))
   return profile
-    ? drawn(track, edit, size, profile, { start, end, tell })
+    ? encoded(track, edit, size, profile, { start, end, tell })
     : copied(track, film, { start, end, tell })
 }
 
@@ -48,31 +50,45 @@ interface Stretch {
   readonly tell: (time: number) => void
 }
 
-function drawn(
+/** Only what cannot be left to the encoder and to the player is drawn: that costs most of the time and memory. */
+async function encoded(
   track: InputVideoTrack,
   { look, layers }: FilmEdit,
-  size: { width: number; height: number },
+  size: Size,
   profile: object,
   { start, end, tell }: Stretch,
-): Pictures {
-  const source = new VideoSampleSource({ codec: 'avc', quality: pictureQuality, ...profile })
+): Promise<Pictures> {
+  const isDrawn = layers !== undefined || (await track.getFlip()) || !isOnlyTurned(look)
+  const turns = (await track.getRotation()) / 90 + (look?.quarterTurns ?? 0)
+  const rotation = isDrawn ? 0 : (((turns % 4) * 90) as Rotation)
+  const lying = rotation % 180 === 0 ? size : { width: size.height, height: size.width }
+  const source = new VideoSampleSource({
+    codec: 'avc',
+    quality: pictureQuality,
+    ...profile,
+    // Encoders make pictures as small as they are told to.
+    onEncoderConfig: config => void Object.assign(config, lying),
+  })
   return {
     source,
-    about: {},
+    about: { rotation },
     ...size,
     async run() {
       const painter = new FilmPainter(size, look, layers)
       let cover: Blob | undefined
       for await (const picture of new VideoSampleSink(track).samples(start, end)) {
-        const from = Math.max(start, picture.timestamp)
-        const to = Math.min(end, picture.timestamp + picture.duration)
-        painter.paint(picture)
-        picture.close()
+        const timestamp = Math.max(start, picture.timestamp) - start
+        const duration = Math.min(end, picture.timestamp + picture.duration) - start - timestamp
+        if (isDrawn || !cover) painter.paint(picture)
         cover ??= await painter.canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
-        const drawn = new VideoSample(painter.canvas, { timestamp: from - start, duration: to - from })
-        await source.add(drawn)
-        drawn.close()
-        tell(to)
+        const next = new VideoSample(isDrawn ? painter.canvas : picture.toVideoFrame(), {
+          timestamp,
+          duration,
+        })
+        picture.close()
+        await source.add(next)
+        next.close()
+        tell(timestamp + start)
       }
       source.close()
       return cover
@@ -80,12 +96,11 @@ function drawn(
   }
 }
 
+const isOnlyTurned = (look: PhotoEdit = wholePhoto) =>
+  look.width === 1 && look.height === 1 && !look.flipHorizontal && !look.flipVertical && !look.colorMatrix
+
 /** As they are: then a cut begins where a picture stands on its own. */
-async function copied(
-  track: InputVideoTrack,
-  size: { width: number; height: number },
-  { start, end, tell }: Stretch,
-): Promise<Pictures> {
+async function copied(track: InputVideoTrack, size: Size, { start, end, tell }: Stretch): Promise<Pictures> {
   const codec = await track.getCodec()
   // Other kinds don't play on every phone.
   if (codec !== 'avc') throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')

@@ -1,0 +1,63 @@
+// A video from a phone's camera, upright and in full size, with a song under it: from "Done" to the finished file,
+// beside a page that only decodes and encodes the same pictures.
+import { readFileSync } from 'node:fs'
+import { type Browser, chromium, type Page } from '@playwright/test'
+import { servePage } from '../journeys/pages/serve'
+
+const seconds = Number(process.argv[2] ?? 10)
+const rounds = 3
+
+interface Figures {
+  time: number
+  pause: number
+  /** What the browser has grown by at its peak, in MB. */
+  memory: number
+}
+
+/** The most memory that the browser's processes have ever had, in MB. */
+async function peakMemory(browser: Browser) {
+  const devtools = await browser.newBrowserCDPSession()
+  const { processInfo } = await devtools.send('SystemInfo.getProcessInfo')
+  const peak = (id: number) => Number(/VmHWM:\s+(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8'))![1])
+  return processInfo.reduce((sum, { id }) => sum + peak(id), 0) / 1024
+}
+
+/** In a browser of its own: memory that was taken once is not given back. */
+async function measure(run: (page: Page) => Promise<Omit<Figures, 'memory'>>): Promise<Figures> {
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 'chromium' })
+  const page = await browser.newPage()
+  await page.goto(server.url)
+  await page.waitForFunction(() => window.film)
+  await page.evaluate(length => window.film.prepare(length), seconds)
+  const before = await peakMemory(browser)
+  const figures = await run(page)
+  const memory = (await peakMemory(browser)) - before
+  await browser.close()
+  return { ...figures, memory }
+}
+
+const server = await servePage('film', { folder: 'bench/pages' })
+const runs = {
+  'decode, encode': (page: Page) => page.evaluate(() => window.film.plain()),
+  Tavo: (page: Page) => page.evaluate(length => window.film.tavo(length, false), seconds),
+  'Tavo, with colours': (page: Page) => page.evaluate(length => window.film.tavo(length, true), seconds),
+}
+const all = Object.keys(runs).map(() => [] as Figures[])
+for (let round = 0; round < rounds; round++)
+  for (const [i, run] of Object.values(runs).entries()) all[i]!.push(await measure(run))
+await server.stop()
+
+const median = (list: Figures[], key: keyof Figures) =>
+  list.map(each => each[key]).sort((a, b) => a - b)[rounds >> 1]!
+const plain = median(all[0]!, 'time')
+console.log(`A video of ${seconds} seconds   time       ratio   longest pause   memory`)
+for (const [i, name] of Object.keys(runs).entries()) {
+  const [time, pause, memory] = (['time', 'pause', 'memory'] as const).map(key => median(all[i]!, key))
+  console.log(
+    name.padEnd(25),
+    `${(time! / 1000).toFixed(1)} s`.padEnd(10),
+    (time! / plain).toFixed(2).padEnd(7),
+    `${pause!.toFixed(0)} ms`.padEnd(15),
+    `${memory!.toFixed(0)} MB`,
+  )
+}

@@ -49,16 +49,13 @@ test('changes are not lost without a question', async ({ page }) => {
   await expect(form).toHaveCount(0)
 })
 
-test('a message goes with the finger, and leaves the screen below usable', async ({ page }) => {
+test('a message goes with a flick, and leaves the screen below usable', async ({ page }) => {
   await page.getByRole('button', { name: 'Save' }).tap()
   const message = page.getByRole('status').getByText('Saved')
   await expect(message).toBeVisible()
   const { x, y } = (await message.boundingBox())!
   const touch = await touching(page)
   for (let dx = 50; dx <= 150; dx += 10) await touch({ x: x + dx, y: y + 20 })
-  // Chromium takes a tap soon after a flick for one that stops the page, though nothing has moved.
-  await page.waitForTimeout(150)
-  await touch({ x: x + 151, y: y + 20 })
   await touch()
   await expect(message).toBeHidden({ timeout: 3_500 })
   await page.getByRole('button', { name: 'Edit' }).tap()

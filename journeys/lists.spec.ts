@@ -199,9 +199,11 @@ test('a fast ride finds the next rows there, a slow one does not ask for them ye
   }
   expect(await list.requests).toEqual(['0'])
   await scroller.evaluate(async box => {
-    for (let i = 0; i < 5; i++) {
-      box.scrollBy(0, 150)
-      await new Promise(requestAnimationFrame)
+    const frame = () => new Promise(requestAnimationFrame)
+    // Fast also where a frame takes long.
+    for (const way of [10, 740]) {
+      box.scrollBy(0, way)
+      await frame()
     }
   })
   await expect.poll(() => list.requests).toContain('20')

@@ -5,6 +5,8 @@ export type SwipeDirection = 'left' | 'right'
 export interface Swipe {
   /** Counts only fingers that land this close to the left edge. */
   from?: number
+  /** Nothing scrolls below: else Chromium may take the next tap for one that stops a page which still scrolls. */
+  stopsScrolling?: boolean
   /** A finger is down and may yet move: time to prepare what it will reveal. */
   ready?: () => void
   start?: () => void
@@ -31,6 +33,7 @@ export function followSwipe(element: HTMLElement, swipe: Swipe) {
 
   return followGesture(element, {
     edge: swipe.from,
+    stopsScrolling: swipe.stopsScrolling ?? false,
     fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy),
     ready: finger => {
       first = finger

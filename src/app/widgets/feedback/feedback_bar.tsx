@@ -32,6 +32,7 @@ function Message({ text, isShown, hide }: { text: string; isShown: boolean; hide
       style.translate = dx ? `${dx}px` : ''
     }
     return followSwipe(bar.current!, {
+      stopsScrolling: true,
       start: () => {
         style.transitionProperty = 'none'
       },

@@ -10,7 +10,13 @@ import { appUpdateProvider } from './app_update_provider'
 import { useGoodStart } from './good_start'
 import styles from './required_update.module.css'
 import { openTestFlight } from './test_flight'
-import { type UpdateActions, UpdateProgress, updateAction, useUpdateStatus } from './update_status'
+import {
+  roleOfStatus,
+  type UpdateActions,
+  UpdateProgress,
+  updateAction,
+  useUpdateStatus,
+} from './update_status'
 import { updateTexts } from './update_texts'
 
 const requiredTexts = texts({
@@ -111,7 +117,7 @@ function UpdateSteps({ update, actions }: { update: NewerBuild; actions: UpdateA
   const action = updateAction(update, actions)
   return (
     <div className={styles.steps}>
-      <p role="status">{status}</p>
+      <p role={roleOfStatus(update)}>{status}</p>
       {(update.phase === 'downloading' || update.phase === 'installing') && (
         <UpdateProgress update={update} label={status} />
       )}

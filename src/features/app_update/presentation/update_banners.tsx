@@ -11,7 +11,7 @@ import { appUpdateProvider } from './app_update_provider'
 import { openTestFlight } from './test_flight'
 import styles from './update_banners.module.css'
 import { dismissedPromptsProvider, type UpdatePrompt } from './update_prompts'
-import { type UpdateActions, updateAction, useUpdateStatus } from './update_status'
+import { roleOfStatus, type UpdateActions, updateAction, useUpdateStatus } from './update_status'
 import { updateTexts } from './update_texts'
 
 const bannerTexts = texts({
@@ -66,7 +66,7 @@ export function UpdateBanner({ update, actions, later }: BannerProps) {
   const action = updateAction(update, actions)
   const isBusy = update.phase === 'downloading' || update.phase === 'installing'
   return (
-    <Banner text={status} later={isBusy ? undefined : later}>
+    <Banner text={status} role={roleOfStatus(update)} later={isBusy ? undefined : later}>
       {action ? (
         <IconButton label={t[action.label]} icon={action.icon} onClick={action.run} />
       ) : (
@@ -102,17 +102,18 @@ export function OldInstallBanner({ later }: { later: () => void }) {
 
 interface RowProps {
   text: string
+  role?: 'status' | undefined
   icon?: ReactNode
   later: (() => void) | undefined
   children: ReactNode
 }
 
-function Banner({ text, icon, later, children }: RowProps) {
+function Banner({ text, role, icon, later, children }: RowProps) {
   const t = useTexts(updateTexts)
   return (
     <section className={styles.banner}>
       {icon}
-      <p role="status" title={text} data-wraps={icon ? '' : undefined}>
+      <p role={role} title={text} data-wraps={icon ? '' : undefined}>
         {text}
       </p>
       {later && <IconButton label={t.later} icon={X} size={20} onClick={later} />}

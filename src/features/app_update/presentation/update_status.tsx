@@ -26,6 +26,9 @@ export function useUpdateStatus(update: NewerBuild): string {
   }
 }
 
+/** Who listens hears what has changed, and not each percent. */
+export const roleOfStatus = ({ phase }: NewerBuild) => (phase === 'downloading' ? undefined : 'status')
+
 /** What the member can do about it now. */
 export function updateAction(
   update: NewerBuild,

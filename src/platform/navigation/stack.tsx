@@ -70,7 +70,8 @@ const Frame = memo(function Frame(props: FrameProps) {
   }, [nav, page, phase, frame])
 
   useEffect(() => {
-    if (frame && page.kind === 'page' && hasFocus && nav.canPop) return swipeBack(nav, page, frame)
+    if (frame && ['page', 'fade'].includes(page.kind) && hasFocus && nav.canPop)
+      return swipeBack(nav, page, frame)
     return undefined
   }, [nav, page, hasFocus, frame])
 
@@ -136,6 +137,7 @@ function swipeBack(nav: Navigator, page: Page, frame: HTMLElement) {
     from: 24,
     ready: () => nav.hold(page),
     start: () => {
+      frame.dataset.follows = ''
       frame.style.transition = 'none'
     },
     move: dx => {
@@ -144,7 +146,10 @@ function swipeBack(nav: Navigator, page: Page, frame: HTMLElement) {
     end: direction => {
       frame.style.transition = frame.style.transform = ''
       if (direction === 'right') nav.dismiss(page)
-      void whenStill(frame).then(() => nav.arrived(page))
+      void whenStill(frame).then(() => {
+        delete frame.dataset.follows
+        nav.arrived(page)
+      })
     },
   })
 }

@@ -1,5 +1,5 @@
 import { SendHorizontal } from 'lucide-react'
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
@@ -13,6 +13,9 @@ const barTexts = texts({
   en: { hint: (name: string) => `Answer ${name}…`, send: 'Send', sent: 'Sent to the chat' },
   ru: { hint: name => `Ответить ${name}…`, send: 'Отправить', sent: 'Отправлено в чат' },
 })
+
+/** The field keeps the focus, and the phone its keyboard. */
+const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
 
 const reactions = ['❤️', '🔥', '😂', '😮', '😢', '👏']
 
@@ -50,7 +53,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
   }
   return (
     <>
-      <div className={styles.reactions}>
+      <div className={styles.reactions} data-high-controls {...keepFocus}>
         {reactions.map(emoji => (
           <button key={emoji} type="button" disabled={isSending} onClick={() => void send(emoji, false)}>
             {emoji}
@@ -81,6 +84,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
               icon={SendHorizontal}
               label={t.send}
               disabled={isSending}
+              {...keepFocus}
               onClick={() => send(draft.trim(), true)}
             />
           )}

@@ -17,15 +17,19 @@ interface StoryHeaderProps {
   story: Story
   /** Of the highlight that it is kept in. */
   title: string | undefined
+  /** Which of how many it is: screen readers say so, and the rest, when another one comes. */
+  spoken: string | undefined
   onClose: () => void
 }
 
 /** Whose story it is, and how old. */
-export function StoryHeader({ story: { author, own, createdAt }, title, onClose }: StoryHeaderProps) {
+export function StoryHeader({ story: { author, own, createdAt }, title, spoken, onClose }: StoryHeaderProps) {
   const t = useTexts(headerTexts)
   const l10n = useLocalizations()
   const openProfile = useOpenProfile()
   const isKept = title !== undefined
+  const name = title ?? (own ? t.yours : author.displayName)
+  const age = isKept ? l10n.formatRelativeDay(createdAt) : l10n.formatShortAge(createdAt)
   return (
     <div className={styles.header}>
       <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
@@ -33,13 +37,14 @@ export function StoryHeader({ story: { author, own, createdAt }, title, onClose 
       </button>
       {isKept ? (
         <button type="button" className={styles.title} onClick={() => openProfile(author)}>
-          {title}
+          {name}
         </button>
       ) : (
-        <UserName user={author} text={own ? t.yours : author.displayName} />
+        <UserName user={author} text={name} />
       )}
-      <span className={styles.age}>
-        {isKept ? l10n.formatRelativeDay(createdAt) : l10n.formatShortAge(createdAt)}
+      <span className={styles.age}>{age}</span>
+      <span className={styles.spoken} role="status">
+        {spoken && [name, age, spoken].join(', ')}
       </span>
       <IconButton icon={X} label={t.close} onClick={onClose} />
     </div>

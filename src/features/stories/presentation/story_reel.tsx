@@ -26,8 +26,16 @@ import { StorySurface } from './story_surface'
 import type { Reel } from './story_viewer'
 
 const reelTexts = texts({
-  en: { gone: 'The story is no longer there', close: 'Close' },
-  ru: { gone: 'История больше недоступна', close: 'Закрыть' },
+  en: {
+    gone: 'The story is no longer there',
+    close: 'Close',
+    place: (n: number, count: number) => `Story ${n} of ${count}`,
+  },
+  ru: {
+    gone: 'История больше недоступна',
+    close: 'Закрыть',
+    place: (n, count) => `История ${n} из ${count}`,
+  },
 })
 
 interface StoryReelProps {
@@ -38,6 +46,8 @@ interface StoryReelProps {
   isShown: boolean
   /** It is still on its way. */
   isMoving: boolean
+  /** How the member came to it: 1 on, -1 back. */
+  way: number
   onEnd: () => void
   /** False: nothing comes before, so the first story starts again. */
   onStart: () => boolean
@@ -46,7 +56,7 @@ interface StoryReelProps {
 }
 
 /** The stories of one reel, one after the other. */
-export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReelProps) {
+export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: StoryReelProps) {
   const t = useTexts(reelTexts)
   const l10n = useLocalizations()
   const { value: stories, error } = useWatch(reel.stories)
@@ -133,12 +143,10 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
   const isPlaying = isShown && isCurrent && hasFocus && !isHeld
   const seen = () => {
     if (!story.seen)
-      actions.markSeen(
-        story,
-        stories.every(each => each.seen || each.id === story.id),
-      )
+      actions.markSeen(story, !reel.highlight && stories.every(each => each.seen || each.id === story.id))
   }
   const isReady = isShown && readyId === story.id
+  const whereabouts = t.place(index + 1, stories.length)
   return (
     <div className={styles.reel} data-typing={isTyping || undefined}>
       <div ref={stage} className={styles.stage}>
@@ -159,6 +167,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
         <StorySurface
           ref={surface}
           player={player}
+          way={way}
           isPaused={isPaused}
           onPause={isPaused => setPausedId(isPaused ? story.id : undefined)}
           onStep={step}
@@ -166,9 +175,15 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
           onClose={on.onClose}
         />
       )}
+      {isTyping && <StopTyping />}
       <div className={styles.top}>
-        <Progress count={stories.length} index={index} bar={bar} />
-        <StoryHeader story={story} title={reel.highlight?.title} onClose={on.onClose} />
+        <Progress label={whereabouts} count={stories.length} index={index} bar={bar} />
+        <StoryHeader
+          story={story}
+          title={reel.highlight?.title}
+          spoken={isShown ? whereabouts : undefined}
+          onClose={on.onClose}
+        />
         {isReady && <StoryRemarks key={story.id} storyId={story.id} isPlaying={isPlaying} />}
       </div>
       {story.caption && <p className={styles.caption}>{story.caption}</p>}
@@ -177,22 +192,32 @@ export function StoryReel({ reel, storyId, isShown, isMoving, ...on }: StoryReel
   )
 }
 
+/** Who touches the picture while the keyboard is there wants to see the story, not to lose it with the answer. */
+function StopTyping() {
+  return (
+    <button
+      type="button"
+      className={styles.stage}
+      aria-hidden="true"
+      tabIndex={-1}
+      // It leaves with the keyboard, and the tap would end on what lies below.
+      onPointerDown={event => event.preventDefault()}
+      onClick={({ currentTarget }) => currentTarget.focus()}
+    />
+  )
+}
+
 interface ProgressProps {
+  label: string
   count: number
   index: number
   bar: RefObject<HTMLElement | null>
 }
 
-const progressTexts = texts({
-  en: { place: (n: number, count: number) => `Story ${n} of ${count}` },
-  ru: { place: (n, count) => `История ${n} из ${count}` },
-})
-
 /** The bar of the story that plays is moved by its clock. */
-function Progress({ count, index, bar }: ProgressProps) {
-  const t = useTexts(progressTexts)
+function Progress({ label, count, index, bar }: ProgressProps) {
   return (
-    <div className={styles.progress} role="img" aria-label={t.place(index + 1, count)}>
+    <div className={styles.progress} role="img" aria-label={label}>
       {Array.from({ length: count }, (_, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: each is a place
         <span key={`${i} ${i === index}`}>

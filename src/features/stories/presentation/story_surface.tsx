@@ -23,6 +23,8 @@ interface StorySurfaceProps {
   ref: Ref<HTMLDivElement>
   /** Of a video. */
   player: RefObject<StoryPlayer | null>
+  /** How the member came here: 1 on, -1 back. */
+  way: number
   isPaused: boolean
   /** For who has no finger to hold it with. */
   onPause: (isPaused: boolean) => void
@@ -36,7 +38,16 @@ interface StorySurfaceProps {
  * Takes every finger on a story: taps and swipes go on or back, one that rests holds it, and looks for a place in a
  * video; one thrown down closes.
  */
-export function StorySurface({ ref, player, isPaused, onPause, onStep, onHold, onClose }: StorySurfaceProps) {
+export function StorySurface({
+  ref,
+  player,
+  way,
+  isPaused,
+  onPause,
+  onStep,
+  onHold,
+  onClose,
+}: StorySurfaceProps) {
   const t = useTexts(surfaceTexts)
   const surface = useRef<HTMLDivElement>(null)
   useImperativeHandle(ref, () => surface.current!)
@@ -92,6 +103,13 @@ export function StorySurface({ ref, player, isPaused, onPause, onStep, onHold, o
       stopHolding()
     }
   }, [player])
+  const lastUsed = useRef<HTMLButtonElement>(null)
+  const goOn = useEffectEvent(() => {
+    // The keyboard's focus has gone with the surface of the stories before, and goes on from where it was.
+    const { activeElement, body } = surface.current!.ownerDocument
+    if (activeElement === body) lastUsed.current!.focus()
+  })
+  useEffect(() => goOn(), [])
   const tap = (by: number) => (event: MouseEvent) => {
     // The first touch of a page may only have brought the sound.
     if (!hasBroughtSound(event.nativeEvent) && !player.current?.takeTouch()) onStep(by)
@@ -99,8 +117,8 @@ export function StorySurface({ ref, player, isPaused, onPause, onStep, onHold, o
   const pause = isPaused ? t.play : t.pause
   return (
     <div ref={surface} className={styles.surface}>
-      <button type="button" aria-label={t.back} onClick={tap(-1)} />
-      <button type="button" aria-label={t.next} onClick={tap(1)} />
+      <button ref={way < 0 ? lastUsed : undefined} type="button" aria-label={t.back} onClick={tap(-1)} />
+      <button ref={way > 0 ? lastUsed : undefined} type="button" aria-label={t.next} onClick={tap(1)} />
       <button type="button" className={styles.pause} onClick={() => onPause(!isPaused)}>
         {pause}
       </button>

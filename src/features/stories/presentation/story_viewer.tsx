@@ -76,6 +76,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
               storyId={storyId}
               isShown={away === 0}
               isMoving={isMoving}
+              way={way}
               onEnd={() => leave(1) || close()}
               onStart={() => leave(-1)}
               onEmpty={() => leave(way) || close()}

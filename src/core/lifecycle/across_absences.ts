@@ -5,7 +5,11 @@ import { ApiException } from '../network/api_exception'
  * For what a member has set going and left. Phones stop an app that is not in front, and cut its line: a failure of
  * that kind is none, and `run` runs again when the member is back. So it must be able to go on where it was.
  */
-export async function acrossAbsences<T>(lifecycle: Lifecycle, run: () => Promise<T>): Promise<T> {
+export async function acrossAbsences<T>(
+  lifecycle: Lifecycle,
+  run: () => Promise<T>,
+  isOfAbsence: (error: unknown) => boolean = isLineLost,
+): Promise<T> {
   const isAway = () => lifecycle.state !== 'resumed'
   for (;;) {
     let wasAway = isAway()
@@ -15,7 +19,7 @@ export async function acrossAbsences<T>(lifecycle: Lifecycle, run: () => Promise
     try {
       return await run()
     } catch (error) {
-      if (!wasAway || !isLineLost(error)) throw error
+      if (!wasAway || !isOfAbsence(error)) throw error
     } finally {
       stop()
     }

@@ -13,8 +13,11 @@ export class FilmPainter {
     private readonly layers?: ImageBitmap,
   ) {
     this.canvas = new OffscreenCanvas(width, height)
-    // Its pixels are read by the encoder: in the graphics card they would only take the long way round.
-    this.#context = this.canvas.getContext('2d', { alpha: false, willReadFrequently: true })!
+    // Colours are computed here: from the graphics card their pixels would take the long way round.
+    this.#context = this.canvas.getContext('2d', {
+      alpha: false,
+      willReadFrequently: look.colorMatrix !== undefined,
+    })!
   }
 
   paint(picture: VideoSample) {

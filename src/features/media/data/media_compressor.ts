@@ -1,5 +1,7 @@
 import { present } from '@/core/json'
+import { acrossAbsences } from '@/core/lifecycle/across_absences'
 import { provider } from '@/platform/container/container'
+import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import { type Darkroom, darkroomProvider, type OpenedPhoto, PhotoUnreadable } from '@/platform/photos/photos'
 import { filmSize } from '@/platform/video/film_size'
@@ -24,6 +26,7 @@ export class MediaCompressor {
   constructor(
     private readonly darkroom: Darkroom,
     private readonly films: Films,
+    private readonly lifecycle: Lifecycle,
   ) {}
 
   async preparePhoto(photo: Blob): Promise<PreparedMedia> {
@@ -45,10 +48,14 @@ export class MediaCompressor {
   ): Promise<PreparedMedia> {
     const finished = filmSize(size, edit.look)
     if (!finished) throw new MediaUnprocessable('videoUnreadable', 'TOO_SMALL')
-    const layers = await drawLayers(finished)
-    const { cover, durationMs, sha256, ...file } = await this.films
-      .render(video, { ...edit, layers }, options)
-      .catch(explainFilm)
+    const render = async () =>
+      this.films.render(video, { ...edit, layers: await drawLayers(finished) }, options)
+    const { cover, durationMs, sha256, ...file } = await acrossAbsences(
+      this.lifecycle,
+      render,
+      // A phone may take the codecs from an app that is not in front.
+      error => error instanceof FilmProblem && !options.signal.aborted,
+    ).catch(explainFilm)
     const { thumbnail: small, blurhash } = await this.darkroom
       .develop(cover, { size: thumbnail, thumbnail })
       .catch(error => {
@@ -102,5 +109,6 @@ function explainFilm(error: unknown): never {
 
 export const mediaCompressorProvider = provider(
   'mediaCompressor',
-  ref => new MediaCompressor(ref.watch(darkroomProvider), ref.watch(filmsProvider)),
+  ref =>
+    new MediaCompressor(ref.watch(darkroomProvider), ref.watch(filmsProvider), ref.watch(lifecycleProvider)),
 )

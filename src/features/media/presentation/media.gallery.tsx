@@ -8,6 +8,7 @@ import type { ImageAttachment } from '../domain/visual_media'
 import { LocalMediaImage } from './local_media_image'
 import { MediaImage } from './media_image'
 import { MediaBadge, MediaCaption } from './media_marks'
+import { ReelSoundRow } from './reel_sound_row'
 import { VoiceNote } from './voice_note'
 
 const photo: ImageAttachment = {
@@ -56,6 +57,9 @@ export default {
       ))}
       <VoiceNote note={{ ...notes[0]!, id: 'gone', url: '/media/gone' }} />
     </div>
+  ),
+  'the sound of a reel': (
+    <ReelSoundRow sound={{ id: 'rain', authorName: 'Hana Novák', durationMs: 12_000 }} choose={() => {}} />
   ),
   'a photo': box(<MediaImage media={photo} alt="Coffee" isZoomable />),
   'its thumbnail': box(<MediaImage media={photo} alt="Coffee" isSmall />, 120),

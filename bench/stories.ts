@@ -1,0 +1,107 @@
+// Stories, with the processor slowed four times: how many frames the next photo takes to stand there after a tap, beside
+// a bare page that puts one loaded photo in place of another.
+import { chromium, type Page } from '@playwright/test'
+import { Controls, signIn } from '../journeys/tavo'
+import { startService } from '../service/service'
+
+const rounds = 5
+const slowness = 4
+const phone = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true }
+
+interface TraceEvent {
+  name: string
+  ts: number
+  args: { snapshot?: string }
+}
+
+const service = await startService()
+const controls = new Controls(service.address)
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 'chromium' })
+const median = (list: number[]) => list.toSorted((a, b) => a - b)[list.length >> 1]!
+const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+async function open() {
+  const context = await browser.newContext({ ...phone, baseURL: service.address })
+  // tsx keeps the names of functions by a helper that the page does not have.
+  await context.addInitScript('globalThis.__name = each => each')
+  return context.newPage()
+}
+
+/** How many frames come after a tap until the middle of the screen is what it stays. */
+async function framesUntilThere(page: Page) {
+  await page.bringToFront()
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  await browser.startTracing(page, { screenshots: true, categories: ['blink.user_timing'] })
+  await page.evaluate(() =>
+    addEventListener('click', () => performance.mark('tap'), { capture: true, once: true }),
+  )
+  await page.touchscreen.tap(300, 300)
+  await wait(1500)
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] }
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await devtools.detach()
+  const tap = trace.traceEvents.find(({ name }) => name === 'tap')!.ts
+  const shots = trace.traceEvents.flatMap(({ name, ts, args }) =>
+    name === 'Screenshot' && ts > tap ? [args.snapshot!] : [],
+  )
+  const place = await page.evaluate(async shots => {
+    const middles = await Promise.all(
+      shots.map(async shot => {
+        const bytes = Uint8Array.from(atob(shot), letter => letter.charCodeAt(0))
+        const picture = await createImageBitmap(new Blob([bytes]))
+        const { width, height } = picture
+        const context = new OffscreenCanvas(32, 32).getContext('2d')!
+        context.drawImage(picture, 0, height * 0.35, width, height * 0.25, 0, 0, 32, 32)
+        return context.getImageData(0, 0, 32, 32).data
+      }),
+    )
+    const last = middles.at(-1)!
+    const distance = (middle: Uint8ClampedArray) =>
+      middle.reduce((sum, value, i) => sum + Math.abs(value - last[i]!), 0) / middle.length
+    return middles.findIndex(middle => distance(middle) < 3)
+  }, shots)
+  return place + 1
+}
+
+async function measurePhotos() {
+  const { id, accessToken } = await controls.ask('POST', 'members', {})
+  await controls.ask('POST', 'stories', { authorId: id, count: 4 * rounds })
+  const headers = { authorization: `Bearer ${accessToken}` }
+  const stories = await (await fetch(`${service.address}/v1/users/${id}/stories`, { headers })).json()
+  const tavo = await open()
+  await signIn(tavo, controls)
+  await tavo.goto(`/stories/${id}`)
+  const bare = await open()
+  await bare.goto('/control/blank')
+  await bare.evaluate(
+    async urls => {
+      const [shown, next] = urls.map(src => Object.assign(new Image(), { src }))
+      for (const each of [shown!, next!])
+        each.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%; object-fit: contain'
+      document.body.append(next!, shown!)
+      await Promise.all([shown!.decode(), next!.decode()])
+      document.onclick = () => document.body.prepend(document.body.lastElementChild!)
+    },
+    [stories[0].media.url, stories[1].media.url] as string[],
+  )
+
+  const frames = { tavo: [] as number[], bare: [] as number[] }
+  for (let round = 0; round < rounds; round++) {
+    frames.bare.push(await framesUntilThere(bare))
+    await tavo.bringToFront()
+    await tavo.waitForFunction(() =>
+      [...document.querySelectorAll<HTMLImageElement>('[data-ahead] img')].some(each => each.complete),
+    )
+    frames.tavo.push(await framesUntilThere(tavo))
+  }
+  await Promise.all([tavo, bare].map(page => page.context().close()))
+  return { tavo: median(frames.tavo), bare: median(frames.bare) }
+}
+
+const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
+row('Stories', 'measured', 'peer', 'budget')
+const photos = await measurePhotos()
+row('next photo after', `${photos.tavo} frames`, `a bare page: ${photos.bare}`, '2')
+await browser.close()
+await service.close()

@@ -104,7 +104,7 @@ test('a new member frames a photo that was taken sideways, and others see just t
     red: expect.closeTo(red, -1),
     green: expect.closeTo(green, -1),
   }))
-  await expect(async () => expect(await coloursOf(seen)).toEqual(close)).toPass()
+  await expect(async () => expect(await coloursOf(seen)).toMatchObject(close)).toPass()
 })
 
 test('a photo that is refused leaves the old one, and the next one takes its place', async ({

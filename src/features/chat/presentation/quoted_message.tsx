@@ -53,7 +53,15 @@ export function QuotedMessage({ conversationId, id, show }: QuotedMessageProps) 
   const scope = useScope()
   const { value: message, error, busy } = useWatch(singleMessageProvider({ conversationId, id }))
   if (message) return <KnownMessage message={message} show={() => show(message)} />
-  if (busy) return <Spinner size={20} stroke={2} />
+  if (busy)
+    // As high as a line of words: most quotes then push nothing away when they come.
+    return (
+      <div className={styles.quote}>
+        <span className={styles.wait}>
+          <Spinner size={16} stroke={2} />
+        </span>
+      </div>
+    )
   const retry = () => scope.read(distantMessageProvider({ conversationId, id }).controller).refreshQuietly()
   return (
     <div className={styles.failure}>

@@ -1,7 +1,8 @@
+import { expect } from '@playwright/test'
 import { pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
-/** A photo with a few words is the first post of the feed. */
+/** A photo that was cropped, coloured and written on is the first post of the feed. */
 export async function publishPhoto(visit: Visit) {
   const { hand } = visit
   await hand.tap('Home', { kind: 'nav button' })
@@ -11,9 +12,38 @@ export async function publishPhoto(visit: Visit) {
     await hand.tap('Add photos or videos')
     await hand.tap('Gallery', { exact: true })
   })
+  await hand.tap('Crop/ Rotate', { exact: true })
+  await hand.tap('1:1', { exact: true })
   await hand.tap('Done', { exact: true })
+  await hand.tap('Filter', { exact: true })
+  await hand.tap('Inkwell', { exact: true })
+  await hand.tap('Done', { exact: true })
+  await hand.tap('Text', { exact: true })
+  await hand.type('Enter text', 'Привет')
+  await hand.tap('Done', { exact: true })
+  await hand.tap('Done', { exact: true })
+  await hand.until(() => document.querySelector<HTMLImageElement>('img[alt=Photo]')?.complete)
+  const edited = await visit.page.run(readEdited)
+  expect(edited).toEqual({ sides: 1, corner: 'grey', besideTheWords: 'white' })
+
   await hand.type('Write a caption…', 'From this phone, too')
   await hand.until(() => document.querySelector('[aria-label=Share]:enabled'))
   await hand.tap('Share', { exact: true })
   await hand.find('From this phone, too', { kind: 'article p' })
+}
+
+async function readEdited() {
+  const photo = await createImageBitmap(document.querySelector<HTMLImageElement>('img[alt=Photo]')!)
+  const context = new OffscreenCanvas(100, 100).getContext('2d')!
+  context.drawImage(photo, 0, 0, 100, 100)
+  const colourAt = (x: number, y: number) => {
+    const [red, green, blue] = context.getImageData(x, y, 1, 1).data as unknown as [number, number, number]
+    if (Math.min(red, green, blue) > 250) return 'white'
+    return Math.max(red, green, blue) - Math.min(red, green, blue) < 8 ? 'grey' : 'coloured'
+  }
+  return {
+    sides: photo.width / photo.height,
+    corner: colourAt(80, 20),
+    besideTheWords: colourAt(50, 45),
+  }
 }

@@ -15,12 +15,12 @@ const colourSide = 32
 
 let opened: ImageBitmap
 
-addEventListener('message', async ({ data: { photo, order, piece } }: MessageEvent<DarkroomJob>) => {
+addEventListener('message', async ({ data: { photo, order, shown } }: MessageEvent<DarkroomJob>) => {
   try {
     if (photo) opened = await read(photo)
     if (order) answer({ done: await develop(order) })
-    else if (piece) {
-      const done = shrink(opened, previewSide, piece).transferToImageBitmap()
+    else if (shown) {
+      const done = shrink(opened, shown.shortSide ?? previewSide, shown.edit).transferToImageBitmap()
       answer({ done }, [done])
     } else {
       const done = preview()

@@ -1,6 +1,6 @@
 import { provider } from '../container/container'
 import { Turns } from '../turns'
-import { checkPhotoEdit, type PhotoCrop, type PhotoEdit, type Size } from './photo_edit'
+import { checkPhotoEdit, type PhotoEdit, type Size } from './photo_edit'
 
 interface PrintSize {
   /** In pixels, of the shorter side. What is smaller stays as it is. */
@@ -38,8 +38,8 @@ export interface OpenedPhoto {
   readonly preview: ImageBitmap
   /** What prints are made from is larger. */
   readonly size: Size
-  /** A piece of it, for the screen as well: of a small one the preview knows little. */
-  lookCloser(piece: PhotoCrop): Promise<ImageBitmap>
+  /** For the screen as well: of a small piece the preview knows little. */
+  show(edit: PhotoEdit, shortSide?: number): Promise<ImageBitmap>
   develop(order: PhotoOrder): Promise<DevelopedPhoto>
   close(): void
 }
@@ -59,11 +59,11 @@ export class PhotoUnreadable extends Error {
   }
 }
 
-/** The photo comes first, also alone; without an order the answer is a preview, or a piece for the screen. */
+/** The photo comes first, also alone; without an order the answer is a preview, or a picture for the screen. */
 export interface DarkroomJob {
   readonly photo?: Blob
   readonly order?: PhotoOrder
-  readonly piece?: PhotoCrop
+  readonly shown?: { readonly edit: PhotoEdit; readonly shortSide?: number | undefined }
 }
 
 export type PhotoPreview = Pick<OpenedPhoto, 'preview' | 'size'>
@@ -102,7 +102,7 @@ export const darkroomProvider = provider<Darkroom>('darkroom', () => ({
       const opened = await worker.do<PhotoPreview>({ photo })
       return {
         ...opened,
-        lookCloser: piece => worker.do({ piece }),
+        show: (edit, shortSide) => worker.do({ shown: { edit, shortSide } }),
         develop: order => worker.do({ order }),
         close: worker.end,
       }

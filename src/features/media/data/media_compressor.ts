@@ -18,7 +18,6 @@ import type { PreparedMedia } from '../domain/prepared_media'
 
 const size = { shortSide: 1080, quality: 0.8 }
 const thumbnail = { shortSide: 320, quality: 0.7 }
-export const sampleSize = { shortSide: 160, quality: 0.8 }
 const avatarSize = { shortSide: 512, quality: 0.85 }
 
 /** Makes of picked photos what is sent. What cannot be read fails with a `MediaUnprocessable`. */
@@ -74,12 +73,6 @@ export class MediaCompressor {
   ): Promise<PreparedMedia> {
     const layers = await drawLayers(printSize(photo.size, size.shortSide, edit))
     return { kind: 'image', ...(await photo.develop({ edit, layers, size, thumbnail }).catch(explain)) }
-  }
-
-  /** One of a film's pictures, to try colours on. */
-  async sample(picture: Blob, edit: PhotoEdit): Promise<Blob> {
-    const { file } = await this.darkroom.develop(picture, { edit, size: sampleSize }).catch(explain)
-    return file.content
   }
 
   /** For a screen that changes it. */

@@ -12,15 +12,18 @@ interface ColouredProps {
 export function Coloured({ colours, children }: ColouredProps) {
   const id = `colours${useId().replace(/\W/g, '')}`
   return (
-    <div className={styles.coloured} style={colours && { filter: `url(#${id})` }}>
+    <>
+      {/* WebKit finds only a filter that comes before what it is for. */}
       {colours && (
-        <svg aria-hidden="true">
+        <svg aria-hidden="true" style={{ position: 'absolute', width: 0, height: 0 }}>
           <filter id={id} x="0" y="0" width="1" height="1" colorInterpolationFilters="sRGB">
             <feColorMatrix values={colours.join(' ')} />
           </filter>
         </svg>
       )}
-      {children}
-    </div>
+      <div className={styles.coloured} style={colours && { filter: `url(#${id})` }}>
+        {children}
+      </div>
+    </>
   )
 }

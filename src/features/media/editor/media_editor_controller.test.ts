@@ -14,7 +14,7 @@ function open(initial?: MediaEditState) {
     {
       exportPhotoEdit: () => new Promise((resolve, reject) => exports.push({ resolve, reject })),
       renderVideo: none,
-      sample: none,
+      openPhoto: none,
     },
     { opened: Promise.resolve({} as OpenedPhoto), initial },
   )

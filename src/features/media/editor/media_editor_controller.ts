@@ -1,7 +1,7 @@
 import { present } from '@/core/json'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import type { OpenedPhoto } from '@/platform/photos/photos'
-import { type MediaCompressor, mediaCompressorProvider, sampleSize } from '../data/media_compressor'
+import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
 import type { FilmCut } from '../domain/edit/film_cut'
 import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
 import { coloursOf, isSameLook, type Look } from '../domain/edit/look'
@@ -9,6 +9,9 @@ import { isFilm, type MediaEditResult, type OpenedFilm, type OpeningMedia } from
 import { drawLayers } from './draw_layers'
 
 export type Tool = 'crop' | 'tune' | 'filter' | 'text' | 'paint'
+
+/** In pixels, of the shorter one. */
+const sampleSide = 160
 
 interface EditorState {
   /** What is edited, as soon as it has been read. */
@@ -29,7 +32,7 @@ export class MediaEditorController extends Controller<EditorState> {
   #export: { cancel: () => void; readonly result: Promise<MediaEditResult | undefined> } | undefined
 
   constructor(
-    private readonly compressor: Pick<MediaCompressor, 'exportPhotoEdit' | 'renderVideo' | 'sample'>,
+    private readonly compressor: Pick<MediaCompressor, 'exportPhotoEdit' | 'renderVideo' | 'openPhoto'>,
     private readonly media: OpeningMedia,
   ) {
     const history = media.initial?.history ?? noHistory
@@ -73,12 +76,15 @@ export class MediaEditorController extends Controller<EditorState> {
     return next ? () => this.#go(next) : null
   }
 
-  /** A small picture of what is in the frame, in its own colours. */
-  readonly sample = async (still?: () => Promise<Blob>) => {
-    const photo = await this.media.opened
-    if (isFilm(photo)) return this.compressor.sample(await still!(), this.look.frame)
-    const { file } = await photo.develop({ edit: this.look.frame, size: sampleSize })
-    return file.content
+  /** A small picture of what is in the frame, in its own colours. `still`: one of a film's pictures. */
+  readonly sample = async (still?: () => Promise<Blob>): Promise<Blob> => {
+    const opened = await this.media.opened
+    const photo = isFilm(opened) ? await this.compressor.openPhoto(await still!()) : opened
+    const picture = await photo.show(this.look.frame, sampleSide)
+    if (photo !== opened) photo.close()
+    const canvas = new OffscreenCanvas(picture.width, picture.height)
+    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
+    return canvas.convertToBlob({ type: 'image/jpeg' })
   }
 
   openTool(tool: Tool) {

@@ -14,7 +14,7 @@ export function PhotoPicture({ photo, frame }: { photo: OpenedPhoto; frame: Fram
     if (Math.max(width, height) > 0.75) return undefined
     let isCurrent = true
     const place = { left, top, width, height }
-    photo.lookCloser(place).then(
+    photo.show(place).then(
       picture => (isCurrent ? setPiece({ place, picture }) : picture.close()),
       () => {},
     )

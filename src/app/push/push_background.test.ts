@@ -200,5 +200,7 @@ test('an iPhone shows something for each push, if only for a moment and without 
   }
   await receive(message('1', 'Hi'), { mustShow: true })
   await receive({ kind: 'poke' }, { mustShow: true })
-  expect([shown, shade.texts]).toEqual([['true Kenji', 'true Tavo'], []])
+  // Words for somebody who has signed out are nobody's.
+  await receive(message('2', 'Hi', { recipientId: 'anna' }), { mustShow: true })
+  expect([shown, shade.texts]).toEqual([['true Kenji', 'true Tavo', 'true Tavo'], []])
 })

@@ -43,16 +43,15 @@ export class PushBackground {
   }
 
   async #show(push: JsonObject): Promise<boolean> {
-    const { announcements, recipient, shade } = this.#needs
-    const { kind, recipientId } = push
+    const { announcements, shade } = this.#needs
+    const { kind } = push
     const handler = pushHandlerFor(kind)
     if (!handler) {
       reporter.recordMessage(`a push of a kind this app does not know: ${kind}`)
       return false
     }
-    const isForUs = async () => recipientId !== undefined && (await recipient.userId()) === recipientId
     try {
-      if (!(await isForUs())) {
+      if (!(await this.#isForUs(push))) {
         reporter.recordMessage('a push for an account not signed in here: not shown')
         return false
       }
@@ -70,7 +69,7 @@ export class PushBackground {
         throw error
       }
       // They may have signed out while it was on its way to the shade.
-      if (!(await isForUs())) for (const note of await shade.shown()) note.close()
+      if (!(await this.#isForUs(push))) for (const note of await shade.shown()) note.close()
       return alert !== undefined
     } catch (error) {
       reporter.reportError(error, `push ${kind} not shown`)
@@ -78,7 +77,11 @@ export class PushBackground {
     }
   }
 
-  /** In its own words, without a sound, and gone at once: the app has said it already. */
+  async #isForUs({ recipientId }: JsonObject) {
+    return recipientId !== undefined && (await this.#needs.recipient.userId()) === recipientId
+  }
+
+  /** Without a sound, and gone at once. In its own words, if they are for whoever is signed in here. */
   async #showForAMoment(push: JsonObject) {
     const { shade } = this.#needs
     const tag = 'tavo:moment'
@@ -89,9 +92,10 @@ export class PushBackground {
     }
     const notifications = new SystemNotifications({ show, shown: async () => [] })
     const l10n = await this.#needs.localizations()
-    await pushHandlerFor(push.kind)
-      ?.showInBackground(Json.of(push), { notifications, l10n })
-      .catch(() => {})
+    if (await this.#isForUs(push).catch(() => false))
+      await pushHandlerFor(push.kind)
+        ?.showInBackground(Json.of(push), { notifications, l10n })
+        .catch(() => {})
     if (!isShown) await show({ title: 'Tavo', body: '' })
     for (const note of await shade.shown()) if (note.tag === tag) note.close()
   }

@@ -5,6 +5,7 @@ import { texts } from '@/core/l10n/texts'
 import { messagePushLine } from '@/features/chat/presentation/chat_pushes'
 import { livePushWords } from '@/features/live/presentation/live_pushes'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import type { ForegroundNotice } from '../domain/foreground_notice'
 import { activityPushBody, activityPushTitle } from './activity_pushes'
 import styles from './foreground_notification_banner.module.css'
@@ -19,11 +20,15 @@ const bannerTexts = texts({
 export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: string) => void }) {
   const notice = useWatch(foregroundNotificationsProvider)
   const { dismiss } = useOperations(foregroundNotificationsProvider)
-  const open = (notice: ForegroundNotice) => {
+  const close = () => {
+    swallowRestOfDoubleTap()
     dismiss()
+  }
+  const open = (notice: ForegroundNotice) => {
+    close()
     onOpen(targetLocation(notice))
   }
-  return <ForegroundNotificationBannerView notice={notice} open={open} dismiss={dismiss} />
+  return <ForegroundNotificationBannerView notice={notice} open={open} dismiss={close} />
 }
 
 interface BannerViewProps {

@@ -44,7 +44,7 @@ export const openFilmProvider = provider('openFilm', ref => {
     )
     const mostDuration = 1000 * maxVideoMs
     const limits = { duration, most: mostDuration, places: keyTimes }
-    const cutAtOpening = cut ?? firstCut(trimmed({ start: 0, end: duration }, 'end', duration, limits).end)
+    const cutAtOpening = cut ?? firstCut(trimmed({ start: 0, end: duration }, 'start', 0, limits).end)
     if (cutAtOpening.end - cutAtOpening.start > mostDuration) throw new VideoTooLong(maxVideoMs)
     return {
       content,

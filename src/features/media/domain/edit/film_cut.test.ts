@@ -63,10 +63,12 @@ const keyFrames = { ...film, places: [0, 7, 14, 21, 80].map(place => place * sec
 
 test.each<[string, 'start' | 'end', number, typeof film, [start: number, end: number]]>([
   ['anywhere', 'end', 33.5, film, [10, 33.5]],
-  ['no longer than allowed', 'end', 90, film, [10, 70]],
+  ['no longer than allowed: its start follows', 'end', 90, film, [30, 90]],
+  ['no longer than allowed: its end follows', 'start', 0, { ...film, most: 25 * second }, [0, 25]],
   ['no shorter than nothing', 'start', 50, film, [39.999, 40]],
   ['only between pictures that stand alone', 'start', 12, keyFrames, [14, 40]],
-  ['and not beyond what is allowed', 'end', 90, keyFrames, [10, 21]],
+  ['there as well when the other edge follows', 'end', 90, keyFrames, [80, 90]],
+  ['not at all where those are too far apart', 'end', 80, { ...keyFrames, most: 30 * second }, [10, 40]],
 ])('a video is cut %s', (_, edge, place, limits, [start, end]) =>
   expect(trimmed({ start: 10 * second, end: 40 * second }, edge, place * second, limits)).toEqual({
     start: start * second,

@@ -26,25 +26,30 @@ export function withSpan(cut: FilmCut, start: number, end: number): FilmCut {
 }
 
 /**
- * Drags one edge of the span. It stays in the film, no longer than allowed and no shorter than a millisecond. A film
- * that can only be cut in places is cut in the nearest one.
+ * Drags one edge of the span. It stays in the film, no longer than allowed and no shorter than a millisecond: the other
+ * edge follows, so that any part of a long film is one movement away. A film that can only be cut in places is cut in
+ * the nearest ones.
  */
 export function trimmed(
-  { start, end }: Pick<FilmCut, 'start' | 'end'>,
+  span: Pick<FilmCut, 'start' | 'end'>,
   edge: 'start' | 'end',
   place: number,
   { duration, most, places }: { duration: number; most: number; places: readonly number[] },
-) {
+): Pick<FilmCut, 'start' | 'end'> {
   const shortest = 1000
-  const [low, high] =
+  const cutNear = (wanted: number, low: number, high: number) => {
+    const free = Math.round(Math.max(low, Math.min(wanted, high)))
+    const possible = places.length > 0 ? [...places, duration] : [free]
+    return possible
+      .filter(at => low <= at && at <= high)
+      .sort((a, b) => Math.abs(a - free) - Math.abs(b - free))[0]
+  }
+  let { start = span.start, end = span.end } =
     edge === 'start'
-      ? [Math.max(0, end - most), end - shortest]
-      : [start + shortest, Math.min(duration, start + most)]
-  const free = Math.round(Math.max(low, Math.min(place, high)))
-  const possible = (places.length > 0 ? [...places, duration] : [free]).filter(at => low <= at && at <= high)
-  const nearest = possible.reduce(
-    (best, at) => (Math.abs(at - free) < Math.abs(best - free) ? at : best),
-    possible[0] ?? (edge === 'start' ? start : end),
-  )
-  return edge === 'start' ? { start: nearest, end } : { start, end: nearest }
+      ? { start: cutNear(place, 0, span.end - shortest) }
+      : { end: cutNear(place, span.start + shortest, duration) }
+  if (end - start <= most) return { start, end }
+  if (edge === 'start') end = cutNear(start + most, start + shortest, start + most) ?? end
+  else start = cutNear(end - most, end - most, end - shortest) ?? start
+  return end - start <= most ? { start, end } : span
 }

@@ -1,8 +1,7 @@
 import { FormatError } from '@/core/json'
-import { ApiException } from '@/core/network/api_exception'
+import { download } from '@/core/network/download'
 import type { LocalStore } from '@/core/storage/local_store'
 import type { Fetch } from '@/platform/http/fetch_transport'
-import { HttpFailure } from '@/platform/http/http'
 import { sha256 } from '@/platform/sha256'
 import type { GiftAsset, GiftDefinition } from '../domain/gift'
 
@@ -39,7 +38,7 @@ export class GiftFiles {
 
   async #fetch(name: string, asset: GiftAsset): Promise<Blob> {
     const kept = await this.store.keptFile(name)
-    const file = kept ?? (await this.#download(asset.url))
+    const file = kept ?? (await download(this.load, asset.url))
     const isWhole = file.size === asset.size && (await sha256(await file.arrayBuffer())) === asset.sha256
     if (!isWhole) {
       if (kept) await this.store.deleteKeptFile(name)
@@ -48,17 +47,5 @@ export class GiftFiles {
     // A full phone plays it as well, and loads it again the next time.
     if (!kept) await this.store.keepFile(name, file).catch(() => {})
     return file
-  }
-
-  async #download(url: string): Promise<Blob> {
-    const request = { method: 'GET', url, headers: {} }
-    let answer: Response
-    try {
-      answer = await this.load(url, request)
-      if (answer.ok) return await answer.blob()
-    } catch {
-      throw ApiException.ofFailure(new HttpFailure('connection', request))
-    }
-    throw ApiException.ofAnswer({ request, status: answer.status, headers: answer.headers, text: '' })
   }
 }

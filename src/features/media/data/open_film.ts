@@ -1,7 +1,7 @@
 import { userActionsProvider } from '@/core/errors/user_actions'
 import { localizationsProvider } from '@/core/l10n/localizations'
 import { provider } from '@/platform/container/container'
-import { fitTo } from '../domain/edit/audio_edit'
+import { type AudioEdit, fitTo } from '../domain/edit/audio_edit'
 import { type FilmCut, firstCut, trimmed } from '../domain/edit/film_cut'
 import type { OpenedFilm } from '../domain/edit/media_edit'
 import { reelSoundTexts } from '../domain/reel_sound_texts'
@@ -24,20 +24,20 @@ export const openFilmProvider = provider('openFilm', ref => {
   const { runUserAction } = ref.watch(userActionsProvider)
 
   /** A sound that cannot be had keeps nobody from the video. */
-  const withReelSound = async (cut: FilmCut, id: string): Promise<FilmCut> => {
+  const reelSound = async (id: string, signal: AbortSignal): Promise<AudioEdit | undefined> => {
     const { by } = ref.read(localizationsProvider).of(reelSoundTexts)
-    let result = cut
+    let audio: AudioEdit | undefined
     await runUserAction(async () => {
-      const audio = await importReelSound(id, ({ authorName }) => by(authorName))
-      if (audio) result = { ...cut, audio: fitTo(audio, cut.end - cut.start) }
+      audio = await importReelSound(id, { titleOf: ({ authorName }) => by(authorName), signal })
     })
-    return result
+    return audio
   }
 
   return async (
     content: Blob,
     { maxVideoMs, signal, cut, reelSoundId }: FilmOpening,
   ): Promise<OpenedFilm> => {
+    const sound = cut || reelSoundId === undefined ? undefined : reelSound(reelSoundId, signal)
     const { width, height, duration, canChangePictures, keyTimes } = await compressor.openVideo(
       content,
       signal,
@@ -46,6 +46,7 @@ export const openFilmProvider = provider('openFilm', ref => {
     const limits = { duration, most: mostDuration, places: keyTimes }
     const cutAtOpening = cut ?? firstCut(trimmed({ start: 0, end: duration }, 'start', 0, limits).end)
     if (cutAtOpening.end - cutAtOpening.start > mostDuration) throw new VideoTooLong(maxVideoMs)
+    const audio = await sound
     return {
       content,
       size: { width, height },
@@ -54,7 +55,9 @@ export const openFilmProvider = provider('openFilm', ref => {
       canChangePictures,
       places: keyTimes,
       cutAtOpening,
-      cut: cut || reelSoundId === undefined ? cutAtOpening : await withReelSound(cutAtOpening, reelSoundId),
+      cut: audio
+        ? { ...cutAtOpening, audio: fitTo(audio, cutAtOpening.end - cutAtOpening.start) }
+        : cutAtOpening,
     }
   }
 })

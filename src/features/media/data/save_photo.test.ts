@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
@@ -15,8 +15,11 @@ test.each<[string, object, Reply, boolean, unknown]>([
   ['a video is none', video, { body: 'pixels' }, false, 'kind: expected a photo'],
   ['an answer without a picture is none', photo, 404, false, '404'],
   ['a network can get lost', photo, 'lost', false, 'no answer'],
+  ['or say nothing for ever', photo, 'silence', false, 'no answer'],
   ['nothing is saved after the screen has closed', photo, { body: 'pixels' }, true, []],
 ])('%s', async (_, record, picture, closes, expected) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   collectReports()
   const screen = new AbortController()
   const network = new ScriptedNetwork(({ url }) => {
@@ -40,5 +43,6 @@ test.each<[string, object, Reply, boolean, unknown]>([
       },
       (error: Error) => error.message,
     )
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(await outcome).toEqual(typeof expected === 'string' ? expect.stringContaining(expected) : expected)
 })

@@ -1,9 +1,9 @@
 import { sessionLeaseProvider } from '@/core/auth/session'
 import { FormatError } from '@/core/json'
+import { download } from '@/core/network/download'
 import { provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { saveFileProvider } from '@/platform/saved_files'
-import { download } from './download'
 import { mediaRenewalsProvider } from './media_renewals'
 
 /** Saves a photo of the service on the phone. Answers false when its screen has closed, or the account is another. */

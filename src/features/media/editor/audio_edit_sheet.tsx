@@ -124,7 +124,9 @@ function usePickReelSound(controller: EditorAudioController) {
       isTall: true,
     })
     if (sound)
-      await controller.importTrack(() => importReelSound(sound.id, ({ authorName }) => t.by(authorName)))
+      await controller.importTrack(signal =>
+        importReelSound(sound.id, { titleOf: ({ authorName }) => t.by(authorName), signal }),
+      )
   }
 }
 

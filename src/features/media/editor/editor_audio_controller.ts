@@ -82,10 +82,10 @@ export class EditorAudioController extends Controller<ChoiceState> {
   }
 
   /** A new sound begins where the one before it did. */
-  importTrack(load: () => Promise<AudioEdit | undefined>) {
+  importTrack(load: (signal: AbortSignal) => Promise<AudioEdit | undefined>) {
     return this.#whileBusy(async () => {
       this.pause()
-      const loaded = await load()
+      const loaded = await load(this.#end.signal)
       if (!loaded || !this.isCurrent) return
       const offset = this.state.track?.offset ?? loaded.offset
       const end = Math.min(loaded.end, loaded.start + this.videoDuration - offset)

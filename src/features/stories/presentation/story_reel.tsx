@@ -105,7 +105,10 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const type = useCallback((isTyping: boolean) => {
     // The keyboard takes half of the page, but the picture stays as large as it is.
     const box = stage.current
-    if (box) box.style.height = isTyping ? `${box.clientHeight}px` : ''
+    if (box) {
+      box.style.transition = isTyping ? 'none' : ''
+      box.style.height = isTyping ? `${box.clientHeight}px` : ''
+    }
     setIsTyping(isTyping)
   }, [])
   // The picture comes first, and what surrounds it a moment later.

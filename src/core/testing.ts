@@ -1,3 +1,4 @@
+import { vi } from 'vitest'
 import { createScope, type Override, override } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -31,4 +32,15 @@ export function startPhone(secrets: SecureStorage, ...overrides: Override[]) {
     ],
   })
   return { scope, lifecycle, window, session: scope.read(sessionProvider.controller) }
+}
+
+/** Lets faked time pass until this has ended. A busy machine may come to the next timer late. */
+export async function afterAllTime<T>(work: Promise<T>): Promise<T> {
+  let isOver = false
+  const end = () => {
+    isOver = true
+  }
+  work.then(end, end)
+  while (!isOver) await vi.runAllTimersAsync()
+  return work
 }

@@ -7,7 +7,7 @@ import { tokenStorageProvider } from '../auth/token_storage'
 import { replaceReporter } from '../errors/reporter'
 import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
-import { startPhone } from '../testing'
+import { afterAllTime, startPhone } from '../testing'
 import { publicApiClientProvider } from './api_clients'
 import { ApiException } from './api_exception'
 import { path } from './api_path'
@@ -41,11 +41,7 @@ const statusOf = (error: unknown) =>
   error instanceof ApiException ? (error.statusCode ?? 'no answer') : error
 
 /** What the caller gets: the value, or the status of the refusal. */
-async function outcome(asked: Promise<unknown>) {
-  const result = asked.catch(statusOf)
-  await vi.runAllTimersAsync()
-  return result
-}
+const outcome = (asked: Promise<unknown>) => afterAllTime(asked.catch(statusOf))
 
 const good = { body: { id: 'p1' } }
 const stillRunning = { status: 409, body: { code: 'request_in_progress' } }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { MemorySecrets, tokensOf } from '@/core/auth/testing'
 import { AppLocalizations } from '@/core/l10n/localizations'
-import { startPhone } from '@/core/testing'
+import { afterAllTime, startPhone } from '@/core/testing'
 import { pendingInvitationProvider } from '@/features/invites/presentation/pending_invitation_controller'
 import { profileRulesProvider } from '@/features/profile/domain/profile_rules'
 import { override } from '@/platform/container/container'
@@ -63,11 +63,7 @@ async function newcomer() {
   return { ...app, start, replies, secrets, sent }
 }
 
-async function submit(registration: LoginFlowController) {
-  const submitted = submitForm(registration, rules)
-  await vi.runAllTimersAsync()
-  await submitted
-}
+const submit = (registration: LoginFlowController) => afterAllTime(submitForm(registration, rules))
 
 const errorsOf = ({ state }: LoginFlowController) =>
   fieldErrors(new AppLocalizations('en'), rules, state.form, state)

@@ -9,7 +9,7 @@ import type { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { localStoreProvider } from '@/core/storage/account_stores'
-import { startPhone } from '@/core/testing'
+import { afterAllTime, startPhone } from '@/core/testing'
 import { createScope, override, type Scope } from '@/platform/container/container'
 import { type Files, filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -287,7 +287,6 @@ test.each<[string, Reply[], Reply[], unknown, number, number]>([
     .upload(photo())
     .catch(error => (error as ApiException).statusCode)
     .then(result => [result, Math.round((Date.now() - start) / 1000)])
-  await vi.runAllTimersAsync()
-  expect(await result).toEqual([outcome, seconds])
+  expect(await afterAllTime(result)).toEqual([outcome, seconds])
   expect(network.requests.filter(({ url }) => url === upload.url)).toHaveLength(attempts)
 })

@@ -8,12 +8,14 @@ interface ColouredProps {
   children: ReactNode
 }
 
-/** A picture in other colours. The browser computes them as it paints. */
+/**
+ * A picture in other colours. The browser computes them as it paints; WebKit does so for images and for bitmaps that
+ * were handed to a canvas, but not for a large canvas that was drawn upon.
+ */
 export function Coloured({ colours, children }: ColouredProps) {
   const id = `colours${useId().replace(/\W/g, '')}`
   return (
     <>
-      {/* WebKit finds only a filter that comes before what it is for. */}
       {colours && (
         <svg aria-hidden="true" style={{ position: 'absolute', width: 0, height: 0 }}>
           <filter id={id} x="0" y="0" width="1" height="1" colorInterpolationFilters="sRGB">

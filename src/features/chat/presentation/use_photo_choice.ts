@@ -30,7 +30,7 @@ export function usePhotoChoice() {
   const lacksTavoPlus = useWatch(tavoPlusProvider, ({ value, busy }) => value === false && !busy)
   return async (): Promise<Blob | undefined> => {
     if (!lacksTavoPlus) return pickPhoto('gallery')
-    if (await showConfirmDialog(t)) void nav.push(tavoPlusLocation())
+    if (await showConfirmDialog({ ...t, destructive: false })) void nav.push(tavoPlusLocation())
     return undefined
   }
 }

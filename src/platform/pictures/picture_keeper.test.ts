@@ -33,7 +33,10 @@ afterEach(() => {
   albums.clear()
 })
 
-test("another account's face outlives its address", async () => {
+test.each<[string, () => Promise<Response>, unknown[]]>([
+  ['its address', async () => new Response('expired', { status: 403 }), [403, 'expired']],
+  ['the network', () => Promise.reject(new TypeError('Failed to fetch')), [0, '']],
+])("another account's face outlives %s", async (_, fetch, none) => {
   const keeper = new PictureKeeper()
   const show = async () => {
     const kept: Promise<void>[] = []
@@ -43,13 +46,13 @@ test("another account's face outlives its address", async () => {
   }
   await keeper.changeOwners({ current: 'anna' })
   await show()
-  vi.stubGlobal('fetch', async () => new Response('expired', { status: 403 }))
+  vi.stubGlobal('fetch', fetch)
   for (const owners of [{ current: 'boris' }, {}]) {
     await keeper.changeOwners(owners)
     expect(await show()).toEqual([200, 'a picture'])
   }
   await keeper.changeOwners({ remaining: ['boris'] })
-  expect(await show()).toEqual([403, 'expired'])
+  expect(await show()).toEqual(none)
 })
 
 test('the latest 2,000 pictures are kept, for a month', async () => {

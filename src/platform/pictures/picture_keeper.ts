@@ -35,12 +35,12 @@ export class PictureKeeper {
     const { origin, pathname } = new URL(request.url)
     const name = origin + pathname
     const owner = await (this.#owner ??= readOwner())
-    if (owner === undefined) return (await caches.match(name)) ?? fetch(request)
+    if (owner === undefined) return (await caches.match(name)) ?? load(request)
     const album = await caches.open(albumOf(owner))
     const kept = await album.match(name)
     if (kept) return kept
     // A page may show what it may not read, but nobody can keep that.
-    const picture = await fetch(request.url, { mode: 'cors', credentials: 'omit', signal: request.signal })
+    const picture = await load(request.url, { mode: 'cors', credentials: 'omit', signal: request.signal })
     // The face of another account of this phone: nobody here can learn its next address, but that account has it.
     if (!picture.ok) return (await caches.match(name)) ?? picture
     meanwhile(this.#keep(album, name, picture.clone()))
@@ -64,6 +64,9 @@ export class PictureKeeper {
     }
   }
 }
+
+/** Without a network there is none. The page shows that; for the service worker it is no failure. */
+const load = (...request: Parameters<typeof fetch>) => fetch(...request).catch(() => Response.error())
 
 export function isSignedPicture({ destination, url }: Request): boolean {
   return destination === 'image' && new URL(url).searchParams.has('X-Amz-Signature')

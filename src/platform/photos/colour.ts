@@ -1,20 +1,16 @@
 /** In plain code, and so alike on all phones: Safari's canvas knows no filters. */
-export function colour(context: OffscreenCanvasRenderingContext2D, matrix: readonly number[]) {
-  const { width, height } = context.canvas
-  const pixels = context.getImageData(0, 0, width, height)
-  const { data } = pixels
+export function colour(pixels: Uint8ClampedArray, matrix: readonly number[]) {
   const [rr, rg, rb, ra, r1, gr, gg, gb, ga, g1, br, bg, bb, ba, b1] = matrix as number[] & { length: 20 }
   // Nothing of the picture is see-through any more, so the part of the cover is the same everywhere.
   const red = 255 * (ra! + r1!)
   const green = 255 * (ga! + g1!)
   const blue = 255 * (ba! + b1!)
-  for (let i = 0; i < data.length; i += 4) {
-    const r = data[i]!
-    const g = data[i + 1]!
-    const b = data[i + 2]!
-    data[i] = rr! * r + rg! * g + rb! * b + red
-    data[i + 1] = gr! * r + gg! * g + gb! * b + green
-    data[i + 2] = br! * r + bg! * g + bb! * b + blue
+  for (let i = 0; i < pixels.length; i += 4) {
+    const r = pixels[i]!
+    const g = pixels[i + 1]!
+    const b = pixels[i + 2]!
+    pixels[i] = rr! * r + rg! * g + rb! * b + red
+    pixels[i + 1] = gr! * r + gg! * g + gb! * b + green
+    pixels[i + 2] = br! * r + bg! * g + bb! * b + blue
   }
-  context.putImageData(pixels, 0, 0)
 }

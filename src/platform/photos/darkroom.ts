@@ -49,7 +49,12 @@ function preview(): PhotoPreview {
 
 async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
   const main = shrink(opened, size.shortSide, edit)
-  if (edit?.colorMatrix) colour(main.getContext('2d')!, edit.colorMatrix)
+  if (edit?.colorMatrix) {
+    const context = main.getContext('2d')!
+    const pixels = context.getImageData(0, 0, main.width, main.height)
+    colour(pixels.data, edit.colorMatrix)
+    context.putImageData(pixels, 0, 0)
+  }
   if (layers) lay(layers, main)
   const file = await print(main, size.quality)
   const hash = await sha256(await file.content.arrayBuffer())

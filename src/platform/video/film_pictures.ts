@@ -79,9 +79,9 @@ async function encoded(
       for await (const picture of new VideoSampleSink(track).samples(start, end)) {
         const timestamp = Math.max(start, picture.timestamp) - start
         const duration = Math.min(end, picture.timestamp + picture.duration) - start - timestamp
-        if (isDrawn || !cover) painter.paint(picture)
-        cover ??= await painter.canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
-        const next = new VideoSample(isDrawn ? painter.canvas : picture.toVideoFrame(), {
+        if (isDrawn || !cover) await painter.paint(picture)
+        cover ??= await print(painter.picture)
+        const next = new VideoSample(isDrawn ? frameOf(painter.picture) : picture.toVideoFrame(), {
           timestamp,
           duration,
         })
@@ -94,6 +94,15 @@ async function encoded(
       return cover
     },
   }
+}
+
+const frameOf = ({ data, width, height }: ImageData) =>
+  new VideoFrame(data, { format: 'RGBX', codedWidth: width, codedHeight: height, timestamp: 0 })
+
+function print(picture: ImageData) {
+  const canvas = new OffscreenCanvas(picture.width, picture.height)
+  canvas.getContext('2d')!.putImageData(picture, 0, 0)
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
 }
 
 const isOnlyTurned = (look: PhotoEdit = wholePhoto) =>

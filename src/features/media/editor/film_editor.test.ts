@@ -120,6 +120,17 @@ test('it plays what is kept, with the added sound in its place, and then stands 
   expect(player.isPlaying).toBe(false)
 })
 
+test('from the last picture it plays what is kept once more', async () => {
+  const { editor, player } = await open()
+  const atEnd = editor.seek(10 * second)
+  player.seeks.at(-1)!.arrive()
+  await atEnd
+  const playing = editor.play()
+  player.seeks.at(-1)!.arrive()
+  await playing
+  expect([player.isPlaying, player.position]).toEqual([true, 2 * second])
+})
+
 test('a finger that is quicker than the film sees the last place, with none between on the way', async () => {
   const { editor, player } = await open()
   const first = player.seeks.length

@@ -66,6 +66,9 @@ export class FilmEditor extends Controller<FilmState> {
 
   async play() {
     const { player, stage, canPlay } = this.needs
+    const { cut, position } = this.state
+    // After the last picture the browser would begin with the film, not with the cut.
+    if (position >= cut.end) void this.seek(cut.start).catch(() => {})
     const wish = (this.#wish = {})
     if (!canPlay()) return this.pause()
     const isWanted = () => wish === this.#wish && canPlay()

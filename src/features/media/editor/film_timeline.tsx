@@ -46,6 +46,8 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
   const editor = useOperations(provider)
   const { cut, position, isPlaying, isSeeking } = useWatch(provider)
   const { start, end, isMuted, volume, audio } = cut
+  // While a cut is sought, the picture may be from elsewhere.
+  const place = Math.max(0, Math.min(end, position) - start)
 
   const trim = async () => {
     editor.pause()
@@ -78,7 +80,7 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
           onClick={() => (isPlaying ? editor.pause() : editor.play())}
         />
         <span>
-          {minutes(Math.max(0, position - start))} / {minutes(end - start)}
+          {minutes(place)} / {minutes(end - start)}
         </span>
         <IconButton
           icon={isMuted ? VolumeX : Volume2}

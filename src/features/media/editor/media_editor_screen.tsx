@@ -218,7 +218,12 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
             items={tools.map(({ name, icon }) => ({
               icon,
               label: t[name],
-              press: () => (name === 'text' ? writing.open() : editor.openTool(name)),
+              press() {
+                // What stops it is out of sight meanwhile.
+                film?.pause()
+                if (name === 'text') writing.open()
+                else editor.openTool(name)
+              },
             }))}
           />
         )}

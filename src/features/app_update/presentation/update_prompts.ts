@@ -8,6 +8,11 @@ class DismissedPrompts extends Controller<ReadonlySet<string>> {
   readonly dismiss = (key: string) => {
     this.state = new Set(this.state).add(key)
   }
+
+  /** For whoever asks for updates. */
+  readonly bringBack = () => {
+    this.state = new Set()
+  }
 }
 
 export const dismissedPromptsProvider = controllerProvider(

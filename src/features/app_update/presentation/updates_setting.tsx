@@ -5,9 +5,12 @@ import { appBuild, appVersion } from '@/core/config/app_build'
 import { userActionsProvider } from '@/core/errors/user_actions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import { isNewerBuild } from '../domain/app_update'
 import { appUpdateProvider, updateRoadsProvider } from './app_update_provider'
+import { dismissedPromptsProvider } from './update_prompts'
+import { updateTexts } from './update_texts'
 
 const settingTexts = texts({
   en: {
@@ -28,9 +31,12 @@ const settingTexts = texts({
   },
 })
 
-/** The row that looks for a newer build. What it finds, the banners and the gate show. */
+/** The row that looks for a newer build. It says what it finds, for the banner stands below another page. */
 export function UpdatesSetting() {
   const t = useTexts(settingTexts)
+  const { isOut } = useTexts(updateTexts)
+  const scope = useScope()
+  const { bringBack } = useOperations(dismissedPromptsProvider)
   const { self } = useWatch(updateRoadsProvider)
   const { checkForUpdate } = useOperations(appUpdateProvider)
   const { showFeedback } = useWatch(userActionsProvider)
@@ -40,12 +46,15 @@ export function UpdatesSetting() {
   isStillHere.current = isCurrent
   if (!self) return null
 
+  const look = async () => {
+    if (!(await checkForUpdate())) return t.latest
+    bringBack()
+    const { value } = scope.read(appUpdateProvider)
+    return isNewerBuild(value) ? isOut(value.release.versionName) : undefined
+  }
   const check = async () => {
     setBusy(true)
-    const said = await checkForUpdate().then(
-      isFound => (isFound ? undefined : t.latest),
-      () => t.failed,
-    )
+    const said = await look().catch(() => t.failed)
     if (said && isStillHere.current) await showFeedback(said)
     setBusy(false)
   }

@@ -26,10 +26,9 @@ worker.addEventListener('activate', event => {
 })
 
 worker.addEventListener('fetch', event => {
-  const meanwhile = (work: Promise<unknown>) => event.waitUntil(work)
   const answer = isSignedPicture(event.request)
-    ? pictures.show(event.request, meanwhile)
-    : builds.answer(event.request, meanwhile)
+    ? pictures.show(event.request, work => event.waitUntil(work))
+    : builds.answer(event.request)
   if (answer) event.respondWith(answer)
 })
 

@@ -32,13 +32,12 @@ export function release(): Plugin {
         .map(entry => join(entry.parentPath, entry.name).slice(dir!.length).replaceAll('\\', '/'))
         .filter(path => path !== worker && !path.startsWith('/release'))
         .sort()
-      const files = all
-        .filter(path => !rare.test(path))
         .map(path => {
           const content = readFileSync(join(dir!, path))
           return { path, size: content.length, sha256: digestOf(content) }
         })
-      const list = JSON.stringify({ files, rareFiles: all.filter(path => rare.test(path)) })
+      const files = all.filter(({ path }) => !rare.test(path))
+      const list = JSON.stringify({ files, rareFiles: all.filter(({ path }) => rare.test(path)) })
       writeFileSync(join(dir!, 'release_files.json'), list)
       const manifest = {
         versionCode: build,

@@ -38,7 +38,8 @@ class WorkerUpdates implements Updates {
   readonly ownManifest = new URL('/release.json', location.origin)
   readonly copies: Updates['copies'] = () => this.#order('copies', [], () => [])
   readonly drop: Updates['drop'] = release => this.#order('drop', [release], () => {})
-  readonly started: Updates['started'] = () => this.#order('started', [], () => undefined)
+  readonly started: Updates['started'] = versionCode => this.#order('started', [versionCode], () => undefined)
+  readonly hasFailed: Updates['hasFailed'] = release => this.#order('hasFailed', [release], () => false)
 
   // Without a worker the server's build runs anyway: nothing is to be fetched, and a new start is the update.
   readonly copy: Updates['copy'] = release =>

@@ -11,8 +11,8 @@ interface ListedFile {
 interface FileList {
   /** What a start without a network needs. */
   readonly files: readonly ListedFile[]
-  /** What few people need: fetched when it is used. */
-  readonly rareFiles: readonly string[]
+  /** What few people need: brought when it is used. */
+  readonly rareFiles: readonly ListedFile[]
 }
 
 const releaseKey = '/release'
@@ -23,6 +23,8 @@ const patience = 120_000
 const pauseAfterFailure = 3_000
 
 const prefix = 'build '
+/** The rare ones: whoever has used one keeps it, also from one build to the next. */
+const used = 'used files'
 const cacheOf = (digest: string) => prefix + digest
 
 class NotCopied extends Error {
@@ -66,19 +68,40 @@ export async function isWhole(digest: string): Promise<boolean> {
   return whole
 }
 
-/** Brings back a file that the phone has lost: the same to the last byte, or none. Undefined: the list has no such file. */
-export async function regainFile(digest: string, path: string): Promise<Response | undefined> {
-  const file = (await listOfBuild(digest))?.files.find(each => each.path === path)
-  if (!file) return undefined
-  const answer = await fetch(path)
-  const bytes = await answer.arrayBuffer()
-  if ((await sha256(bytes)) !== file.sha256) throw new NotCopied('damaged')
-  const regained = new Response(bytes, {
-    headers: { 'content-type': answer.headers.get('content-type') ?? '' },
-  })
-  const cache = await caches.open(cacheOf(digest))
-  await cache.put(path, regained.clone()).catch(() => {})
-  return regained
+/**
+ * Brings a file that few people need, or that the phone has lost: the same to the last byte, or none. Undefined: the
+ * build has no such file.
+ */
+export async function bringFile(digest: string, path: string): Promise<Response | undefined> {
+  const list = await listOfBuild(digest)
+  const isOfFile = (file: ListedFile) => file.path === path
+  const file = list?.files.find(isOfFile)
+  const expected = (file ?? list?.rareFiles.find(isOfFile))?.sha256
+  if (expected === undefined) return undefined
+  // What the browser keeps may have suffered, too.
+  for (const cache of ['default', 'reload'] as const) {
+    const answer = await fetch(path, { cache })
+    const bytes = await answer.arrayBuffer()
+    if ((await sha256(bytes)) !== expected) continue
+    const brought = new Response(bytes, {
+      headers: { 'content-type': answer.headers.get('content-type') ?? '' },
+    })
+    // A full phone keeps nothing, and shows it all the same.
+    const keep = async (kept: Response) => (await caches.open(file ? cacheOf(digest) : used)).put(path, kept)
+    await keep(brought.clone()).catch(() => {})
+    return brought
+  }
+  throw new NotCopied('damaged')
+}
+
+export const usedFile = (path: string) => caches.match(path, { cacheName: used })
+
+/** Lets those go that this build does not have. */
+export async function tidyUsedFiles(digest: string) {
+  const rareFiles = new Set((await listOfBuild(digest))?.rareFiles.map(({ path }) => path))
+  const cache = await caches.open(used)
+  for (const file of await cache.keys())
+    if (!rareFiles.has(new URL(file.url).pathname)) await cache.delete(file)
 }
 
 /**

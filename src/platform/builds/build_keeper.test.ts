@@ -46,7 +46,9 @@ async function publish(versionCode: number): Promise<Release> {
     server.set(path, content)
     listed.push({ path, size: content.length, sha256: await sha256(bytes(content)) })
   }
-  const list = JSON.stringify({ files: listed, rareFiles: [] })
+  server.set('/assets/film.mp4', 'film')
+  const rareFiles = [{ path: '/assets/film.mp4', size: 4, sha256: await sha256(bytes('film')) }]
+  const list = JSON.stringify({ files: listed, rareFiles })
   server.set(`${folder}/files.json`, list)
   const release = {
     versionCode,
@@ -75,20 +77,18 @@ class Worker {
   }
 
   choose = (release: Release) => this.order({ name: 'choose', args: [release] })
-  started = () => this.order<string | undefined>({ name: 'started', args: [] })
+  started = (versionCode: number) => this.order<string | undefined>({ name: 'started', args: [versionCode] })
+
+  async show(path: string, { mode = 'no-cors', ...headers }: Record<string, string> = {}) {
+    const request = Object.defineProperty(new Request(origin + path, { headers }), 'mode', { value: mode })
+    return (await this.keeper.answer(request))!.text()
+  }
 
   /** What a start shows, with its script. */
   async start() {
-    const show = async (path: string, mode: string) => {
-      const request = Object.defineProperty(new Request(origin + path), 'mode', { value: mode })
-      return (await this.keeper.answer(request, () => {}))!.text()
-    }
-    const page = await show('/chats', 'navigate')
-    return [
-      page,
-      await show(`/assets/${page.slice(5)}.js`, 'no-cors'),
-      await show('/assets/common.js', 'no-cors'),
-    ].join(', ')
+    const page = await this.show('/chats', { mode: 'navigate' })
+    const own = await this.show(`/assets/${page.slice(5)}.js`)
+    return [page, own, await this.show('/assets/common.js')].join(', ')
   }
 }
 
@@ -136,7 +136,9 @@ test('wherever an update ends, there is one whole build, and it goes on with wha
   expect(await new Worker().start()).toBe(next)
   // A page of the old build that is still open.
   expect(await (await caches.match('/assets/1.js'))?.text()).toBe('script 1')
-  await new Worker().started()
+  await new Worker().started(1)
+  expect(await caches.match('/assets/1.js')).toBeDefined()
+  await new Worker().started(2)
   expect(await new Worker().start()).toBe(next)
   expect(await caches.match('/assets/1.js')).toBeUndefined()
 })
@@ -150,9 +152,10 @@ test('a build that never says that it runs gives way to the old one, which hears
   expect(await worker.start()).toBe(next)
   expect(await new Worker().start()).toBe(next)
   expect(await new Worker().start()).toBe(old)
-  expect(await new Worker().started()).toBe('0.0.2')
-  expect(await new Worker().started()).toBeUndefined()
+  expect(await new Worker().started(1)).toBe('0.0.2')
+  expect(await new Worker().started(1)).toBeUndefined()
   expect(await new Worker().start()).toBe(old)
+  expect(await new Worker().order({ name: 'hasFailed', args: [release] })).toBe(true)
 })
 
 test.each<[string, () => void, CopyState]>([
@@ -208,4 +211,16 @@ test('a file that the phone has lost comes back as it was, or not at all', async
   expect(await new Worker().start()).toBe(old)
   answersLeft = 0
   expect(await new Worker().start()).toBe(old)
+})
+
+test('a file that few people need is served as it was built, or not at all, and stays on the phone', async () => {
+  await phone()
+  const film = '/assets/film.mp4'
+  server.set(film, 'fi?m')
+  await expect(new Worker().show(film)).rejects.toThrow('damaged')
+  server.set(film, 'film')
+  expect(await new Worker().show(film)).toBe('film')
+  answersLeft = 0
+  expect(await new Worker().show(film, { range: 'bytes=1-2' })).toBe('il')
+  expect(await new Worker().show(film, { range: 'bytes=2-' })).toBe('lm')
 })

@@ -1,19 +1,19 @@
 import {
   BuildCopy,
+  bringFile,
   buildsOnPhone,
   fileOfBuild,
   isWhole,
-  listOfBuild,
-  regainFile,
   releaseOfBuild,
   removeBuild,
+  tidyUsedFiles,
+  usedFile,
 } from './build_copy'
 import { type ChosenBuild, readChosenBuild, writeChosenBuild } from './chosen_build'
+import { partOf } from './part_of_file'
 import type { BuildOrder, BuildOrders, Release } from './release'
 
 const shell = '/index.html'
-/** Files that few people need: whoever has used one keeps it, also from one build to the next. */
-const used = 'used files'
 const mostTrials = 2
 
 type Meanwhile = (work: Promise<unknown>) => void
@@ -64,11 +64,11 @@ export class BuildKeeper {
   }
 
   /** Undefined: no file of the app. */
-  answer(request: Request, meanwhile: Meanwhile): Promise<Response> | undefined {
+  answer(request: Request): Promise<Response> | undefined {
     const { origin, pathname } = new URL(request.url)
     if (request.method !== 'GET' || origin !== this.origin) return undefined
     if (request.mode === 'navigate') return this.#page(request)
-    return pathname.startsWith('/assets/') ? this.#file(request, pathname, meanwhile) : undefined
+    return pathname.startsWith('/assets/') ? this.#file(request, pathname) : undefined
   }
 
   /** What pages order, and the answer to it. */
@@ -115,18 +115,19 @@ export class BuildKeeper {
       await this.tellWindows()
     },
 
-    started: async () => {
+    started: async (_, versionCode) => {
       const chosen = await this.#read()
       if (!chosen || (chosen.trials === undefined && !chosen.gaveUp)) return undefined
-      const { active, previous, gaveUp } = chosen
-      await this.#choose({ active })
+      const { active, previous, gaveUp, failed } = chosen
+      // The page of an older build that is still open proves nothing.
+      if ((await releaseOfBuild(active))?.versionCode !== versionCode) return undefined
+      await this.#choose({ active, ...(failed && { failed }) })
       if (previous) await removeBuild(previous)
-      const list = await listOfBuild(active)
-      const cache = await caches.open(used)
-      for (const file of await cache.keys())
-        if (!list?.rareFiles.includes(new URL(file.url).pathname)) await cache.delete(file)
+      await tidyUsedFiles(active)
       return gaveUp
     },
+
+    hasFailed: async (_, { sha256 }) => (await this.#read())?.failed === sha256,
   }
 
   async #page(request: Request) {
@@ -141,7 +142,7 @@ export class BuildKeeper {
     const { active, previous, trials } = chosen
     if (trials < mostTrials || !previous) return this.#choose({ ...chosen, trials: trials + 1 })
     const release = await releaseOfBuild(active)
-    await this.#choose({ active: previous, gaveUp: release?.versionName ?? active })
+    await this.#choose({ active: previous, gaveUp: release?.versionName ?? active, failed: active })
     await removeBuild(active)
   }
 
@@ -157,11 +158,16 @@ export class BuildKeeper {
     return undefined
   }
 
-  async #file(request: Request, path: string, meanwhile: Meanwhile) {
-    const kept = await this.#find(path)
-    if (kept) return kept
+  async #file(request: Request, path: string) {
+    const file = (await this.#find(path)) ?? (await usedFile(path)) ?? (await this.#bring(path))
+    return file ? partOf(file, request) : fetch(request)
+  }
+
+  async #bring(path: string) {
     const chosen = await this.#read().catch(() => undefined)
-    return (chosen && (await regainFile(chosen.active, path))) ?? keptOnceUsed(request, meanwhile)
+    if (!chosen) return undefined
+    const { active, previous } = chosen
+    return (await bringFile(active, path)) ?? (previous && bringFile(previous, path))
   }
 
   #read() {
@@ -176,14 +182,4 @@ export class BuildKeeper {
     await writeChosenBuild(next)
     this.#chosen = Promise.resolve(next)
   }
-}
-
-async function keptOnceUsed(request: Request, meanwhile: Meanwhile) {
-  const cache = await caches.open(used)
-  const known = await cache.match(request.url)
-  if (known) return known
-  const answer = await fetch(request)
-  // A full phone keeps nothing, and shows it all the same.
-  if (answer.status === 200) meanwhile(cache.put(request.url, answer.clone()).catch(() => {}))
-  return answer
 }

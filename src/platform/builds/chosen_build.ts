@@ -7,6 +7,8 @@ export interface ChosenBuild {
   readonly trials?: number
   /** The version that never ran, until somebody has reported it. */
   readonly gaveUp?: string
+  /** The build that never ran. */
+  readonly failed?: string
 }
 
 const table = 'chosen'

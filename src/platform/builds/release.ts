@@ -28,8 +28,10 @@ export interface BuildOrders {
   drop(release: Release): void
   /** From now on the app starts with this build. Fails if one byte of it is wrong. */
   choose(release: Release): void
-  /** The page runs. Tells the version that did not, if the worker had to go back. */
-  started(): string | undefined
+  /** The page of this build runs. Tells the version that did not, if the worker had to go back. */
+  started(versionCode: number): string | undefined
+  /** It was the last one that this phone started in vain. */
+  hasFailed(release: Release): boolean
 }
 
 export type BuildOrder = {

@@ -6,13 +6,15 @@ interface Installed {
   readonly build: number
   /** The service refuses this build. */
   readonly required: boolean
+  /** The member wants to know, and no release is held back. */
+  readonly isAsked: boolean
 }
 
 /** What the server gives out, against what runs here. Of started copies, only that of the newest release stays. */
 export async function findRelease(
   fetchRelease: () => Promise<Release>,
   updates: Updates,
-  { build, required }: Installed,
+  { build, required, isAsked }: Installed,
 ): Promise<AppUpdate> {
   let release: Release
   try {
@@ -22,7 +24,9 @@ export async function findRelease(
     reporter.recordMessage(`newer build not found: ${error}`)
     return { phase: 'checkFailed' }
   }
-  const isNewer = release.versionCode > build
+  // Nobody is led into the same fault twice, unless they ask for it or have no other way.
+  const isHeldBack = !required && !isAsked && (await updates.hasFailed(release))
+  const isNewer = release.versionCode > build && !isHeldBack
   const isCopied = await keepOnly(isNewer ? release : undefined, updates).catch(error => {
     reporter.reportError(error, 'update downloads not looked at')
     return false

@@ -51,6 +51,8 @@ class ScriptedUpdates implements Updates {
   drop = async ({ versionCode }: Release) => void this.done.push(`drop ${versionCode - appBuild}`)
   choose = async ({ versionCode }: Release) => void this.done.push(`choose ${versionCode - appBuild}`)
   started = async () => undefined
+  failed: string | undefined
+  hasFailed = async ({ sha256 }: Release) => sha256 === this.failed
   isKept = async () => true
   hasRoom = async () => this.room
   askForRoom = async () => {}
@@ -64,6 +66,8 @@ interface Phone {
   /** The service refuses this build. */
   isOutdated?: boolean
   manifestUrl?: string
+  /** The release that did not start here. */
+  failed?: string
 }
 
 async function phone({
@@ -71,8 +75,10 @@ async function phone({
   minVersion = appVersion,
   isOutdated = false,
   manifestUrl = 'https://cdn.test/release.json',
+  failed,
 }: Phone = {}) {
   const updates = new ScriptedUpdates()
+  updates.failed = failed
   const lifecycle = new DrivenLifecycle()
   const served = { manifest }
   const config = {
@@ -122,6 +128,8 @@ const old = { body: newer({ versionCode: appBuild }) }
 test.each<[string, Phone, string, boolean?]>([
   ['a newer build', {}, 'available', false],
   ['no newer build', { manifest: old }, 'upToDate'],
+  ['a newer build that did not start here', { failed: 'a' }, 'upToDate'],
+  ['one that did not start here, and is needed', { failed: 'a', minVersion: '8.0.0' }, 'available', true],
   ['a newer build that is needed', { minVersion: '8.0.0' }, 'available', true],
   ['a newer build, at the very first start of a refused one', { isOutdated: true }, 'available', true],
   ['a refused build, and nothing newer yet', { isOutdated: true, manifest: old }, 'awaitingRelease'],
@@ -130,6 +138,12 @@ test.each<[string, Phone, string, boolean?]>([
   const { scope } = await phone(given)
   const { value } = scope.read(appUpdateProvider)
   expect(value).toMatchObject({ phase, ...(required !== undefined && { required }) })
+})
+
+test('a build that did not start here is offered again to whoever asks', async () => {
+  const { controller, shown } = await phone({ failed: 'a' })
+  expect(await controller.checkForUpdate()).toBe(true)
+  expect(shown).toEqual(['upToDate', 'available'])
 })
 
 test.each<[string, Phone]>([

@@ -14,7 +14,8 @@ const restartPatience = 15_000
 interface Needs {
   readonly updates: Updates
   readonly isForeground: () => boolean
-  readonly look: () => Promise<AppUpdate>
+  /** `isAsked`: the member has asked for an update since the app began. */
+  readonly look: (isAsked: boolean) => Promise<AppUpdate>
   /** Asks the service for its rules: it may take this build again, or name another place to look in. */
   readonly refreshRules: () => Promise<void>
   readonly fetchRelease: () => Promise<Release>
@@ -26,6 +27,7 @@ interface Needs {
 /** Knows whether there is a newer build, and leads it to the phone. */
 export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   #checking: Promise<void> | undefined
+  #isAsked = false
   /** Another one for each look, copy and installation: whoever waited for an older one stops. */
   #work = {}
 
@@ -35,6 +37,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
 
   /** True when a newer build is known afterwards. */
   readonly checkForUpdate = async (): Promise<boolean> => {
+    this.#isAsked = true
     if (this.state.value?.phase !== 'installing') {
       if (!this.#checking) await this.needs.refreshRules()
       await (this.#checking ?? this.check())
@@ -60,7 +63,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     const { error: _, ...known } = this.state
     this.state = { ...known, busy: true }
     try {
-      const found = await this.needs.look()
+      const found = await this.needs.look(this.#isAsked)
       if (!isMine()) return
       this.state = { value: found, busy: false }
       this.resume()

@@ -34,12 +34,13 @@ export const appUpdateProvider = controllerProvider(
     const roads = ref.watch(updateRoadsProvider)
     const config = ref.read(serverConfigProvider.controller)
 
-    const look = async (): Promise<AppUpdate> => {
+    const look = async (isAsked: boolean): Promise<AppUpdate> => {
       if (!roads.self && !roads.testFlight) return { phase: 'upToDate' }
       const isOutdated = ref.read(appOutdatedProvider)
       const sources = isOutdated && roads.self ? undefined : ref.read(updateSourcesProvider)
       const required = isOutdated || compareAppVersions(appVersion, sources!.minVersion) < 0
-      if (roads.self) return findRelease(() => newestRelease(ref), updates, { build: appBuild, required })
+      if (roads.self)
+        return findRelease(() => newestRelease(ref), updates, { build: appBuild, required, isAsked })
       const { testFlight, minVersion } = sources!
       return testFlightUpdate(
         testFlight,

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { appBuild } from '@/core/config/app_build'
 import { reporter } from '@/core/errors/reporter'
 import { useWatch } from '@/platform/container/react'
 import { updatesProvider } from '@/platform/updates'
@@ -8,7 +9,7 @@ export function useGoodStart(isThere: boolean) {
   const updates = useWatch(updatesProvider)
   useEffect(() => {
     if (!isThere) return
-    updates.started().then(
+    updates.started(appBuild).then(
       version =>
         version && reporter.reportError(new Error(`${version} did not start`), 'back to the last build'),
       error => reporter.recordMessage(`start not told: ${error}`),

@@ -75,19 +75,22 @@ async function encoded(
     ...size,
     async run() {
       const painter = new FilmPainter(size, look, layers)
-      let cover: Blob | undefined
+      let cover: Promise<Blob> | undefined
       for await (const picture of new VideoSampleSink(track).samples(start, end)) {
         const timestamp = Math.max(start, picture.timestamp) - start
         const duration = Math.min(end, picture.timestamp + picture.duration) - start - timestamp
-        if (isDrawn || !cover) await painter.paint(picture)
-        cover ??= await print(painter.picture)
+        if (isDrawn) await painter.paint(picture)
         const next = new VideoSample(isDrawn ? frameOf(painter.picture) : picture.toVideoFrame(), {
           timestamp,
           duration,
         })
-        picture.close()
         await source.add(next)
         next.close()
+        if (!cover) {
+          if (!isDrawn) await painter.paint(picture)
+          cover = print(painter.picture)
+        }
+        picture.close()
         tell(timestamp + start)
       }
       source.close()

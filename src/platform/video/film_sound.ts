@@ -33,11 +33,12 @@ export async function soundFor(
   if (!track && !edit.added) return undefined
   if (track && !edit.added && edit.volume === 1 && (await track.getCodec()) === 'aac')
     return copied(track, edit)
-  const order = {
-    own: track ? await excerptOf(track, edit) : undefined,
-    added: edit.added && (await cutSound(edit.added.sound, edit.added)),
-  }
-  return mixed(() => mix(order))
+  return mixed(async () =>
+    mix({
+      own: track ? await excerptOf(track, edit) : undefined,
+      added: edit.added && (await cutSound(edit.added.sound, edit.added)),
+    }),
+  )
 }
 
 /** Nobody has changed it, and every phone plays it. */
@@ -61,15 +62,16 @@ function copied(track: InputAudioTrack, edit: FilmEdit): Sound {
   }
 }
 
-async function mixed(mix: () => Promise<MixedSound>): Promise<Sound> {
-  // Large, so it is loaded only when it is needed. Its own encoder: many phones have none.
-  const { registerAacEncoder } = await import('@mediabunny/aac-encoder')
-  registerAacEncoder()
+function mixed(mix: () => Promise<MixedSound>): Sound {
   const source = new AudioSampleSource({ codec: 'aac', quality: soundQuality })
   return {
     source,
     async run() {
+      // Large, so it is loaded only when it is needed. Its own encoder: many phones have none.
+      const encoder = import('@mediabunny/aac-encoder')
       const { channels } = await mix()
+      const { registerAacEncoder } = await encoder
+      registerAacEncoder()
       const length = channels[0]!.length - (channels[0]!.length % packetLength)
       for (let at = 0; at < length; at += soundRate) {
         const size = Math.min(soundRate, length - at)

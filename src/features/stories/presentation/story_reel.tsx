@@ -1,9 +1,11 @@
 import {
   type RefObject,
+  startTransition,
   useCallback,
   useDeferredValue,
   useEffect,
   useEffectEvent,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -91,6 +93,11 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const found = stories?.findIndex(({ id }) => id === place?.id) ?? -1
   const index = found >= 0 ? found : Math.min(place?.index ?? 0, (stories?.length ?? 0) - 1)
   const story = place && stories?.[index]
+  /** Where the last tap has led: what is drawn follows a moment later. */
+  const wanted = useRef(index)
+  useLayoutEffect(() => {
+    wanted.current = index
+  }, [index])
 
   const isEmpty = stories?.length === 0
   const leaveEmpty = useEffectEvent(() => {
@@ -137,8 +144,15 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     )
 
   const step = (by: number) => {
-    if (stories[index + by]) goTo(index + by)
-    else if (by > 0) on.onEnd()
+    const next = wanted.current + by
+    if (stories[next]) {
+      wanted.current = next
+      // A picture that is ready need not wait until all the rest has been drawn.
+      const pictures = [...stage.current!.children]
+      const picture = pictures[next - index]
+      if (picture) for (const each of pictures) each.toggleAttribute('data-ahead', each !== picture)
+      startTransition(() => goTo(next))
+    } else if (by > 0) on.onEnd()
     else if (!on.onStart()) setPlace({ ...place, round: place.round + 1 })
   }
   const isPaused = pausedId === story.id
@@ -161,7 +175,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
             isPlaying={isPlaying}
             onReady={() => setReadyId(each.id)}
             onSeen={seen}
-            onEnd={() => step(1)}
+            onEnd={() => wanted.current === index && step(1)}
             onZoomed={setIsZoomed}
           />
         ))}

@@ -23,7 +23,16 @@ export class Hand {
         each.closest('[data-covered]'),
       ),
     )
-    await this.page.click(await this.find(name, which))
+    await patiently(`"${name}" cannot be tapped`, async () => {
+      try {
+        await this.page.click(await this.find(name, which))
+        return true
+      } catch (error) {
+        // The page has drawn something else there in this moment.
+        if (/intercepted|stale/.test(String(error))) return false
+        throw error
+      }
+    })
   }
 
   async type(field: string, text: string) {

@@ -68,7 +68,7 @@ function stalling(payload: unknown, bytes: number) {
   async function* some() {
     let left = bytes
     for await (const piece of whole) {
-      yield piece.subarray(0, left)
+      yield Buffer.from(piece).subarray(0, left)
       left -= piece.length
       if (left <= 0) await new Promise(() => {})
     }

@@ -93,7 +93,8 @@ test('a story from a link waits for a touch where the phone plays nothing by its
 
 test('stories stay while the line comes and goes', async ({ page, controls }) => {
   const { id } = await controls.ask('POST', 'members', { displayName: 'Anna' })
-  await controls.ask('POST', 'stories', { authorId: id, count: 3 })
+  await controls.ask('POST', 'stories', { authorId: id, count: 2 })
+  await controls.ask('POST', 'stories', { authorId: id, kind: 'video' })
   await signIn(page, controls)
   await page.goto(`/stories/${id}`)
   await button(page, 'Pause').press('Enter')
@@ -109,8 +110,8 @@ test('stories stay while the line comes and goes', async ({ page, controls }) =>
   await button(page, 'Next story').tap()
   await expect(page.getByText("Couldn't load")).toBeVisible()
   await page.context().setOffline(false)
+  await page.waitForFunction(() => [...document.querySelectorAll('video')].some(each => each.currentTime > 0))
   await expect(page.getByText("Couldn't load")).toBeHidden()
-  await expect(page.getByRole('img', { name: 'Story 3 of 3' })).toBeVisible()
 })
 
 test('a member writes under a story, and its author sees who was there', async ({

@@ -1,3 +1,4 @@
+import { X } from 'lucide-react'
 import {
   type RefObject,
   startTransition,
@@ -11,6 +12,7 @@ import {
   useState,
 } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
+import { IconButton } from '@/app/widgets/button/icon_button'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -131,7 +133,12 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     return (
       <div className={styles.middle}>
         {message === undefined ? (
-          <Spinner size={36} stroke={3} />
+          <>
+            <div className={styles.leave}>
+              <IconButton icon={X} label={t.close} onClick={on.onClose} />
+            </div>
+            <Spinner size={36} stroke={3} />
+          </>
         ) : (
           <>
             <p>{message}</p>

@@ -6,7 +6,6 @@ import {
   useDeferredValue,
   useEffect,
   useEffectEvent,
-  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -41,6 +40,14 @@ const reelTexts = texts({
     place: (n, count) => `История ${n} из ${count}`,
   },
 })
+
+interface Place {
+  id: string
+  isOwn: boolean
+  index: number
+  /** How often it has begun again. */
+  round: number
+}
 
 interface StoryReelProps {
   reel: Reel
@@ -80,26 +87,26 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const player = useRef<StoryPlayer>(null)
 
   // It is found by its id; where that has gone, what came after it has taken its place.
-  const [place, setPlace] = useState<{ id: string; isOwn: boolean; index: number; round: number }>()
-  const goTo = (index: number) => {
+  const [place, setPlace] = useState<Place>()
+  /** Where the last tap has led: what is drawn follows a moment later. */
+  const wanted = useRef<Place>(undefined)
+  const placeOf = (index: number): Place => {
     const { id, own } = stories![index]!
-    setPlace({ id, isOwn: own !== undefined, index, round: 0 })
+    return { id, isOwn: own !== undefined, index, round: 0 }
+  }
+  const indexOf = (place: Place | undefined) => {
+    const found = stories?.findIndex(({ id }) => id === place?.id) ?? -1
+    return found >= 0 ? found : Math.min(place?.index ?? 0, (stories?.length ?? 0) - 1)
   }
   if (stories && !place) {
     const isStart = ({ id, seen }: Story) =>
       storyId === undefined ? !seen && !reel.highlight : id === storyId
     const index = stories.findIndex(isStart)
-    if (index >= 0) goTo(index)
-    else if (storyId === undefined && stories.length > 0) goTo(0)
+    if (index >= 0) setPlace(placeOf(index))
+    else if (storyId === undefined && stories.length > 0) setPlace(placeOf(0))
   }
-  const found = stories?.findIndex(({ id }) => id === place?.id) ?? -1
-  const index = found >= 0 ? found : Math.min(place?.index ?? 0, (stories?.length ?? 0) - 1)
+  const index = indexOf(place)
   const story = place && stories?.[index]
-  /** Where the last tap has led: what is drawn follows a moment later. */
-  const wanted = useRef(index)
-  useLayoutEffect(() => {
-    wanted.current = index
-  }, [index])
 
   const isEmpty = stories?.length === 0
   const leaveEmpty = useEffectEvent(() => {
@@ -151,16 +158,17 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     )
 
   const step = (by: number) => {
-    const next = wanted.current + by
+    const next = indexOf(wanted.current ?? place) + by
     if (stories[next]) {
-      wanted.current = next
+      const place = placeOf(next)
+      wanted.current = place
       // A picture that is ready need not wait until all the rest has been drawn.
       const pictures = [...stage.current!.children]
       const picture = pictures[next - index]
       if (picture) for (const each of pictures) each.toggleAttribute('data-ahead', each !== picture)
-      startTransition(() => goTo(next))
+      startTransition(() => setPlace(place))
     } else if (by > 0) on.onEnd()
-    else if (!on.onStart()) setPlace({ ...place, round: place.round + 1 })
+    else if (!on.onStart()) setPlace(place => place && { ...place, round: place.round + 1 })
   }
   const isPaused = pausedId === story.id
   const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused
@@ -182,7 +190,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
             isPlaying={isPlaying}
             onReady={() => setReadyId(each.id)}
             onSeen={seen}
-            onEnd={() => wanted.current === index && step(1)}
+            onEnd={() => indexOf(wanted.current ?? place) === index && step(1)}
             onZoomed={setIsZoomed}
           />
         ))}

@@ -13,7 +13,7 @@ import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
 import { startWithoutService } from './engines/steps/offline'
 import { changePhoto } from './engines/steps/photo'
-import { publishPhoto } from './engines/steps/publishing'
+import { publishPhoto, publishVideo } from './engines/steps/publishing'
 import { swipeReels } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
 import { shareStory, watchStories } from './engines/steps/stories'
@@ -35,6 +35,7 @@ const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'changes the language, and reloads': changeLanguage,
   'sends a photo': changePhoto,
   'publishes a photo': publishPhoto,
+  'publishes a video': publishVideo,
   'watches stories': watchStories,
   'shares a story': shareStory,
   'takes an update': takeUpdate,

@@ -1,5 +1,6 @@
+import { readFile } from 'node:fs/promises'
 import { expect } from '@playwright/test'
-import { pickPhoto } from '../pick_photo'
+import { pickFile, pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
 /** A photo that was cropped, coloured and written on is the first post of the feed. */
@@ -30,6 +31,31 @@ export async function publishPhoto(visit: Visit) {
   await hand.until(() => document.querySelector('[aria-label=Share]:enabled'))
   await hand.tap('Share', { exact: true })
   await hand.find('From this phone, too', { kind: 'article p' })
+}
+
+const pageDown = '\uE00F'
+
+/** A video that was made a second shorter is the first post of the feed. */
+export async function publishVideo(visit: Visit) {
+  const { hand, page } = visit
+  await hand.tap('Home', { kind: 'nav button' })
+  await hand.tap('Create', { exact: true })
+  await hand.tap('Post', { exact: true })
+  const bytes = [...(await readFile('service/content/clips/campfire.mp4'))]
+  await pickFile(visit, { name: 'IMG_0002.mp4', type: 'video/mp4', bytes }, async () => {
+    await hand.tap('Add photos or videos')
+    await hand.tap('Gallery', { exact: true })
+  })
+  await hand.tap('Trim video', { exact: true })
+  await page.type(await hand.find('End', { kind: '[role=slider]', exact: true }), pageDown)
+  await hand.tap('Done', { exact: true })
+  await hand.see('0:00 / 0:04')
+  await hand.tap('Done', { exact: true })
+
+  await hand.type('Write a caption…', 'Moving pictures')
+  await hand.until(() => document.querySelector('[aria-label=Share]:enabled'))
+  await hand.tap('Share', { exact: true })
+  await hand.find('Moving pictures', { kind: 'article p' })
 }
 
 async function readEdited() {

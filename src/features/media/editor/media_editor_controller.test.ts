@@ -92,6 +92,19 @@ test('one slider is one step, for as long as its tool is open', () => {
   expect(editor.look.tuning).toEqual({ brightness: 0.5, tint: 1 })
 })
 
+test('what a tool did before is neither changed nor lost when it is opened again there', () => {
+  const { editor } = open()
+  editor.openTool('tune')
+  editor.change({ tuning: { brightness: 0.3 } }, 'brightness')
+  editor.change({ tuning: { brightness: 0.3, tint: 1 } }, 'tint')
+  editor.closeTool({ keeps: true })
+  editor.undo!()
+  editor.openTool('tune')
+  editor.change({ tuning: { brightness: 0.9 } }, 'brightness')
+  editor.closeTool({ keeps: false })
+  expect(editor.look.tuning).toEqual({ brightness: 0.3 })
+})
+
 test('an edited photo that is opened again has changed only once it looks otherwise', () => {
   const { editor } = open()
   changes.turn(editor)

@@ -88,15 +88,16 @@ export class MediaEditorController extends Controller<EditorState> {
   }
 
   openTool(tool: Tool) {
-    this.#before = this.state.history
-    this.state = { ...this.state, tool }
+    // What it does is not added to what it did last time.
+    this.#before = closeStep(this.state.history)
+    this.state = { ...this.state, history: this.#before, tool }
   }
 
   /** What was done with it stays; or it is taken back, and can be had again with "Redo". */
   closeTool({ keeps }: { keeps: boolean }) {
     const { history } = this.state
     const position = keeps ? history.position : Math.min(history.position, this.#before.position)
-    this.state = { ...this.state, history: closeStep({ ...history, position }), tool: undefined }
+    this.state = { ...this.state, history: { ...history, position }, tool: undefined }
   }
 
   /** Nothing comes of an export that was cancelled. One that runs is not begun again. */
@@ -123,7 +124,7 @@ export class MediaEditorController extends Controller<EditorState> {
       const prepared = isFilm(opened)
         ? await this.#render(opened, cut!, end.signal)
         : await this.#develop(opened)
-      return { prepared, editState: { history: closeStep(history), ...present({ cut }) } }
+      return { prepared, editState: { history, ...present({ cut }) } }
     })
     const result = Promise.race([exported, cancelled]).finally(() => {
       this.#export = undefined

@@ -40,6 +40,7 @@ test('an update comes in during a conversation, and waits until everything is sa
   await page.getByRole('alertdialog').getByRole('button', { name: 'Later' }).tap()
   await expect(field).toHaveValue('Half a sentence')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
+  await field.fill('And half of another')
 
   await page.getByRole('button', { name: 'Back' }).tap()
   await page.getByRole('button', { name: 'Back' }).tap()
@@ -47,6 +48,8 @@ test('an update comes in during a conversation, and waits until everything is sa
   await install(page)
   await page.getByRole('button', { name: /^Messages/ }).tap()
   await expect(page.getByText('You: Half a sentence')).toBeVisible()
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  await expect(field).toHaveValue('And half of another')
 })
 
 test('a new build that cannot start gives way to the old one, and somebody hears of it', async ({

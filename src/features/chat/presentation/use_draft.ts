@@ -9,6 +9,7 @@ import { compose, type MessageContent } from '../domain/outgoing_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { chatSignalsProvider } from './chat_signals'
+import { useUnsentWords } from './unsent_words'
 
 export interface Draft {
   readonly text: string
@@ -40,7 +41,7 @@ export function useDraft(conversationId: string): Draft {
   const history = useOperations(chatHistoryProvider(conversationId))
   const signals = useOperations(chatSignalsProvider(conversationId))
   const field = useRef<HTMLTextAreaElement>(null)
-  const [words, setWords] = useState('')
+  const [words, setWords] = useUnsentWords(conversationId)
   const [correction, setCorrection] = useState<Correction>()
   const [answered, setAnswered] = useState<string>()
   const [isSaving, setIsSaving] = useState(false)

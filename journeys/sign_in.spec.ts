@@ -82,6 +82,7 @@ test('a link leads to its member, as soon as somebody has signed in', async ({ p
   await page.reload()
   await codeField(page).fill(await mailedCode(controls, mira))
   await expect(page).toHaveURL(`/users/${id}`)
+  await expect(page.getByRole('heading', { name: 'Ada' })).toBeVisible()
   await page.goto('/i/TAVO-GOLD')
   await expect(page, 'an invitation is for others').toHaveURL('/reels')
 })

@@ -99,10 +99,11 @@ test('a browser that refuses storage is asked for it, and again', async ({ brows
   })
   await page.goto('/')
   await expect(page.getByText("Tavo can't read what it keeps on this device")).toBeVisible()
-  await page.evaluate(() => {
+  // At once: the app tries again by itself, too.
+  await page.getByRole('button', { name: 'Retry' }).evaluate((retry: HTMLElement) => {
     document.title = 'allowed'
+    retry.click()
   })
-  await page.getByRole('button', { name: 'Retry' }).tap()
   await expect(page.getByText(welcome.en)).toBeVisible()
   await phone.close()
 })

@@ -70,7 +70,20 @@ test.use({ actionTimeout: 20_000 })
 /** The brand's own. On dark it has 4.0 of the 4.5 : 1 that are asked for; what it marks also says so in words. */
 const red = '#e5243b'
 
-/** What is wrong there for those who listen to the screen. */
+/** What is wrong on this screen for those who listen to it. */
+async function problemsOn(page: Page) {
+  // Else it opens a page of its own each time, which takes three times as long.
+  const { violations } = await new AxeBuilder({ page })
+    .setLegacyMode()
+    .options({ resultTypes: ['violations'] })
+    .analyze()
+  return violations
+    .flatMap(({ id, nodes }) => nodes.map(({ html, any }) => ({ id, html, data: any[0]?.data })))
+    .filter(({ data }) => data?.fgColor !== red)
+    .map(({ id, html }) => `${id}: ${html.slice(0, 200)}`)
+}
+
+/** The same in all these places. */
 async function listen(page: Page, places: readonly Place[]) {
   const problems: Record<string, string[]> = {}
   for (const [location, ...taps] of places) {
@@ -78,15 +91,7 @@ async function listen(page: Page, places: readonly Place[]) {
     for (const name of taps) await page.getByRole('button', { name, exact: true }).first().tap()
     await expect(page.getByRole('dialog').or(page.getByRole('button')).first()).toBeVisible()
     await expect(page.getByRole('img', { name: 'Loading content' })).toHaveCount(0)
-    // Else it opens a page of its own each time, which takes three times as long.
-    const { violations } = await new AxeBuilder({ page })
-      .setLegacyMode()
-      .options({ resultTypes: ['violations'] })
-      .analyze()
-    const found = violations
-      .flatMap(({ id, nodes }) => nodes.map(({ html, any }) => ({ id, html, data: any[0]?.data })))
-      .filter(({ data }) => data?.fgColor !== red)
-      .map(({ id, html }) => `${id}: ${html.slice(0, 200)}`)
+    const found = await problemsOn(page)
     if (found.length > 0) problems[[location, ...taps].join(' > ')] = found
   }
   return problems
@@ -114,4 +119,36 @@ test('who listens to the screen misses nothing', async ({ page, controls }) => {
   test.slow()
   await signIn(page, controls)
   expect(await listen(page, signedIn)).toEqual({})
+})
+
+test('who listens to the photo editor hears each tool, and what its sliders say', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.goto('/posts/new')
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).tap()
+  await tap('Add photos or videos')
+  const chooser = page.waitForEvent('filechooser')
+  await tap('Gallery')
+  await (await chooser).setFiles('service/content/photos/sushi.webp')
+  await page.getByRole('img', { name: 'Photo or video' }).waitFor()
+  const problems: string[] = []
+  const sliders = {
+    'Crop/ Rotate': [],
+    Tune: ['Brightness: 0'],
+    Text: ['Font scale: 32'],
+    Paint: ['Stroke Width: 10'],
+  }
+  for (const [tool, expected] of Object.entries(sliders)) {
+    await tap(tool)
+    await expect(page.getByRole('button', { name: 'Back', exact: true })).toBeVisible()
+    const said = await page
+      .getByRole('slider')
+      .evaluateAll(all => all.map(each => `${each.ariaLabel}: ${each.ariaValueText}`))
+    expect(said).toEqual(expected)
+    problems.push(...(await problemsOn(page)))
+    await tap('Back')
+  }
+  expect(problems).toEqual([])
 })

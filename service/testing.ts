@@ -7,15 +7,16 @@ import { type Service, startService } from './service'
 export interface Member {
   id: string
   accessToken: string
+  refreshToken: string
 }
 
 const photo = await readFile(new URL('content/portraits/01.webp', import.meta.url))
 
 /** A service for the tests of one file, and what its members do there. */
-export function testService() {
+export function testService(options: Parameters<typeof startService>[0] = {}) {
   let service: Service
   beforeAll(async () => {
-    service = await startService()
+    service = await startService(options)
   })
   afterAll(() => service.close())
 

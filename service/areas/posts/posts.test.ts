@@ -1,39 +1,16 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Service, startService } from '../../service'
+import { expect, test } from 'vitest'
+import { type Member, testService } from '../../testing'
 
-let service: Service
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.close())
-
-interface Member {
-  id: string
-  accessToken: string
-}
-
-const ask = async (method: string, path: string, { as, body }: { as?: Member; body?: object } = {}) => {
-  const answer = await fetch(service.address + path, {
-    method,
-    headers: {
-      ...(as && { authorization: `Bearer ${as.accessToken}` }),
-      ...(body && { 'content-type': 'application/json' }),
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return { status: answer.status, body: await answer.json() }
-}
-
-const join = async (fields: object = {}): Promise<Member> =>
-  (await ask('POST', '/control/members', { body: fields })).body
+const { ask, join } = testService()
 const publish = async (author: Member, count: number, more: object = {}): Promise<string[]> =>
-  (await ask('POST', '/control/posts', { body: { authorId: author.id, count, kind: 'photo', ...more } })).body
+  (await ask('POST', '/control/posts', undefined, { authorId: author.id, count, kind: 'photo', ...more }))
+    .body
 
 test('a profile is read in both directions from any of its posts', async () => {
   const [author, reader] = [await join(), await join()]
   const ids = (await publish(author, 45)).reverse()
   const from = async (query: string) => {
-    const { body } = await ask('GET', `/v1/users/${author.id}/posts?${query}`, { as: reader })
+    const { body } = await ask('GET', `/v1/users/${author.id}/posts?${query}`, reader)
     return { ids: body.items.map((each: Member) => each.id), next: body.nextCursor }
   }
   const older = await from(`cursor=${ids[22]}`)
@@ -47,21 +24,21 @@ test('a profile is read in both directions from any of its posts', async () => {
 test('a private account shows its posts to nobody else', async () => {
   const [author, reader] = [await join({ isPrivate: true }), await join()]
   const [id] = await publish(author, 1, { tagged: [reader.id] })
-  expect((await ask('GET', `/v1/posts/${id}`, { as: reader })).status).toBe(404)
+  expect((await ask('GET', `/v1/posts/${id}`, reader)).status).toBe(404)
   for (const path of [`users/${author.id}/posts`, `users/${reader.id}/tagged`])
-    expect((await ask('GET', `/v1/${path}`, { as: reader })).body.items).toEqual([])
-  expect((await ask('GET', `/v1/posts/${id}`, { as: author })).body).toMatchObject({ id, isOwn: true })
+    expect((await ask('GET', `/v1/${path}`, reader)).body.items).toEqual([])
+  expect((await ask('GET', `/v1/posts/${id}`, author)).body).toMatchObject({ id, isOwn: true })
 })
 
 test('three pins, one view for each look, and what does not interest stays away', async () => {
   const [author, reader] = [await join(), await join()]
   const ids = await publish(author, 4, { kind: 'video' })
-  const pins = await Promise.all(ids.map(id => ask('PUT', `/v1/posts/${id}/pin`, { as: author })))
+  const pins = await Promise.all(ids.map(id => ask('PUT', `/v1/posts/${id}/pin`, author)))
   expect(pins.map(each => each.status).sort()).toEqual([200, 200, 200, 409])
-  const say = (type: string) => ({ as: reader, body: { events: [{ postId: ids[0], type }] } })
+  const say = (type: string) => ({ events: [{ postId: ids[0], type }] })
   for (const type of ['IMPRESSION', 'IMPRESSION', 'NOT_INTERESTED'])
-    await ask('POST', '/v1/feed/events', say(type))
-  expect((await ask('GET', `/v1/posts/${ids[0]}`, { as: reader })).body.viewsCount).toBe(1)
-  const reels = (await ask('GET', '/v1/feed/reels', { as: reader })).body.items
+    await ask('POST', '/v1/feed/events', reader, say(type))
+  expect((await ask('GET', `/v1/posts/${ids[0]}`, reader)).body.viewsCount).toBe(1)
+  const reels = (await ask('GET', '/v1/feed/reels', reader)).body.items
   expect(reels.slice(0, 3).map((each: Member) => each.id)).toEqual(ids.slice(1).reverse())
 })

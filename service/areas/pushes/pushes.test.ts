@@ -3,34 +3,13 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { type Service, startService } from '../../service'
+import { expect, test, vi } from 'vitest'
+import { type Member, testService } from '../../testing'
 
-let service: Service
-beforeAll(async () => {
-  service = await startService({ webPush: true })
-})
-afterAll(() => service.close())
-
-interface Member {
-  id: string
-  accessToken: string
-  refreshToken: string
-}
-
-const ask = async (method: string, path: string, { as, body }: { as?: Member; body?: object } = {}) => {
-  const answer = await fetch(service.address + path, {
-    method,
-    headers: {
-      ...(as && { authorization: `Bearer ${as.accessToken}` }),
-      ...(body && { 'content-type': 'application/json' }),
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  if (!answer.ok) throw new Error(`${method} ${path}: ${answer.status} ${await answer.text()}`)
-  return answer.json()
-}
-const join = (): Promise<Member> => ask('POST', '/control/members', { body: {} })
+const service = testService({ webPush: true })
+const join = () => service.join()
+const ask = async (method: string, path: string, { as, body }: { as?: Member; body?: object } = {}) =>
+  (await service.ask(method, path, as, body)).body
 const register = (as: Member, token: string) =>
   ask('PUT', '/v1/push/token', { as, body: { token, subscriptionAlerts: true } })
 const sentTo = async ({ id }: Member): Promise<{ token: string; data: Record<string, string> }[]> =>

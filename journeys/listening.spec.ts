@@ -151,4 +151,8 @@ test('who listens to the photo editor hears each tool, and what its sliders say'
     await tap('Back')
   }
   expect(problems).toEqual([])
+  await tap('Tune')
+  const slider = page.getByRole('slider')
+  await slider.press('ArrowRight')
+  await expect(slider).toHaveAttribute('aria-valuetext', '+1')
 })

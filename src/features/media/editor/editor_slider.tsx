@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useRef } from 'react'
 import styles from './editor_slider.module.css'
 
 interface EditorSliderProps {
@@ -9,10 +9,13 @@ interface EditorSliderProps {
   /** The value in words, for who cannot see the slider. */
   text: string
   change: (value: number) => void
-  /** Its line is lit from the middle, and two taps bring it back there. */
+  /** Its line is lit from the middle, which holds a finger that comes near; two taps bring it back there. */
   hasMiddle?: boolean
   disabled?: boolean
 }
+
+/** How near that is, in parts of the whole way. */
+const pull = 0.015
 
 export function EditorSlider({
   label,
@@ -24,6 +27,13 @@ export function EditorSlider({
   hasMiddle,
   disabled,
 }: EditorSliderProps) {
+  const middle = (min + max) / 2
+  // Keys go in small steps: they would never leave the middle.
+  const isByKey = useRef(false)
+  const move = (next: number) => {
+    const isHeld = hasMiddle && !isByKey.current && Math.abs(next - middle) <= pull * (max - min)
+    change(isHeld ? middle : next)
+  }
   return (
     <input
       type="range"
@@ -36,8 +46,14 @@ export function EditorSlider({
       max={max}
       value={value}
       style={{ '--share': (value - min) / (max - min) } as CSSProperties}
-      onChange={event => change(event.currentTarget.valueAsNumber)}
-      onDoubleClick={hasMiddle ? () => change((min + max) / 2) : undefined}
+      onPointerDown={() => {
+        isByKey.current = false
+      }}
+      onKeyDown={() => {
+        isByKey.current = true
+      }}
+      onChange={event => move(event.currentTarget.valueAsNumber)}
+      onDoubleClick={hasMiddle ? () => change(middle) : undefined}
     />
   )
 }

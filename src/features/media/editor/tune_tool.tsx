@@ -51,9 +51,6 @@ const icons: Readonly<Record<Slider, LucideIcon>> = {
   tint: Blend,
 }
 
-/** In hundredths: so near to its middle a slider stays there. */
-const pull = 3
-
 interface TuneToolProps {
   tuning: Tuning
   /** What one slider does is one step. */
@@ -64,7 +61,7 @@ export function TuneTool({ tuning, tune }: TuneToolProps) {
   const t = useTexts(tuneTexts)
   const [slider, setSlider] = useState<Slider>('brightness')
   const value = Math.round(100 * (tuning[slider] ?? 0))
-  const set = (next: number) => tune(tuned(tuning, slider, Math.abs(next) <= pull ? 0 : next / 100), slider)
+  const set = (next: number) => tune(tuned(tuning, slider, next / 100), slider)
   const signed = value > 0 ? `+${value}` : `${value}`.replace('-', '−')
   return (
     <>

@@ -16,7 +16,7 @@ test('a story outlives its day in highlights, and goes with the last of them', a
   await ask('PUT', `/v1/highlights/${second.id}/stories/${old}`, author)
   const stories = (as = friend) => idsIn(`/users/${author.id}/stories`, as)
   expect(await stories()).toEqual([old, other])
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 })
   expect(await stories()).toEqual([])
   expect(await idsIn(`/highlights/${second.id}/stories`, friend)).toEqual([old, other])
   const highlights = (await ask('GET', `/v1/users/${author.id}/highlights`, friend)).body

@@ -1,5 +1,5 @@
 import { Brush as BrushIcon, Crop, SlidersHorizontal, SwatchBook, Type } from 'lucide-react'
-import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -167,6 +167,12 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
     return false
   }
   useGuard(tool && leaveTool)
+  const panel = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that opened a tool goes, and the focus with it.
+  useEffect(() => {
+    const { activeElement, body } = panel.current!.ownerDocument
+    if (activeElement === body) panel.current!.focus({ preventScroll: true })
+  }, [tool])
 
   const finish = async () => {
     film?.pause()
@@ -211,7 +217,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
         </FramedPicture>
         {tool === 'text' && <TextField text={writing.text} write={writing.write} />}
       </div>
-      <footer className={styles.panel} data-film={film && ''}>
+      <footer ref={panel} className={styles.panel} data-film={film && ''} tabIndex={-1}>
         {tool === undefined && film?.timeline}
         {tool === undefined && film?.canChangePictures !== false && (
           <EditorToolbar

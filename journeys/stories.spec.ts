@@ -123,6 +123,8 @@ test('a member writes under a story, and its author sees who was there', async (
   const [story] = await controls.ask('POST', 'stories', { authorId: id })
   await signIn(page, controls)
   await page.goto(`/stories/${id}`)
+  // Who opens the comments at once has not seen the story yet.
+  await expect.poll(() => controls.requests(`/v1/stories/${story}/view`)).toHaveLength(1)
   await button(page, 'Comments').tap()
   await page.getByRole('textbox', { name: 'Comment for viewers…' }).fill('What a view')
   await controls.misbehave({ path: `/v1/stories/${story}/comments`, method: 'POST', times: 1, drop: 'after' })

@@ -1,5 +1,7 @@
 // A page in an engine that Playwright does not drive: the commands of W3C WebDriver, whatever carries them.
 
+import { setTimeout as wait } from 'node:timers/promises'
+
 /** Sends one command of WebDriver; paths begin behind the session. */
 export type Ask = (method: 'GET' | 'POST' | 'DELETE', path: string, body?: object) => Promise<unknown>
 
@@ -30,11 +32,20 @@ export class EnginePage {
     return this.run(look, ...args) as unknown as Promise<ElementName | null>
   }
 
-  open = (url: string) => this.ask('POST', '/url', { url })
   back = () => this.ask('POST', '/back')
   click = (element: ElementName) => this.ask('POST', `/element/${element[elementKey]}/click`, {})
   type = (element: ElementName, text: string) =>
     this.ask('POST', `/element/${element[elementKey]}/value`, { text })
+
+  /** Again, if nothing comes of it: a page that is just going back ends a visit which has only begun. */
+  async open(url: string) {
+    await this.run(() => void Object.assign(window, { isLeft: true }))
+    for (;;) {
+      await this.ask('POST', '/url', { url })
+      for (const end = Date.now() + 5_000; Date.now() < end; await wait(50))
+        if ((await this.run(() => 'isLeft' in window)) === false) return
+    }
+  }
 
   /** A finger that goes from one place to another. WebKitGTK has none. */
   async drag(from: readonly [number, number], to: readonly [number, number]) {

@@ -6,6 +6,7 @@ import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from '.
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'
 
 type Picture = ImageBitmap | OffscreenCanvas
+type TurnedFrame = VideoFrame & { rotation: number; flip: boolean }
 
 /** 38 MB of memory, and more than any print needs. */
 const mostPixels = { width: 4096, height: 2304 }
@@ -71,17 +72,29 @@ async function read(photo: Blob): Promise<ImageBitmap> {
     const { width: desiredWidth, height: desiredHeight } = mostPixels
     const decoder = new ImageDecoder({ type: photo.type, data: photo.stream(), desiredWidth, desiredHeight })
     try {
-      const { image } = await decoder.decode()
-      const picture = await createImageBitmap(image)
-      image.close()
-      return picture
+      return await upright((await decoder.decode()).image)
     } catch {
-      // It may be another kind of picture under a wrong name.
+      // It is mirrored, or another kind of picture under a wrong name.
     } finally {
       decoder.close()
     }
   }
   return createImageBitmap(photo)
+}
+
+/** A bitmap made of a turned frame lies on its side now and then, so the frame is turned back before, and the bitmap after. */
+async function upright(image: VideoFrame): Promise<ImageBitmap> {
+  const { rotation, flip } = image as TurnedFrame
+  const lying = new VideoFrame(image, { rotation: (360 - rotation) % 360 } as VideoFrameInit)
+  image.close()
+  const picture = await createImageBitmap(lying)
+  lying.close()
+  // Hardly any phone does that: the slower way knows it.
+  if (flip) throw new Error('mirrored')
+  if (rotation === 0) return picture
+  const { width, height } = picture
+  const size = rotation % 180 ? { width: height, height: width } : { width, height }
+  return draw(picture, size, { ...wholePhoto, quarterTurns: rotation / 90 }).transferToImageBitmap()
 }
 
 const shrink = (picture: Picture, shortSide: number, edit?: PhotoEdit) =>

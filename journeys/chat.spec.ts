@@ -304,8 +304,6 @@ test('whatever is lost, each message arrives once, and those of each writer in t
     const text = `${whose} ${written[whose].length + 1}`
     written[whose].push(text)
     await write(phone, text)
-    // The phone needs a moment to store it, and nobody leaves the page sooner.
-    await phone.waitForTimeout(500)
   }
   for (const [i, happen] of [...accidents, ...accidents].entries()) {
     await Promise.all([

@@ -6,24 +6,16 @@ import { liveLinksProvider } from '@/features/live/domain/live_links'
 import { streamLocation } from '@/features/live/live_locations'
 import { profileLinksProvider } from '@/features/profile/domain/profile_links'
 import { profileLocation } from '@/features/profile/profile_locations'
-import { type Provider, provider } from '@/platform/container/container'
+import { provider } from '@/platform/container/container'
 
 /**
  * Where a public link leads. The app is opened at the link's own address, and may be served from another host than
  * the links name: their path decides.
  */
 export const linkedLocationProvider = provider('linkedLocation', ref => {
-  /** Rules that cannot be read are reported there; the app opens all the same. */
-  const readable = <T>(rules: Provider<T>): T | undefined => {
-    try {
-      return ref.watch(rules)
-    } catch {
-      return undefined
-    }
-  }
-  const streams = readable(liveLinksProvider)
-  const profiles = readable(profileLinksProvider)
-  const invites = readable(inviteRulesProvider)
+  const streams = ref.watch(liveLinksProvider.ifReadable)
+  const profiles = ref.watch(profileLinksProvider.ifReadable)
+  const invites = ref.watch(inviteRulesProvider.ifReadable)
 
   return (path: string): string | undefined => {
     const idFrom = (links: ResourceLinks | undefined) => links?.idFrom(new URL(links.origin + path))

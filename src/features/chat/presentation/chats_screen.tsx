@@ -30,7 +30,7 @@ export default function ChatsScreen() {
   const t = useTexts(chatsTexts)
   const { nav } = usePage()
   const myId = useWatch(sessionUserIdProvider)
-  const { unreadCap } = useWatch(chatLimitsProvider)
+  const unreadCap = useWatch(chatLimitsProvider.ifReadable)?.unreadCap
   const row = useCallback(
     (conversation: Conversation) => (
       <ConversationTile conversation={conversation} myId={myId} unreadCap={unreadCap} />

@@ -12,7 +12,7 @@ import { peerDisplayName } from './peer_name'
 interface ConversationTileProps {
   conversation: Conversation
   myId: string | undefined
-  unreadCap: number
+  unreadCap: number | undefined
 }
 
 export function ConversationTile({ conversation, myId, unreadCap }: ConversationTileProps) {

@@ -40,8 +40,8 @@ function Link({ url, children }: { url: URL; children: string }) {
   const { showFeedback } = useUserActions()
   const open = (event: MouseEvent) => {
     event.preventDefault()
-    const streamId = scope.read(liveLinksProvider).idFrom(url)
-    const userId = scope.read(profileLinksProvider).idFrom(url)
+    const streamId = scope.read(liveLinksProvider.ifReadable)?.idFrom(url)
+    const userId = scope.read(profileLinksProvider.ifReadable)?.idFrom(url)
     if (streamId) void nav.push(streamLocation(streamId))
     else if (userId) void nav.push(profileLocation(userId))
     else if (!openExternally(url)) void showFeedback(t.notOpened)

@@ -9,13 +9,13 @@ import { queryIsLongEnough, searchAsYouType } from '@/core/network/search_as_you
 import { asyncFamily, type Loaded } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { peopleRepositoryProvider } from '../data/people_repository'
-import { peopleLimitsProvider } from '../domain/people_limits'
+import { searchMinProvider } from '../domain/people_limits'
 import type { UserSummary } from '../domain/user_summary'
 
 /** Who is meant by what somebody types. */
 export const peopleSearchProvider = asyncFamily('peopleSearch', (ref, text: string) => {
   const people = ref.watch(peopleRepositoryProvider)
-  const { searchMin } = ref.watch(peopleLimitsProvider)
+  const searchMin = ref.watch(searchMinProvider)
   return searchAsYouType(ref, text, searchMin, (query, signal) => people.search(query, signal))
 })
 
@@ -36,7 +36,7 @@ interface PeopleSearchResultsProps {
 export function PeopleSearchResults({ query, row, idle, ...props }: PeopleSearchResultsProps) {
   const t = useTexts(resultTexts)
   const counted = useTexts(countedTexts)
-  const { searchMin } = useWatch(peopleLimitsProvider)
+  const searchMin = useWatch(searchMinProvider)
   const results = useLastAnswer(props.results)
   const hasText = query.trim() !== ''
   if (!hasText && idle !== undefined) return idle

@@ -7,11 +7,11 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { queryIsLongEnough } from '@/core/network/search_as_you_type'
-import { peopleLimitsProvider } from '@/features/people/domain/people_limits'
+import { searchMinProvider } from '@/features/people/domain/people_limits'
 import { peopleSearchProvider } from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { hashtagFromInput } from '@/features/posts/domain/hashtag'
-import { postLimitsProvider } from '@/features/posts/domain/post_limits'
+import { hashtagMaxProvider } from '@/features/posts/domain/post_limits'
 import { HashtagTile, hashtagSuggestionsProvider } from '@/features/posts/presentation/hashtag_suggestions'
 import type { AsyncProvider, Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
@@ -42,8 +42,8 @@ interface SearchResultsProps {
 export function SearchResults({ text, open }: SearchResultsProps) {
   const t = useTexts(resultTexts)
   const counted = useTexts(countedTexts)
-  const { searchMin } = useWatch(peopleLimitsProvider)
-  const { hashtagMax } = useWatch(postLimitsProvider)
+  const searchMin = useWatch(searchMinProvider)
+  const hashtagMax = useWatch(hashtagMaxProvider)
   const namesPeople = !text.startsWith('#') && queryIsLongEnough(text, searchMin)
   const hashtag = hashtagFromInput(text, hashtagMax)
   const people = useSection(peopleSearchProvider(namesPeople ? text : ''))

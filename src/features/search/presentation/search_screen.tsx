@@ -10,10 +10,10 @@ import { BackIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { queryIsLongEnough } from '@/core/network/search_as_you_type'
-import { peopleLimitsProvider } from '@/features/people/domain/people_limits'
+import { searchMinProvider } from '@/features/people/domain/people_limits'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { hashtagFromInput } from '@/features/posts/domain/hashtag'
-import { postLimitsProvider } from '@/features/posts/domain/post_limits'
+import { hashtagMaxProvider } from '@/features/posts/domain/post_limits'
 import { hashtagLocation, postLocation } from '@/features/posts/posts_locations'
 import { recommendedFeedProvider } from '@/features/posts/presentation/post_lists'
 import { PostTile } from '@/features/posts/presentation/post_tile'
@@ -46,8 +46,8 @@ export default function SearchScreen() {
   const { runUserAction } = useUserActions()
   const openProfile = useOpenProfile()
   const history = useOperations(searchHistoryProvider)
-  const { searchMin } = useWatch(peopleLimitsProvider)
-  const { hashtagMax } = useWatch(postLimitsProvider)
+  const searchMin = useWatch(searchMinProvider)
+  const hashtagMax = useWatch(hashtagMaxProvider)
   const field = useRef<HTMLInputElement>(null)
   const [typed, type] = useState('')
   const [isSearching, setIsSearching] = useState(false)

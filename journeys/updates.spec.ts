@@ -23,6 +23,16 @@ async function install(page: Page) {
   await expect.poll(() => buildOf(page)).toBe('0.7.334+334')
 }
 
+/** For the worker: a build that is left at once had no time to start. */
+const letTimePass = (page: Page) =>
+  page
+    .context()
+    .serviceWorkers()[0]!
+    .evaluate(() => {
+      const { now } = Date
+      Date.now = () => now() + 60_000
+    })
+
 test('an update comes in during a conversation, and waits until everything is said', async ({
   page,
   controls,
@@ -61,8 +71,10 @@ test('a new build that cannot start gives way to the old one, and somebody hears
   await meetUpdate(page, controls, { broken: true })
   await page.getByRole('button', { name: 'Update' }).tap()
   await install(page)
+  await letTimePass(page)
   await page.reload()
   expect(await buildOf(page)).toBe('0.7.334+334')
+  await letTimePass(page)
   const report = page.waitForEvent('console', message => message.text().includes('0.7.334 did not start'))
   await page.reload()
   await page.getByRole('navigation').waitFor()

@@ -45,8 +45,9 @@ class WorkerUpdates implements Updates {
   readonly copy: Updates['copy'] = release =>
     this.#order('copy', [release], () => ({ status: 'complete', received: release.size }))
   readonly choose: Updates['choose'] = async release => {
-    await this.#order('choose', [release], () => {})
-    await this.restart()
+    const failure = await this.#order('choose', [release], () => undefined)
+    if (!failure) await this.restart()
+    return failure
   }
 
   readonly isKept = async () => (await workerInCharge()) !== undefined

@@ -254,6 +254,9 @@ async function put(cache: Cache, path: string, content: ArrayBuffer | string, ty
   try {
     await cache.put(path, new Response(content, { headers: { 'content-type': type } }))
   } catch (error) {
-    throw error instanceof DOMException && error.name === 'QuotaExceededError' ? new NotCopied('full') : error
+    throw meansFull(error) ? new NotCopied('full') : error
   }
 }
+
+export const meansFull = (error: unknown) =>
+  error instanceof DOMException && error.name === 'QuotaExceededError'

@@ -30,7 +30,10 @@ beforeEach(() => {
     return typeof found === 'number' ? new Response('', { status: found }) : new Response(found)
   })
 })
-afterEach(() => void vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
 
 /** Lays a build on the server. All have the script "common" and one of their own. */
 async function publish(versionCode: number): Promise<Release> {
@@ -149,13 +152,32 @@ test('a build that never says that it runs gives way to the old one, which hears
   await worker.copy(release)
   await worker.choose(release)
   answersLeft = 0
-  expect(await worker.start()).toBe(next)
-  expect(await new Worker().start()).toBe(next)
-  expect(await new Worker().start()).toBe(old)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const startAfter = (seconds: number) => {
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    return new Worker().start()
+  }
+  // Whoever is impatient does not count.
+  for (const seconds of [0, 1, 1, 1, 60]) expect(await startAfter(seconds)).toBe(next)
+  expect(await startAfter(60)).toBe(old)
   expect(await new Worker().started(1)).toBe('0.0.2')
   expect(await new Worker().started(1)).toBeUndefined()
   expect(await new Worker().start()).toBe(old)
   expect(await new Worker().order({ name: 'hasFailed', args: [release] })).toBe(true)
+})
+
+test('a phone that is full when a build is to be chosen says so, and keeps the old one', async () => {
+  const release = await phone()
+  const worker = new Worker()
+  await worker.copy(release)
+  const write = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  expect(await worker.choose(release)).toBe('full')
+  expect(await new Worker().start()).toBe(old)
+  write.mockRestore()
+  expect(await worker.choose(release)).toBeUndefined()
+  expect(await new Worker().start()).toBe(next)
 })
 
 test.each<[string, () => void, CopyState]>([

@@ -4,6 +4,7 @@ import {
   buildsOnPhone,
   fileOfBuild,
   isWhole,
+  meansFull,
   releaseOfBuild,
   removeBuild,
   tidyUsedFiles,
@@ -15,6 +16,8 @@ import type { BuildOrder, BuildOrders, Release } from './release'
 
 const shell = '/index.html'
 const mostTrials = 2
+/** Longer than a slow phone needs to begin, and shorter than anybody looks at nothing but the logo. */
+const fairTime = 5_000
 
 type Meanwhile = (work: Promise<unknown>) => void
 type Answers = {
@@ -110,9 +113,15 @@ export class BuildKeeper {
       if (chosen?.active !== sha256) {
         this.#copies.delete(sha256)
         if (!(await isWhole(sha256))) throw new Error('The copy is damaged')
-        await this.#choose({ active: sha256, ...(chosen && { previous: chosen.active }), trials: 0 })
+        try {
+          await this.#choose({ active: sha256, ...(chosen && { previous: chosen.active }), trials: 0 })
+        } catch (error) {
+          if (meansFull(error)) return 'full'
+          throw error
+        }
       }
       await this.tellWindows()
+      return undefined
     },
 
     started: async (_, versionCode) => {
@@ -139,8 +148,12 @@ export class BuildKeeper {
   async #countStart() {
     const chosen = await this.#read()
     if (chosen?.trials === undefined) return
-    const { active, previous, trials } = chosen
-    if (trials < mostTrials || !previous) return this.#choose({ ...chosen, trials: trials + 1 })
+    const { active, previous, triedAt } = chosen
+    const now = Date.now()
+    // Whoever reloads at once has proved nothing.
+    const hadItsTime = triedAt !== undefined && now - triedAt >= fairTime
+    const trials = chosen.trials + (hadItsTime ? 1 : 0)
+    if (trials < mostTrials || !previous) return this.#choose({ ...chosen, trials, triedAt: now })
     const release = await releaseOfBuild(active)
     await this.#choose({ active: previous, gaveUp: release?.versionName ?? active, failed: active })
     await removeBuild(active)

@@ -3,8 +3,10 @@ export interface ChosenBuild {
   readonly active: string
   /** Stays until the active one has proved itself. */
   readonly previous?: string
-  /** How often the active one was started without saying that it runs; absent once it has said so. */
+  /** How often the active one had its time and did not say that it runs; absent once it has said so. */
   readonly trials?: number
+  /** When it was last started. */
+  readonly triedAt?: number
   /** The version that never ran, until somebody has reported it. */
   readonly gaveUp?: string
   /** The build that never ran. */

@@ -26,8 +26,8 @@ export interface BuildOrders {
   copy(release: Release): CopyState
   /** Stops it, and gives its room back. */
   drop(release: Release): void
-  /** From now on the app starts with this build. Fails if one byte of it is wrong. */
-  choose(release: Release): void
+  /** From now on the app starts with this build. Fails if one byte of it is wrong; "full": the phone has no room. */
+  choose(release: Release): 'full' | undefined
   /** The page of this build runs. Tells the version that did not, if the worker had to go back. */
   started(versionCode: number): string | undefined
   /** It was the last one that this phone started in vain. */

@@ -49,7 +49,11 @@ class ScriptedUpdates implements Updates {
     return this.steps.length > 1 ? this.steps.shift()! : this.steps[0]!
   }
   drop = async ({ versionCode }: Release) => void this.done.push(`drop ${versionCode - appBuild}`)
-  choose = async ({ versionCode }: Release) => void this.done.push(`choose ${versionCode - appBuild}`)
+  choose = async ({ versionCode }: Release) => {
+    this.done.push(`choose ${versionCode - appBuild}`)
+    return this.hasRoomToChoose ? undefined : 'full'
+  }
+  hasRoomToChoose = true
   started = async () => undefined
   failed: string | undefined
   hasFailed = async ({ sha256 }: Release) => sha256 === this.failed
@@ -238,4 +242,16 @@ test('a phone that becomes full gets the room back, and its member hears why', a
   await controller.download()
   expect(updates.done).toEqual(['copy 1', 'drop 1'])
   expect(shown.slice(-2)).toEqual(['failed', expect.stringContaining('no room')])
+})
+
+test('a phone that is full only when the copy is to be installed says so, and goes on once there is room', async () => {
+  const { updates, controller, shown } = await phone()
+  updates.hasRoomToChoose = false
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(shown.slice(-3)).toEqual(['installing', 'needsPermission', expect.stringContaining('no room')])
+  updates.hasRoomToChoose = true
+  void controller.install()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(shown.at(-1)).toBe('installing')
 })

@@ -154,15 +154,13 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   }
 
   async #install(update: NewerBuild, isPressed: boolean) {
-    const { updates, mayRestart, tell } = this.needs
+    const { updates, mayRestart } = this.needs
     const { release, required } = update
     const isMine = this.#begin()
     try {
       if (!(await updates.hasRoom())) {
-        if (!isMine() || !isPressed) return
-        this.#show({ release, required, phase: 'needsPermission' })
-        tell(new NoRoomForUpdate())
-        return void updates.askForRoom()
+        if (isMine() && isPressed) this.#askForRoom(update)
+        return
       }
       if (!isMine()) return
       // Nothing is open behind the screen of a required update.
@@ -170,7 +168,10 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       if (!required && !(await mayRestart(release))) return
       if (!isMine()) return
       this.#show({ release, required, phase: 'installing' })
-      await updates.choose(release)
+      if ((await updates.choose(release)) === 'full') {
+        if (isMine()) this.#askForRoom(update)
+        return
+      }
       await wait(restartPatience)
       if (isMine()) throw new Error('The app did not start again')
     } catch (error) {
@@ -178,6 +179,12 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       reporter.reportError(error, `update ${release.versionCode} not installed`)
       this.#show({ release, required, phase: 'failed' })
     }
+  }
+
+  #askForRoom({ release, required }: NewerBuild) {
+    this.#show({ release, required, phase: 'needsPermission' })
+    this.needs.tell(new NoRoomForUpdate())
+    void this.needs.updates.askForRoom()
   }
 
   /** From now on, whatever ran before changes nothing any more. */

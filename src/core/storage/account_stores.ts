@@ -69,6 +69,14 @@ class AccountStore implements LocalStore {
     return this.#run(store => store.keptFiles(prefix), [])
   }
 
+  note(key: string, value: JsonObject | undefined) {
+    if (this.#isOpen) this.#store.note(key, value)
+  }
+
+  noted(key: string) {
+    return this.#isOpen ? this.#store.noted(key) : undefined
+  }
+
   #run<T>(operation: (store: LocalStore) => Promise<T>, whenClosed: T | typeof closed): Promise<T> {
     const running = this.#ready.then(() => {
       if (this.#isOpen) return operation(this.#store)

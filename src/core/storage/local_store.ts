@@ -26,6 +26,9 @@ export interface LocalStore {
   deleteKeptFile(name: string): Promise<void>
   /** The names of the kept files that begin with the prefix. */
   keptFiles(prefix: string): Promise<string[]>
+  /** For the few words that must outlast a page that is left the next moment. Apart from all other keys. */
+  note(key: string, value: JsonObject | undefined): void
+  noted(key: string): JsonObject | undefined
 }
 
 const mostEntries = 300
@@ -116,6 +119,21 @@ export class FileStore implements LocalStore {
   async keptFiles(prefix: string) {
     const names = await this.#files.list(`${this.#directory}/files`)
     return names.filter(name => name.startsWith(prefix))
+  }
+
+  note(key: string, value: JsonObject | undefined) {
+    this.#files.note(this.#path(key), value && JSON.stringify(value))
+  }
+
+  noted(key: string) {
+    const words = this.#files.noted(this.#path(key))
+    try {
+      return words === undefined ? undefined : Json.of(parseJson(words)).raw
+    } catch (error) {
+      if (!(error instanceof FormatError)) throw error
+      reporter.reportError(error, `damaged note: ${key}`)
+      return undefined
+    }
   }
 
   async #read(path: string) {

@@ -26,13 +26,24 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+/** As browsers have it: its entries are its own properties, too. */
+const pageStorage = () => {
+  const storage = {
+    getItem: (key: string) => (Object.hasOwn(storage, key) ? (storage as never)[key] : null),
+    setItem: (key: string, value: string) => void Object.assign(storage, { [key]: value }),
+    removeItem: (key: string) => void Reflect.deleteProperty(storage, key),
+  }
+  return storage
+}
+
 const openFiles = () => createScope().read(filesProvider)
 
 test('whatever is done, both kinds of files hold the same', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   // Names that sort around the slash, and directories that begin like others.
+  const names = ['b', 'x', '0', 'я']
   const directory = fc.constantFrom('a', 'a/b', 'a/b/c', 'a.', 'a0', 'ab')
-  const path = fc.tuple(directory, fc.constantFrom('b', 'x', '0', 'я')).map(parts => parts.join('/'))
+  const path = fc.tuple(directory, fc.constantFrom(...names)).map(parts => parts.join('/'))
   const operation = fc.oneof(
     { weight: 5, arbitrary: fc.record({ do: fc.constant('write' as const), path, content: fc.string() }) },
     fc.record({
@@ -40,6 +51,7 @@ test('whatever is done, both kinds of files hold the same', async () => {
       path: directory,
       contents: fc.dictionary(fc.constantFrom('b', 'x'), fc.string()),
     }),
+    fc.record({ do: fc.constant('note' as const), path, words: fc.option(fc.string(), { nil: undefined }) }),
     fc.record({ do: fc.constant('remove' as const), path }),
     fc.record({ do: fc.constant('removeDirectory' as const), path: directory }),
     fc.record({ do: fc.constant('keepNewest' as const), path: directory, count: fc.nat(3) }),
@@ -54,6 +66,7 @@ test('whatever is done, both kinds of files hold the same', async () => {
           ['b', 'x'].flatMap(name => (name in step.contents ? [[name, bytes(step.contents[name]!)]] : [])),
         ),
       )
+    else if (step.do === 'note') files.note(step.path, step.words)
     else if (step.do === 'keepNewest') await files.keepNewest(step.path, step.count)
     else await files[step.do](step.path)
   }
@@ -63,6 +76,7 @@ test('whatever is done, both kinds of files hold the same', async () => {
         .sort()
         .map(async name => [name, text(await files.read(`${directory}/${name}`))]),
     ),
+    notes: names.map(name => files.noted(`${directory}/${name}`)),
     directories: await Promise.all(
       (await files.directories(directory))
         .sort()
@@ -73,6 +87,7 @@ test('whatever is done, both kinds of files hold the same', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(operation, { maxLength: 30 }), async steps => {
       vi.stubGlobal('indexedDB', new IDBFactory())
+      vi.stubGlobal('localStorage', pageStorage())
       const [stored, remembered] = [openFiles(), memoryFiles()]
       for (const step of steps) {
         vi.setSystemTime(Date.now() + 1)

@@ -1,5 +1,6 @@
 import { provider } from '../container/container'
 import { type Database, databaseProvider, FileError } from './database'
+import { notes } from './notes'
 
 type Content = Uint8Array<ArrayBuffer> | Blob
 
@@ -26,6 +27,12 @@ export interface Files {
   removeDirectory(directory: string): Promise<void>
   /** Removes the files of the directory that were written longest ago, but for so many. */
   keepNewest(directory: string, count: number): Promise<void>
+  /**
+   * A few words, kept within the call: they are there though the page is left the next moment, when a file would not
+   * be written yet. Where the phone can't do that, they are not kept. Notes and files don't see each other.
+   */
+  note(path: string, words: string | undefined): void
+  noted(path: string): string | undefined
 }
 
 export const filesProvider = provider<Files>('files', ref => new DatabaseFiles(ref.watch(databaseProvider)), {
@@ -109,11 +116,13 @@ class DatabaseFiles implements Files {
 
   async directories(directory: string) {
     const keys = await this.database.look('files', files => files.getAllKeys(below(directory)))
-    const paths = keys.map(key => (key as [string, string])[0].slice(directory.length + 1))
-    return [...new Set(paths.filter(Boolean).map(path => path.slice(0, path.indexOf('/'))))]
+    const stored = keys.map(key => (key as [string, string])[0].slice(directory.length + 1))
+    const paths = [...stored, ...notes.below(directory)].filter(path => path.includes('/'))
+    return [...new Set(paths.map(path => path.slice(0, path.indexOf('/'))))]
   }
 
   async removeDirectory(directory: string) {
+    for (const path of notes.below(directory)) notes.write(`${directory}/${path}`, undefined)
     await this.database.change('files', files => files.delete(below(directory)))
   }
 
@@ -126,6 +135,9 @@ class DatabaseFiles implements Files {
       return byAge
     })
   }
+
+  note = notes.write
+  noted = notes.read
 
   #file(path: string): Promise<StoredFile | undefined> {
     return this.database.look('files', files => files.get(split(path)))

@@ -4,8 +4,9 @@ import type { Files } from './files'
 export function memoryFiles(): Files {
   // What was written last is last.
   const files = new Map<string, Blob>()
-  const below = (directory: string) =>
-    [...files.keys()]
+  const notes = new Map<string, string>()
+  const below = (directory: string, entries: ReadonlyMap<string, unknown> = files) =>
+    [...entries.keys()]
       .filter(path => path.startsWith(`${directory}/`))
       .map(path => path.slice(directory.length + 1))
   const list = (directory: string) => below(directory).filter(path => !path.includes('/'))
@@ -37,14 +38,20 @@ export function memoryFiles(): Files {
       return list(directory)
     },
     async directories(directory) {
-      const deeper = below(directory).filter(path => path.includes('/'))
+      const deeper = [...below(directory), ...below(directory, notes)].filter(path => path.includes('/'))
       return [...new Set(deeper.map(path => path.slice(0, path.indexOf('/'))))]
     },
     async removeDirectory(directory) {
       for (const path of below(directory)) files.delete(`${directory}/${path}`)
+      for (const path of below(directory, notes)) notes.delete(`${directory}/${path}`)
     },
     async keepNewest(directory, count) {
       for (const name of list(directory).toReversed().slice(count)) files.delete(`${directory}/${name}`)
     },
+    note(path, words) {
+      if (words === undefined) notes.delete(path)
+      else notes.set(path, words)
+    },
+    noted: path => notes.get(path),
   }
 }

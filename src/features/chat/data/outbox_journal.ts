@@ -7,6 +7,8 @@ import { type OutgoingMessage, readOutgoingMessage, writeOutgoingMessage } from 
 import { QueuedPhotos, writePhoto } from './queued_photos'
 
 const key = 'durable:chat.outbox'
+/** What has been written and is on its way into the journal. */
+const noteKey = 'chat.outbox'
 /** Where older versions of the app kept the same. */
 const oldKey = 'chat.outbox'
 /** What this version cannot read: it stops nobody, and nothing is thrown away. */
@@ -20,7 +22,25 @@ export class OutboxJournal {
     this.#photos = new QueuedPhotos(store)
   }
 
+  /** At once: it is read like the others, though the app be left before it was written with them. */
+  note(message: OutgoingMessage) {
+    this.#writeNotes([...this.#notes(), writeOutgoingMessage(message)])
+  }
+
+  /** It is in the journal, or not to be sent. */
+  dropNotes(messages: readonly OutgoingMessage[]) {
+    const notes = this.#notes()
+    const ids = new Set<unknown>(messages.map(each => each.clientMessageId))
+    const left = notes.filter(note => !isJsonObject(note) || !ids.has(note.clientMessageId))
+    if (left.length < notes.length) this.#writeNotes(left)
+  }
+
   async write(messages: readonly OutgoingMessage[]): Promise<void> {
+    await this.#store(messages)
+    this.dropNotes(messages)
+  }
+
+  async #store(messages: readonly OutgoingMessage[]) {
     for (const message of messages) await this.#photos.keep(message)
     const entries = messages.map(message => ({
       ...writeOutgoingMessage(message),
@@ -36,10 +56,12 @@ export class OutboxJournal {
 
   async read(): Promise<readonly OutgoingMessage[]> {
     const old = await this.#entries(oldKey)
-    const entries = [...(await this.#entries(key)), ...old]
+    const stored = await this.#entries(key)
+    const notes = this.#notes()
+    const entries = [...stored, ...old, ...notes]
     const messages = new Map<string, OutgoingMessage>()
     const unreadable: unknown[] = []
-    let isChanged = old.length > 0
+    let isChanged = old.length > 0 || notes.length > 0
     for (const entry of entries) {
       if (isJsonObject(entry) && isOfNoUse(entry)) {
         isChanged = true
@@ -60,10 +82,21 @@ export class OutboxJournal {
       await this.store.write(asideKey, { messages: aside }, { durable: true })
     }
     const waiting = [...messages.values()]
-    if (isChanged || unreadable.length > 0) await this.write(waiting)
+    if (isChanged || unreadable.length > 0) await this.#store(waiting)
+    // Others may have come meanwhile, behind these.
+    if (notes.length > 0) this.#writeNotes(this.#notes().slice(notes.length))
     if (old.length > 0) await this.store.remove(oldKey)
     await this.#photos.tidy()
     return waiting
+  }
+
+  #notes(): readonly unknown[] {
+    const messages = this.store.noted(noteKey)?.messages
+    return Array.isArray(messages) ? messages : []
+  }
+
+  #writeNotes(messages: readonly unknown[]) {
+    this.store.note(noteKey, messages.length > 0 ? { messages } : undefined)
   }
 
   async #read(json: Json): Promise<OutgoingMessage> {

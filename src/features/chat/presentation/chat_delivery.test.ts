@@ -2,8 +2,10 @@ import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
+import type { LocalStore } from '@/core/storage/local_store'
 import { wait } from '@/platform/timers'
 import type { ChangesMark } from '../data/chat_repository'
+import { OutboxJournal } from '../data/outbox_journal'
 import type { ChatMessage } from '../domain/chat_message'
 import { chatTimeline, rowKeyOf } from '../domain/chat_timeline'
 import { compose, type OutgoingMessage } from '../domain/outgoing_message'
@@ -95,9 +97,34 @@ class Service {
   }
 }
 
+/** Writing takes a moment, but for notes. Once it is off, nothing happens any more. */
+const storeOf = (kept: Map<string, unknown>, isOn: () => boolean) => {
+  const change = (key: string, value: unknown) => {
+    if (!isOn()) return
+    if (value === undefined) kept.delete(key)
+    else kept.set(key, structuredClone(value))
+  }
+  const late = async (key: string, value: unknown) => {
+    await wait(20)
+    if (!isOn()) throw new Error('The app has closed')
+    change(key, value)
+  }
+  return {
+    read: async key => kept.get(key),
+    write: late,
+    remove: async key => change(key, undefined),
+    keepFile: late,
+    keptFile: async name => kept.get(name),
+    deleteKeptFile: async name => change(name, undefined),
+    keptFiles: async prefix => [...kept.keys()].filter(name => name.startsWith(prefix)),
+    note: (key, value) => change(`note ${key}`, value),
+    noted: key => kept.get(`note ${key}`),
+  } as LocalStore
+}
+
 /** My phone, with what it has stored. */
 class Phone {
-  stored: readonly OutgoingMessage[] = []
+  readonly #disk = new Map<string, unknown>()
   kept: readonly ChatMessage[] = []
   outbox!: ChatOutbox
   history!: ChatHistory
@@ -115,16 +142,8 @@ class Phone {
   start() {
     const { service } = this
     let isOn = true
-    const journal = {
-      read: async () => this.stored,
-      write: async (messages: readonly OutgoingMessage[]) => {
-        await wait(1)
-        if (!isOn) throw new Error('The app has closed')
-        this.stored = messages
-      },
-    }
     const outbox = new ChatOutbox({
-      journal,
+      journal: new OutboxJournal(storeOf(this.#disk, () => isOn)),
       send: message => service.answer(() => service.store(message, 'me')),
       async preparePhoto(content) {
         await wait(15)
@@ -177,8 +196,15 @@ class Phone {
     this.written.push(text)
     const message = compose('chat', { text, ...(photo && { pickedPhoto: photo }) })
     this.sent.set(message.clientMessageId, text)
+    if (!photo) this.seen.add(text)
     await this.outbox.add(message)
     this.seen.add(text)
+  }
+
+  /** Whatever it would send after a restart. */
+  get waiting() {
+    const entries = ['durable:chat.outbox', 'note chat.outbox'].map(key => this.#disk.get(key))
+    return entries.flatMap(entry => (entry as { messages: OutgoingMessage[] } | undefined)?.messages ?? [])
   }
 
   rows = () => chatTimeline('chat', 'me', this.history.state.value?.items ?? [], this.outbox.state)
@@ -212,9 +238,8 @@ test('whatever becomes of the line and the phone, every message is there once, i
           const loaded = rows[0]?.id ?? ''
           const texts = new Set(rows.map(({ text }) => text?.replace(/!+$/, '')))
           const missing = [...phone.seen].filter(text => {
-            const stored = service.messages.find(each => each.text?.replace(/!+$/, '') === text)
-            const isGone = !stored && !phone.stored.some(each => each.text === text)
-            return !texts.has(text) && !isGone && !(stored && stored.id < loaded)
+            const stored = service.messages.find(each => phone.sent.get(each.clientMessageId!) === text)
+            return !texts.has(text) && !stored?.deletedAt && !(stored && stored.id < loaded)
           })
           expect(missing).toEqual([])
         }
@@ -228,7 +253,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
           else if (step === 'the phone starts anew') {
             phone.turnOff()
             phone.start()
-            await pass(0)
+            await pass(20)
           } else if (step === 'older ones') void phone.history.loadMore()
           else if (step === 'wait') await pass(2_000)
           else if ('fault' in step) service.faults.push(step.fault)
@@ -247,7 +272,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
         }
         const shown = (messages: readonly ChatMessage[]) =>
           messages.map(({ id, text, deletedAt }) => `${id} ${deletedAt ? 'deleted' : text}`)
-        expect(phone.stored).toEqual([])
+        expect(phone.waiting).toEqual([])
         expect(phone.blinks).toEqual([])
         expect(shown(phone.rows())).toEqual(shown(service.messages))
         const mine = service.messages.filter(({ senderId }) => senderId === 'me')

@@ -101,6 +101,22 @@ test('a message shows at once, and is taken back unsent when the phone cannot st
   expect(attempts).toEqual(['a', 'c'])
 })
 
+test('what was written in the moment before the page was left goes out after all, behind what waited', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  await phone([503], store).write('a')
+  const never = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
+  const { write } = phone([503], store)
+  for (const text of ['b', 'c']) void write(text)
+  await pass(10)
+  never.mockRestore()
+  const { write: goOn, attempts, outbox } = phone([], store)
+  void goOn('d')
+  await pass(1_000)
+  expect(attempts).toEqual(['a', 'b', 'c', 'd'])
+  expect(outbox.state).toEqual([])
+  expect(store.noted('chat.outbox')).toBeUndefined()
+})
+
 test('four conversations are written to at once, and a line that is back waits for nobody', async () => {
   const { outbox, write, attempts } = phone(['lost', 'lost', 'lost', 'lost', 'lost'])
   for (const chat of ['1', '2', '3', '4', '5']) void write(chat, chat)

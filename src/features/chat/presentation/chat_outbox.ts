@@ -26,7 +26,7 @@ const mostPhotos = 2
 type Queue = readonly OutgoingMessage[]
 
 interface OutboxNeeds {
-  readonly journal: Pick<OutboxJournal, 'read' | 'write'>
+  readonly journal: Pick<OutboxJournal, 'read' | 'write' | 'note' | 'dropNotes'>
   readonly send: (message: OutgoingMessage) => Promise<ChatMessage>
   /** Makes of what was picked what is sent. */
   readonly preparePhoto: (picked: Blob) => Promise<PreparedMedia>
@@ -67,10 +67,16 @@ export class ChatOutbox extends Controller<Queue> {
     const isIn = (queue: Queue) => queue.some(each => each.clientMessageId === message.clientMessageId)
     if (isIn(this.state)) return
     // A photo takes a moment to store, and who sees that it was sent may close the app.
-    if (!message.pickedPhoto) this.#unstored = [...this.#unstored, message]
+    if (!message.pickedPhoto) {
+      this.#needs.journal.note(message)
+      this.#unstored = [...this.#unstored, message]
+    }
     this.#show()
     try {
       await this.#change(queue => (isIn(queue) ? queue : [...queue, message]))
+    } catch (error) {
+      this.#needs.journal.dropNotes([message])
+      throw error
     } finally {
       this.#unstored = this.#unstored.filter(each => each !== message)
       this.#show()
@@ -159,7 +165,8 @@ export class ChatOutbox extends Controller<Queue> {
   }
 
   #show() {
-    const unstored = this.#unstored.filter(each => !this.#stored.includes(each))
+    const stored = new Set(this.#stored.map(each => each.clientMessageId))
+    const unstored = this.#unstored.filter(each => !stored.has(each.clientMessageId))
     this.state = [...this.#stored, ...unstored]
   }
 

@@ -1,0 +1,30 @@
+const prefix = 'tavo/'
+
+/** Few words under a path, kept within the call. Workers have no such place, and some browsers give none. */
+export const notes = {
+  read(path: string): string | undefined {
+    return withStorage(storage => storage.getItem(prefix + path)) ?? undefined
+  },
+
+  write(path: string, words: string | undefined) {
+    // What can't be kept leaves nothing old behind.
+    withStorage(storage => storage.removeItem(prefix + path))
+    if (words !== undefined) withStorage(storage => storage.setItem(prefix + path, words))
+  },
+
+  /** Everything below the directory, as seen from there. */
+  below(directory: string): string[] {
+    const start = `${prefix}${directory}/`
+    const names = withStorage(storage => Object.keys(storage)) ?? []
+    return names.filter(name => name.startsWith(start)).map(name => name.slice(start.length))
+  },
+}
+
+function withStorage<T>(work: (storage: Storage) => T): T | undefined {
+  try {
+    return globalThis.localStorage && work(globalThis.localStorage)
+  } catch {
+    // It is full, or refused to this page.
+    return undefined
+  }
+}

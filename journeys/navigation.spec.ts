@@ -322,9 +322,23 @@ test('a page lies straight again after something has opened over it under the fi
   expect(await left()).toBe(0)
 })
 
-test('a sheet goes down with the finger, unless that turns back early', async ({ start, page }) => {
+test('a sheet goes down with the finger, unless that turns back early, and with nothing else', async ({
+  start,
+  page,
+}) => {
   const app = await start('posts/1')
   await app.run(`nav.push('/posts/1/comments')`)
+  // As the browser does for who listens to the screen.
+  const movesFor = (row: Element) =>
+    new Promise<void>(done => {
+      document.addEventListener('scroll', () => requestAnimationFrame(() => done()), {
+        capture: true,
+        once: true,
+      })
+      row.scrollIntoView({ block: 'end' })
+    })
+  await page.getByRole('dialog').getByRole('button', { name: 'Member 0' }).evaluate(movesFor)
+  expect(await app.stack()).toBe('/posts/1 /posts/1/comments')
   await app.draw([200, 185], [200, 300])
   await page.waitForTimeout(150) // a finger that rests before it is lifted throws nothing
   await app.letGo()

@@ -18,13 +18,31 @@ export function Sheet({ children }: { children: ReactNode }) {
   }, [])
   useEffect(() => {
     const element = scroller.current!
+    const end = new AbortController()
+    const options = { passive: true, signal: end.signal }
+    const isUp = () => element.scrollTop + element.clientHeight > element.scrollHeight - 2
+    // The browser scrolls by itself, too, to show what has the focus or is asked for: only a pull takes the sheet down.
+    let isPulled = false
+    const touched = ({ type }: Event) => {
+      isPulled = type !== 'touchstart' || !isUp()
+    }
+    for (const type of ['touchstart', 'touchmove', 'wheel']) element.addEventListener(type, touched, options)
+    const scrolled = () => {
+      if (!isPulled) element.scrollTop = element.scrollHeight
+    }
+    element.addEventListener('scroll', scrolled, options)
     const settled = () => {
+      if (isUp()) isPulled = false
       if (element.scrollTop > 1) return
       nav.dismiss(page)
       // Something keeps it open.
       if (page.phase !== 'leaving') element.scrollTo({ top: element.scrollHeight, behavior: 'smooth' })
     }
-    return whenScrollRests(element, settled)
+    const stopWaiting = whenScrollRests(element, settled)
+    return () => {
+      end.abort()
+      stopWaiting()
+    }
   }, [nav, page])
 
   return (

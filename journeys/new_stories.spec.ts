@@ -102,5 +102,6 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   await page.locator('label', { hasText: 'Sun' }).tap()
   await button(page, 'Remove').tap()
   await expect(page.getByText('Yesterday')).toHaveCount(0)
-  await expect(page.getByRole('checkbox', { name: 'Sun' })).not.toBeChecked()
+  // Nothing is left to be kept.
+  await expect(page.getByRole('checkbox')).toHaveCount(0)
 })

@@ -40,8 +40,13 @@ const pickerTexts = texts({
   },
 })
 
+interface HighlightPickerProps {
+  story: Story
+  close: () => void
+}
+
 /** The content of a sheet: where the member keeps this story of theirs. */
-export function HighlightPicker({ story: opened }: { story: Story }) {
+export function HighlightPicker({ story: opened, close }: HighlightPickerProps) {
   const t = useTexts(pickerTexts)
   const { showConfirmDialog } = useDialogs()
   const askTitle = useHighlightTitle()
@@ -68,6 +73,8 @@ export function HighlightPicker({ story: opened }: { story: Story }) {
     const isLast = isKept && keptIn.length < 2 && story.expiresAt.getTime() <= Date.now()
     if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
     await change(() => actions.setKept(story, id, !isKept))
+    // The story has gone with it.
+    if (isLast) close()
   }
   return (
     <>

@@ -44,7 +44,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   const { showAppSheet, showConfirmDialog } = useDialogs()
   const l10n = useLocalizations()
   const { own } = story
-  const keep = () => showAppSheet(() => <HighlightPicker story={story} />)
+  const keep = () => showAppSheet(close => <HighlightPicker {...{ story, close }} />)
   const showViewers = () => showAppSheet(() => <StoryViewers story={story} />, { isTall: true })
   const comments = (
     <IconButton

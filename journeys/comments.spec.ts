@@ -24,7 +24,7 @@ const send = (page: Page) => page.getByRole('button', { name: 'Send', exact: tru
 async function write(page: Page, text: string) {
   await box(page).fill(text)
   await send(page).tap()
-  await expect(box(page)).toHaveValue('')
+  await expect(comment(page, text)).toBeVisible()
 }
 
 const sent = async (controls: Controls, postId: string) =>

@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react'
-import { useCallback, useRef, useState } from 'react'
+import { useCallback } from 'react'
 import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
@@ -7,10 +7,8 @@ import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { timeOrderedId } from '@/core/time_ordered_id'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
 import { UserName } from '@/features/people/presentation/user_name'
@@ -20,7 +18,7 @@ import type { Story } from '../domain/story'
 import { storyLimitsProvider } from '../domain/story_limits'
 import type { StoryComment } from '../domain/story_talk'
 import styles from './story_comments.module.css'
-import { storyCommentsProvider, storyTalkProvider } from './story_talk'
+import { storyCommentDraftProvider, storyCommentsProvider, storyTalkProvider } from './story_talk'
 
 const commentsTexts = texts({
   en: {
@@ -40,28 +38,12 @@ const commentsTexts = texts({
 /** The content of a sheet: what people say under a story, and where to join in. */
 export function StoryComments({ story: { id, own } }: { story: Story }) {
   const t = useTexts(commentsTexts)
-  const { runUserAction } = useUserActions()
   const { commentMax } = useWatch(storyLimitsProvider)
   const talk = useWatch(storyTalkProvider)
   const myId = useWatch(sessionUserIdProvider)
   const provider = storyCommentsProvider(id)
-  const [draft, setDraft] = useState('')
-  const [isSending, setIsSending] = useState(false)
-  /** What may have arrived although its answer did not goes under the same id again; other words are another comment. */
-  const attempt = useRef({ id: '', text: '' })
-
-  const send = async () => {
-    const text = draft.trim()
-    if (text === '') return
-    if (attempt.current.text !== text) attempt.current = { id: timeOrderedId(), text }
-    setIsSending(true)
-    const isSent = await runUserAction(() => talk.add(id, attempt.current.id, text))
-    setIsSending(false)
-    if (!isSent) return
-    attempt.current = { id: '', text: '' }
-    // What was typed meanwhile stays.
-    setDraft(now => (now === draft ? '' : now))
-  }
+  const draft = useOperations(storyCommentDraftProvider(id))
+  const { text, isSending } = useWatch(storyCommentDraftProvider(id))
   const isOwn = own !== undefined
   const row = useCallback(
     (comment: StoryComment) => (
@@ -84,10 +66,11 @@ export function StoryComments({ story: { id, own } }: { story: Story }) {
       <CommentBox
         ref={null}
         hint={t.hint}
-        value={draft}
-        onChanged={setDraft}
+        value={text}
+        onChanged={text => draft.write(text)}
         maxLength={commentMax}
-        onSend={isSending || draft.trim() === '' ? null : send}
+        isSending={isSending}
+        onSend={text.trim() === '' ? null : () => draft.send()}
       />
     </>
   )

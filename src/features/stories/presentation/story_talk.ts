@@ -2,6 +2,8 @@ import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider } from '@/core/providers'
+import { timeOrderedId } from '@/core/time_ordered_id'
+import { CommentDraft } from '@/features/posts/presentation/comments/comment_draft'
 import { controllerFamily, provider } from '@/platform/container/container'
 import { readStoryComment, readStoryView, type StoryComment, type StoryView } from '../domain/story_talk'
 
@@ -28,7 +30,7 @@ export const storyTalkProvider = provider('storyTalk', ref => {
   const api = ref.watch(apiClientProvider)
   const commentsOf = (storyId: string) => ref.read(storyCommentsProvider(storyId).controller)
   return {
-    /** Once for each id: under a known one the service takes no other words. */
+    /** Once for each id. */
     async add(storyId: string, id: string, text: string) {
       const comments = commentsOf(storyId)
       await api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } })
@@ -41,4 +43,15 @@ export const storyTalkProvider = provider('storyTalk', ref => {
       comments.update(all => all.filter(each => each.id !== id))
     },
   }
+})
+
+export const storyCommentDraftProvider = controllerFamily('storyCommentDraft', (ref, storyId: string) => {
+  const talk = ref.watch(storyTalkProvider)
+  let attempt: { id: string; text: string } | undefined
+  return new CommentDraft(async ({ text }) => {
+    // What may have arrived although its answer did not goes under the same id again; other words are another comment.
+    if (attempt?.text !== text) attempt = { id: timeOrderedId(), text }
+    await talk.add(storyId, attempt.id, text)
+    attempt = undefined
+  })
 })

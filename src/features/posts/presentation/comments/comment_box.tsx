@@ -31,7 +31,8 @@ interface CommentBoxProps {
   /** Whom the comment answers. */
   replyTo?: UserSummary | undefined
   onCancelReply?: () => void
-  /** Null while something is being sent. */
+  isSending: boolean
+  /** Null while there is nothing to send. */
   onSend: (() => unknown) | null
   ref: Ref<HTMLTextAreaElement>
 }
@@ -39,7 +40,7 @@ interface CommentBoxProps {
 /** Where comments are written: below their list, above the keyboard. */
 export function CommentBox(props: CommentBoxProps) {
   const t = useTexts(boxTexts)
-  const { hint = t.hint, value, onChanged, maxLength, replyTo, onCancelReply, onSend, ref } = props
+  const { hint = t.hint, value, onChanged, maxLength, replyTo, onCancelReply, isSending, onSend, ref } = props
   return (
     <div className={styles.bar}>
       {replyTo && (
@@ -61,6 +62,7 @@ export function CommentBox(props: CommentBoxProps) {
         <IconButton
           icon={SendHorizontal}
           label={t.send}
+          busy={isSending}
           disabled={onSend === null}
           onClick={onSend ?? undefined}
         />

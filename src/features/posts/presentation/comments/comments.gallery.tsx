@@ -26,13 +26,14 @@ const comments: Comment[] = [
   { ...comment, id: '4', author: long, text: 'Where is this? I must have walked past it a hundred times.' },
 ]
 
-const box = (replyTo?: typeof long) => (
+const box = (replyTo?: typeof long, isSending = false) => (
   <CommentBox
     value=""
     onChanged={nothing}
     maxLength={500}
     replyTo={replyTo}
     onCancelReply={nothing}
+    isSending={isSending}
     onSend={nothing}
     ref={null}
   />
@@ -50,4 +51,5 @@ export default {
   ),
   'comment box': box(),
   'comment box, for a reply': box(long),
+  'comment box, while the last comment is on its way': box(undefined, true),
 } satisfies Gallery

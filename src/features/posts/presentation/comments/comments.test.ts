@@ -7,7 +7,9 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import type { Comment } from '../../domain/comment'
 import { commentActionsProvider } from './comment_actions'
+import { CommentDraft } from './comment_draft'
 import { type CommentRow, commentRowsProvider, commentThreadsProvider } from './comment_lists'
 
 const commentOf = (id: string, fields: object = {}) => ({
@@ -87,6 +89,32 @@ test('words are offered again once they have failed, not while they are on their
     offered.push(actions.unsent('p'))
   }
   expect(offered).toEqual([undefined, { text: 'a' }, undefined, undefined])
+})
+
+test('a comment that fails comes back above the next one, and to the same place', async () => {
+  const fates: ((failure?: Error) => void)[] = []
+  const sent: string[] = []
+  const draft = new CommentDraft(({ text }) => {
+    sent.push(text)
+    return new Promise((arrive, fail) => fates.push(failure => (failure ? fail(failure) : arrive())))
+  })
+  const anna = { id: 'c' } as Comment
+  draft.answer(anna)
+  draft.write('First ')
+  const first = draft.send()
+  expect(draft.state).toEqual({ text: '', isSending: true })
+  draft.write('Second')
+  await draft.send()
+  fates[0]!(new Error('line dead'))
+  await expect(first).rejects.toThrow('line dead')
+  expect(draft.state).toEqual({ text: 'First\nSecond', replyTo: anna, isSending: false })
+
+  const again = draft.send()
+  draft.write('Third')
+  fates[1]!()
+  await again
+  expect(draft.state).toEqual({ text: 'Third', isSending: false })
+  expect(sent).toEqual(['First', 'First\nSecond'])
 })
 
 const show = (rows: readonly CommentRow[] = []) =>

@@ -1,9 +1,8 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
-import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { RowsInView } from '@/core/paging/loaded_pages'
@@ -14,8 +13,8 @@ import type { Comment } from '../../domain/comment'
 import type { Post } from '../../domain/post'
 import { postLimitsProvider } from '../../domain/post_limits'
 import { postLoaderProvider, postProvider } from '../post_provider'
-import { commentActionsProvider } from './comment_actions'
 import { CommentBox } from './comment_box'
+import { commentDraftProvider } from './comment_draft'
 import {
   type CommentRow,
   commentRowsProvider,
@@ -73,26 +72,18 @@ const Waiting = () => (
 function Conversation({ post }: { post: Post }) {
   const t = useTexts(sheetTexts)
   const postId = post.id
-  const { runUserAction } = useUserActions()
   const { commentMax } = useWatch(postLimitsProvider)
-  const actions = useOperations(commentActionsProvider)
   const box = useRef<HTMLTextAreaElement>(null)
-  const [draft, setDraft] = useState(() => actions.unsent(postId) ?? { text: '' })
-  const [isSending, setIsSending] = useState(false)
+  const draft = useOperations(commentDraftProvider(postId))
+  const { text, replyTo, isSending } = useWatch(commentDraftProvider(postId))
 
-  const reply = useCallback((comment: Comment) => {
-    setDraft(({ text }) => ({ text, replyTo: comment }))
-    box.current!.focus()
-  }, [])
-  const send = async () => {
-    const text = draft.text.trim()
-    if (text === '') return
-    setIsSending(true)
-    const isSent = await runUserAction(() => actions.add(postId, { ...draft, text }))
-    // What was typed meanwhile stays.
-    if (isSent) setDraft(now => (now === draft ? { text: '' } : now))
-    setIsSending(false)
-  }
+  const reply = useCallback(
+    (comment: Comment) => {
+      draft.answer(comment)
+      box.current!.focus()
+    },
+    [draft],
+  )
 
   const rows = useWatch(commentRowsProvider(postId))
   const list = useOperations(topCommentsProvider(postId))
@@ -128,12 +119,13 @@ function Conversation({ post }: { post: Post }) {
       />
       <CommentBox
         ref={box}
-        value={draft.text}
-        onChanged={text => setDraft(now => ({ ...now, text }))}
+        value={text}
+        onChanged={text => draft.write(text)}
         maxLength={commentMax}
-        replyTo={draft.replyTo?.author}
-        onCancelReply={() => setDraft(({ text }) => ({ text }))}
-        onSend={isSending ? null : send}
+        replyTo={replyTo?.author}
+        onCancelReply={() => draft.answer(undefined)}
+        isSending={isSending}
+        onSend={() => draft.send()}
       />
     </>
   )

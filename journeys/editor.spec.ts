@@ -128,7 +128,7 @@ test('a photo is edited again while its first version still uploads, and only th
   expect(post.media).toEqual([expect.objectContaining({ width: 1234, height: 694 })])
 })
 
-test('through a hole that was rubbed into a drawing, the text below can be read', async ({
+test('through a hole that was rubbed into a drawing, the text below can be read, and keys move and remove them', async ({
   page,
   controls,
 }) => {
@@ -154,4 +154,12 @@ test('through a hole that was rubbed into a drawing, the text below can be read'
   expect([text, beside, below]).toEqual([{ red: 255, green: 255, blue: 255 }, red, red])
   expect(photo!.red).toBeCloseTo(64, -1)
   expect(photo!.blue).toBeLessThan(10)
+
+  // Without a finger.
+  await button(page, 'Done').tap()
+  await button(page, 'Rectangle').press('Delete')
+  await expect(button(page, 'Rectangle')).toHaveCount(0)
+  for (let i = 0; i < 20; i++) await button(page, 'Below').press('ArrowDown')
+  const whereDrawn = async () => (await coloursAt(sheet, [[0.4, 0.65]]))[0]
+  await expect.poll(whereDrawn).toEqual(text)
 })

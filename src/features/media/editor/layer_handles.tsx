@@ -1,11 +1,11 @@
 import { MoveDiagonal2, Pencil, X } from 'lucide-react'
-import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { type Affine, growthOf, turnOf } from '../domain/edit/affine'
-import { type Layer, placeIn } from '../domain/edit/layers'
+import type { Affine } from '../domain/edit/affine'
+import type { Layer } from '../domain/edit/layers'
+import { boxOf } from './layer_box'
 import styles from './layer_handles.module.css'
-import { sizeOf } from './layer_painter'
 
 const handleTexts = texts({
   en: { remove: 'Remove', edit: 'Edit', turn: 'Rotate and Scale' },
@@ -28,15 +28,8 @@ export function LayerHandles({ layer, view, follow, remove, edit }: LayerHandles
   const begin = useEffectEvent(() => follow(turner.current!))
   useEffect(() => begin(), [])
 
-  const place = placeIn(view, layer)
-  const { width, height } = sizeOf(layer)
-  const style: CSSProperties = {
-    width: width * growthOf(place),
-    height: height * growthOf(place),
-    transform: `translate(${place[4]}px, ${place[5]}px) rotate(${turnOf(place)}deg) translate(-50%, -50%)`,
-  }
   return (
-    <div className={styles.handles} style={style}>
+    <div className={styles.handles} style={boxOf(layer, view)}>
       <button
         type="button"
         data-at="remove"

@@ -6,6 +6,7 @@ import type { Layer } from '../domain/edit/layers'
 import { type Brush, followBrush } from './brush'
 import { followHandle, followHands } from './hands'
 import { LayerHandles } from './layer_handles'
+import { LayerKeys } from './layer_keys'
 import { layerAt } from './layer_painter'
 import { useSheet } from './layer_sheet'
 import styles from './layer_view.module.css'
@@ -18,7 +19,8 @@ interface LayerViewProps {
   size: Size
   /** What a finger draws with; without it, fingers move what lies there. */
   brush: Brush | undefined
-  change: (layers: readonly Layer[]) => void
+  /** Changes about the same thing are one step. */
+  change: (layers: readonly Layer[], about?: string) => void
   /** For texts. */
   edit: (id: number) => void
 }
@@ -59,6 +61,9 @@ export function LayerView({ layers, frame, size, brush, change, edit }: LayerVie
 
   return (
     <>
+      {!brush && view && (
+        <LayerKeys layers={layers} view={view} select={select} change={change} edit={edit} />
+      )}
       <canvas ref={canvas} className={styles.layers} onClick={press} />
       {selected && view && (
         <LayerHandles

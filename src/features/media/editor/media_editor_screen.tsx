@@ -210,7 +210,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
               frame={look.frame}
               size={size}
               brush={tool === 'paint' ? brush : undefined}
-              change={changed => editor.change({ layers: changed })}
+              change={(changed, about) => editor.change({ layers: changed }, about)}
               edit={writing.open}
             />
           )}

@@ -17,6 +17,8 @@ const asideKey = 'durable:chat.outbox.aside'
 /** What waits to be sent, in its order, across restarts. */
 export class OutboxJournal {
   readonly #photos: QueuedPhotos
+  /** As it was read or written last. */
+  #queue: readonly OutgoingMessage[] = []
 
   constructor(private readonly store: LocalStore) {
     this.#photos = new QueuedPhotos(store)
@@ -37,7 +39,8 @@ export class OutboxJournal {
 
   async write(messages: readonly OutgoingMessage[]): Promise<void> {
     await this.#store(messages)
-    this.dropNotes(messages)
+    this.dropNotes([...this.#queue, ...messages])
+    this.#queue = messages
   }
 
   async #store(messages: readonly OutgoingMessage[]) {
@@ -81,13 +84,19 @@ export class OutboxJournal {
       const aside = [...(await this.#entries(asideKey)), ...unreadable]
       await this.store.write(asideKey, { messages: aside }, { durable: true })
     }
-    const waiting = [...messages.values()]
-    if (isChanged || unreadable.length > 0) await this.#store(waiting)
-    // Others may have come meanwhile, behind these.
-    if (notes.length > 0) this.#writeNotes(this.#notes().slice(notes.length))
-    if (old.length > 0) await this.store.remove(oldKey)
-    await this.#photos.tidy()
-    return waiting
+    this.#queue = [...messages.values()]
+    try {
+      if (isChanged || unreadable.length > 0) await this.#store(this.#queue)
+      // Others may have come meanwhile, behind these.
+      if (notes.length > 0) this.#writeNotes(this.#notes().slice(notes.length))
+      if (old.length > 0) await this.store.remove(oldKey)
+      await this.#photos.tidy()
+    } catch (error) {
+      // A full phone: everything stays where it was found, and goes out all the same.
+      if (!(error instanceof FileError)) throw error
+      reporter.reportError(error, 'chat outbox not tidied up')
+    }
+    return this.#queue
   }
 
   #notes(): readonly unknown[] {

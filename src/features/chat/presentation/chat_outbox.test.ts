@@ -117,6 +117,23 @@ test('what was written in the moment before the page was left goes out after all
   expect(store.noted('chat.outbox')).toBeUndefined()
 })
 
+test('on a phone that is full since, what was written goes out all the same, and is not sent anew later', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  await phone([503], store).write('a')
+  const full = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
+  void phone([503], store).write('b')
+  full.mockRejectedValue(new FileError('full', ''))
+  const { attempts, write, left } = phone([], store)
+  await pass(1_000)
+  expect(attempts).toEqual(['a', 'b'])
+  expect(left()).toEqual([])
+  full.mockRestore()
+  await write('c')
+  await pass(1_000)
+  expect(attempts).toEqual(['a', 'b', 'c'])
+  expect(store.noted('chat.outbox')).toBeUndefined()
+})
+
 test('four conversations are written to at once, and a line that is back waits for nobody', async () => {
   const { outbox, write, attempts } = phone(['lost', 'lost', 'lost', 'lost', 'lost'])
   for (const chat of ['1', '2', '3', '4', '5']) void write(chat, chat)

@@ -107,8 +107,7 @@ export class ChatOutbox extends Controller<Queue> {
       messages.filter(each => each.senderId === this.#needs.myId).map(each => each.clientMessageId),
     )
     if (!this.#stored.some(each => ours.has(each.clientMessageId))) return
-    // If it stays, it is sent once more, and the service answers with the same message.
-    await this.#change(queue => queue.filter(each => !ours.has(each.clientMessageId))).catch(() => {})
+    await this.#release(ours)
   }
 
   /** There is reason to hope for an answer: nothing rests any longer. */
@@ -164,6 +163,19 @@ export class ChatOutbox extends Controller<Queue> {
     this.#pump()
   }
 
+  /**
+   * The service has them. A full phone cannot store that, and must not hold up the next one: after a restart they would
+   * be sent once more, and answered with the same message.
+   */
+  async #release(ids: ReadonlySet<string>) {
+    const rest = (queue: Queue) => queue.filter(each => !ids.has(each.clientMessageId))
+    await this.#change(rest).catch(() => {
+      this.#stored = rest(this.#stored)
+      this.#show()
+      this.#pump()
+    })
+  }
+
   #show() {
     const stored = new Set(this.#stored.map(each => each.clientMessageId))
     const unstored = this.#unstored.filter(each => !stored.has(each.clientMessageId))
@@ -206,7 +218,7 @@ export class ChatOutbox extends Controller<Queue> {
       if (!this.isCurrent || !stored) return true
       this.#showOwnCopy([stored])
       this.delivered.tell(stored)
-      await this.discard(id)
+      await this.#release(new Set([id]))
       return true
     } catch (error) {
       if (!this.isCurrent) return true

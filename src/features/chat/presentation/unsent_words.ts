@@ -1,26 +1,34 @@
-import { type Dispatch, type SetStateAction, useCallback, useRef, useState } from 'react'
 import { localStoreProvider } from '@/core/storage/account_stores'
-import { useScope } from '@/platform/container/react'
+import type { LocalStore } from '@/core/storage/local_store'
+import { Controller, controllerFamily } from '@/platform/container/container'
 
 /**
- * What is half written stays on the phone: another page, a new start or an update takes nothing of it. Kept with each
- * change, so that words are never both here and among the sent ones.
+ * What is half written in a conversation, wherever its field is open. It stays on the phone: another page, a new start
+ * or an update takes nothing of it. Kept with each change, so that words are never both here and among the sent ones.
  */
-export function useUnsentWords(conversationId: string): [string, Dispatch<SetStateAction<string>>] {
-  const scope = useScope()
-  // That of the account whose words they are: it takes nothing any more once that account has gone.
-  const [store] = useState(() => scope.read(localStoreProvider))
-  const entry = `chat.unsent/${conversationId}`
-  const [words, setWords] = useState(() => String(store.noted(entry)?.words ?? ''))
-  const newest = useRef(words)
+class UnsentWords extends Controller<string> {
+  constructor(
+    private readonly store: LocalStore,
+    private readonly entry: string,
+  ) {
+    super(String(store.noted(entry)?.words ?? ''))
+  }
 
-  const change = useCallback<Dispatch<SetStateAction<string>>>(
-    next => {
-      newest.current = typeof next === 'function' ? next(newest.current) : next
-      store.note(entry, newest.current ? { words: newest.current } : undefined)
-      setWords(newest.current)
-    },
-    [store, entry],
-  )
-  return [words, change]
+  write(words: string) {
+    this.store.note(this.entry, words ? { words } : undefined)
+    this.state = words
+  }
+
+  /** These were not sent after all. They come before what was written since. */
+  takeBack(words: string) {
+    this.write(this.state ? `${words}\n${this.state}` : words)
+  }
 }
+
+export const unsentWordsProvider = controllerFamily(
+  'unsentWords',
+  (ref, conversationId: string) =>
+    new UnsentWords(ref.watch(localStoreProvider), `chat.unsent/${conversationId}`),
+  // A message may come back when its page has long been left.
+  { keepAlive: true },
+)

@@ -2,14 +2,14 @@ import { type RefObject, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useUserActions } from '@/core/errors/react'
 import { present } from '@/core/json'
-import { useOperations } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
 import type { ChatMessage } from '../domain/chat_message'
 import { compose, type MessageContent } from '../domain/outgoing_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { chatSignalsProvider } from './chat_signals'
-import { useUnsentWords } from './unsent_words'
+import { unsentWordsProvider } from './unsent_words'
 
 export interface Draft {
   readonly text: string
@@ -41,7 +41,8 @@ export function useDraft(conversationId: string): Draft {
   const history = useOperations(chatHistoryProvider(conversationId))
   const signals = useOperations(chatSignalsProvider(conversationId))
   const field = useRef<HTMLTextAreaElement>(null)
-  const [words, setWords] = useUnsentWords(conversationId)
+  const words = useWatch(unsentWordsProvider(conversationId))
+  const unsent = useOperations(unsentWordsProvider(conversationId))
   const [correction, setCorrection] = useState<Correction>()
   const [answered, setAnswered] = useState<string>()
   const [isSaving, setIsSaving] = useState(false)
@@ -57,8 +58,8 @@ export function useDraft(conversationId: string): Draft {
 
   const send = async () => {
     // At once: whatever is typed from now on belongs to the next message.
-    setWords('')
-    if (!(await put({ text: words.trim() }))) setWords(since => (since ? `${words}\n${since}` : words))
+    unsent.write('')
+    if (!(await put({ text: words.trim() }))) unsent.takeBack(words)
   }
 
   const correct = async ({ message, text }: Correction) => {
@@ -98,7 +99,7 @@ export function useDraft(conversationId: string): Draft {
     field,
     write(next) {
       if (correction) setCorrection({ ...correction, text: next })
-      else setWords(next)
+      else unsent.write(next)
       void signals.typing()
     },
     send: isSaving || text.trim() === '' ? null : () => (correction ? correct(correction) : send()),

@@ -1,6 +1,6 @@
 import { provider } from '@/platform/container/container'
-import { sessionLeaseProvider } from './auth/session'
-import { tokenRefresherProvider } from './auth/token_refresher'
+import { ownErrandsProvider, sessionLeaseProvider } from './auth/session'
+import { ownTokensProvider, tokenRefresherProvider } from './auth/token_refresher'
 import { buildApiClient } from './network/api_clients'
 import { localStoreProvider } from './storage/account_stores'
 import { deviceStoreProvider } from './storage/local_store'
@@ -14,6 +14,14 @@ export const apiClientProvider = provider(
       tokens: ref.watch(tokenRefresherProvider),
     }),
   { keepAlive: true },
+)
+
+/** For the member's errands: it still speaks for them when they have changed to another account. */
+export const ownApiClientProvider = provider('ownApiClient', ref =>
+  buildApiClient(ref, ref.watch(localStoreProvider), {
+    givenUp: ref.watch(ownErrandsProvider).givenUp,
+    tokens: ref.watch(ownTokensProvider),
+  }),
 )
 
 /** For signing in and registering: without a token, but no answer outlives a change of session. */

@@ -1,4 +1,4 @@
-import { provider } from '@/platform/container/container'
+import { provider, type Ref } from '@/platform/container/container'
 import { exclusively } from '@/platform/locks'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
@@ -9,8 +9,11 @@ import { ApiException } from '../network/api_exception'
 import { path } from '../network/api_path'
 import type { AccessToken, AccessTokens } from '../network/steps/authenticate'
 import { type AuthTokens, isLoginOf, jwtSubject, type Login } from './login'
-import { sessionProvider } from './session'
+import { sessionProvider, sessionUserIdProvider } from './session'
 import { type TokenStorage, tokenStorageProvider } from './token_storage'
+
+/** Where the tokens of a login are. What was read before may have been replaced by another window. */
+type FindLogin = (isReadAnew: boolean) => Promise<Login | undefined>
 
 /** Gives the member's access token, and trades the refresh token for a new pair: never one token twice. */
 class TokenRefresher implements AccessTokens {
@@ -19,16 +22,17 @@ class TokenRefresher implements AccessTokens {
   constructor(
     private readonly api: ApiClient,
     private readonly storage: TokenStorage,
+    private readonly findLogin: FindLogin,
     private readonly endSession: (reason?: UserFacingError) => void,
   ) {}
 
   async current(): Promise<AccessToken | undefined> {
-    return accessToken(await this.storage.readActive())
+    return accessToken(await this.findLogin(false))
   }
 
   /** Undefined when there is nobody to refresh for any more, also because the service refused. */
   async refresh(): Promise<AccessToken | undefined> {
-    const login = await this.storage.readActive()
+    const login = await this.findLogin(false)
     if (!login) return undefined
     const spent = login.tokens.refreshToken
     if (this.#running?.spent !== spent) {
@@ -42,7 +46,7 @@ class TokenRefresher implements AccessTokens {
 
   async #run(spent: AuthTokens): Promise<AccessToken | undefined> {
     // Another window may have been served first.
-    if (isLoginOf(spent, await this.storage.rereadActive())) await this.#exchange(spent)
+    if (isLoginOf(spent, await this.findLogin(true))) await this.#exchange(spent)
     return this.current()
   }
 
@@ -74,14 +78,26 @@ class TokenRefresher implements AccessTokens {
   }
 }
 
+const refresherOf = (ref: Ref, findLogin: FindLogin) =>
+  new TokenRefresher(ref.watch(publicApiClientProvider), ref.watch(tokenStorageProvider), findLogin, reason =>
+    ref.read(sessionProvider.controller).end(reason),
+  )
+
 export const tokenRefresherProvider = provider(
   'tokenRefresher',
-  ref =>
-    new TokenRefresher(ref.watch(publicApiClientProvider), ref.watch(tokenStorageProvider), reason =>
-      ref.read(sessionProvider.controller).end(reason),
-    ),
+  ref => {
+    const storage = ref.watch(tokenStorageProvider)
+    return refresherOf(ref, isReadAnew => (isReadAnew ? storage.rereadActive() : storage.readActive()))
+  },
   { keepAlive: true },
 )
+
+/** Those of the member who is signed in now, for as long as this phone keeps their account. */
+export const ownTokensProvider = provider<AccessTokens>('ownTokens', ref => {
+  const storage = ref.watch(tokenStorageProvider)
+  const userId = ref.watch(sessionUserIdProvider)
+  return refresherOf(ref, async () => (userId === undefined ? undefined : storage.readLogin(userId)))
+})
 
 const accessToken = (login: Login | undefined): AccessToken | undefined =>
   login && { text: login.tokens.accessToken, userId: login.userId }

@@ -57,6 +57,11 @@ export class TokenStorage {
     return this.#inTurn(async ({ active }) => active)
   }
 
+  /** That of any account of this phone, whoever uses it now. */
+  readLogin(userId: string): Promise<Login | undefined> {
+    return this.#inTurn(async ({ active, saved }) => [active, ...saved].find(each => each?.userId === userId))
+  }
+
   /** The accounts kept on this phone, without the active one. */
   readSavedAccounts(): Promise<SavedAccount[]> {
     return this.#inTurn(async ({ saved }) => saved.map(({ tokens: _, ...account }) => account))

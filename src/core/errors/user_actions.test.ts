@@ -56,3 +56,15 @@ test.each<[string, unknown, ((phone: Phone) => unknown) | undefined, string[], n
   expect(phone.told).toEqual(expected)
   expect(reports).toHaveLength(reported)
 })
+
+test('who is back hears what has failed meanwhile, once', async () => {
+  const { scope, session, told } = await annasPhone()
+  const { runUserAction } = scope.read(userActionsProvider)
+  await runUserAction(async () => {
+    await session.switchAccount('boris')
+    throw new ApiException({ code: 'private_account' })
+  })
+  expect(told).toEqual([])
+  for (const account of ['anna', 'boris', 'anna']) await session.switchAccount(account)
+  expect(told).toEqual(['This account is private'])
+})

@@ -13,7 +13,8 @@ import { UserFacingError, userFacingMessage } from './user_facing_error'
  * kit do that with every handler; a bare element must do it itself.
  *
  * - It ends, also when its page is left at once: an operation keeps its controller.
- * - Who pressed hears of a failure, wherever they are by then. Another account that has signed in meanwhile does not.
+ * - Who pressed hears of a failure, wherever they are by then. Another account that has signed in meanwhile does not:
+ *   then it waits until they are back.
  * - A `UserFacingError` is told in its own words. Whatever else fails is reported, and told in general ones.
  * - What was given up, by the member or with the session, is no failure.
  *
@@ -23,6 +24,8 @@ export const userActionsProvider = provider(
   'userActions',
   ref => {
     const showFeedback = (text: string) => ref.read(feedbackProvider).show(text)
+    const tell = (error: unknown) =>
+      void showFeedback(userFacingMessage(ref.read(localizationsProvider), error))
 
     /** Answers whether the action succeeded, and never fails itself. */
     const runUserAction = async (action: () => unknown): Promise<boolean> => {
@@ -32,9 +35,15 @@ export const userActionsProvider = provider(
         return true
       } catch (error) {
         if (!(error instanceof UserFacingError)) reporter.reportError(error, "a member's action")
-        const isForThem = [member, undefined].includes(ref.read(sessionUserIdProvider))
-        if (isForThem && !isGivenUp(error))
-          void showFeedback(userFacingMessage(ref.read(localizationsProvider), error))
+        if (isGivenUp(error)) return false
+        if ([member, undefined].includes(ref.read(sessionUserIdProvider))) tell(error)
+        else if (member !== undefined) {
+          const stop = ref.listen(sessionUserIdProvider, now => {
+            if (now !== member) return
+            stop()
+            tell(error)
+          })
+        }
         return false
       }
     }

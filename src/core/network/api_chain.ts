@@ -8,7 +8,9 @@ import { repeat } from './steps/repeat'
 import { trace } from './steps/trace'
 
 export interface ApiSession {
-  readonly lease: Lease
+  readonly lease?: Lease
+  /** Ends it, instead of the end of the session. */
+  readonly givenUp?: AbortSignal
   /** For requests in the member's name. */
   readonly tokens?: AccessTokens
 }
@@ -38,7 +40,7 @@ export function apiChain({
     introduce(language),
     session?.tokens && authenticate(session.tokens),
     repeat(isOffline),
-    session && bindToSession(session.lease),
+    session?.lease && bindToSession(session.lease),
     trace,
   ]
   return chain(

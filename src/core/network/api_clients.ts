@@ -20,7 +20,7 @@ export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession
   ref.onDispose(() => closed.abort())
   const send = apiChain({
     network: fetchTransport(ref.watch(fetchProvider), patience),
-    closed: closed.signal,
+    closed: session?.givenUp ?? closed.signal,
     language: () => ref.read(appLocaleProvider),
     isOffline: () => !lifecycle.online,
     markOutdated: () => ref.read(appOutdatedProvider.controller).markOutdated(),

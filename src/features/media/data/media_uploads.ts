@@ -1,11 +1,11 @@
-import { sessionLeaseProvider } from '@/core/auth/session'
+import { ownErrandsProvider, sessionLeaseProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { ApiException } from '@/core/network/api_exception'
 import { bindToSession } from '@/core/network/steps/bind_to_session'
 import { giveUpWhen } from '@/core/network/steps/give_up_when'
-import { apiClientProvider } from '@/core/providers'
+import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import { provider } from '@/platform/container/container'
 import { chain, type Send } from '@/platform/http/http'
@@ -102,3 +102,13 @@ export const mediaUploadsProvider = provider(
   // An upload goes on after its screen has closed.
   { keepAlive: true },
 )
+
+/** For what the member publishes. */
+export const ownMediaUploadsProvider = provider('ownMediaUploads', ref => {
+  const journal = new UploadJournal(ref.watch(localStoreProvider))
+  const storage = chain(
+    [giveUpWhen(ref.watch(ownErrandsProvider).givenUp)],
+    ref.watch(uploadTransportProvider),
+  )
+  return new MediaUploads(ref.watch(ownApiClientProvider), storage, journal, ref.watch(lifecycleProvider))
+})

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { Errands } from '@/core/auth/errands'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
 import { DrivenLifecycle } from '@/platform/lifecycle'
@@ -31,6 +32,7 @@ function open(maxMedia = 10) {
       send: async mediaIds => void published.push(mediaIds),
     },
     lifecycle,
+    errands: new Errands(),
     run: action => action().catch(error => failures.push(error)),
   })
 

@@ -1,11 +1,12 @@
+import type { Errands } from '@/core/auth/errands'
+import { ownErrandsProvider } from '@/core/auth/session'
 import { userActionsProvider } from '@/core/errors/user_actions'
 import { acrossAbsences } from '@/core/lifecycle/across_absences'
 import { Controller, type Ref } from '@/platform/container/container'
-import { askBeforeLeaving } from '@/platform/leaving'
 import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { Turns } from '@/platform/turns'
 import { MediaDraft, type PrepareMedia } from '../data/media_draft'
-import { type MediaUploads, mediaUploadsProvider } from '../data/media_uploads'
+import { type MediaUploads, ownMediaUploadsProvider } from '../data/media_uploads'
 import type { Publication } from '../data/publication'
 import type { PreparedMedia } from '../domain/prepared_media'
 
@@ -29,6 +30,7 @@ interface Needs<Words> {
   readonly uploads: Pick<MediaUploads, 'upload'>
   readonly publication: Publication<Words>
   readonly lifecycle: Lifecycle
+  readonly errands: Pick<Errands, 'begin'>
   readonly maxMedia: number
   /** Tells the member of a failure for which nobody waits. */
   readonly run: (action: () => Promise<unknown>) => unknown
@@ -90,26 +92,30 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
     if (!isPublishing && !hasBegun) this.#drop(id)
   }
 
-  /** It ends, also when the member leaves the page meanwhile. False when there is nothing to publish now. */
+  /**
+   * It ends, also when the member leaves the page, or changes to another account, meanwhile. False when there is
+   * nothing to publish now, or nobody to hear of it any more.
+   */
   async publish(words: Words): Promise<boolean> {
-    const { publication, lifecycle } = this.needs
+    const { publication, lifecycle, errands } = this.needs
     const drafts = [...this.#drafts.values()]
     if (!canPublish(this.state)) return false
-    const leave = askBeforeLeaving()
+    const end = errands.begin()
     this.state = { ...this.state, isPublishing: true }
     try {
       await acrossAbsences(lifecycle, async () => {
         const mediaIds = await Promise.all(drafts.map(draft => draft.upload()))
         await publication.send(mediaIds, words)
       })
-      return true
+      return this.isCurrent
     } finally {
-      leave()
+      end()
       this.state = { ...this.state, isPublishing: false, hasBegun: publication.hasBegun }
     }
   }
 
   override dispose() {
+    if (this.state.isPublishing) return
     for (const draft of this.#drafts.values()) draft.discard()
     this.#drafts.clear()
   }
@@ -141,7 +147,8 @@ export const canPublish = ({ items, isPublishing }: ComposerState) =>
 
 /** What every composer needs of the app. */
 export const composerSurroundings = (ref: Ref) => ({
-  uploads: ref.watch(mediaUploadsProvider),
+  uploads: ref.watch(ownMediaUploadsProvider),
   lifecycle: ref.watch(lifecycleProvider),
+  errands: ref.watch(ownErrandsProvider),
   run: ref.watch(userActionsProvider).runUserAction,
 })

@@ -3,7 +3,7 @@ import type { ApiClient } from '@/core/network/api_client'
 import { ApiException, unlessMissing } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
-import { apiClientProvider } from '@/core/providers'
+import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import type { Records } from '@/core/records/records'
 import { provider } from '@/platform/container/container'
 import { type HashtagSuggestion, readHashtagSuggestion } from '../domain/hashtag'
@@ -163,4 +163,10 @@ export const postsRepositoryProvider = provider(
   'postsRepository',
   ref => new PostsRepository(ref.watch(apiClientProvider), ref.watch(postRecordsProvider)),
   { keepAlive: true },
+)
+
+/** For what the member publishes. */
+export const ownPostsRepositoryProvider = provider(
+  'ownPostsRepository',
+  ref => new PostsRepository(ref.watch(ownApiClientProvider), ref.watch(postRecordsProvider)),
 )

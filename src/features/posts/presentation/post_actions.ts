@@ -7,7 +7,11 @@ import { Turns } from '@/platform/turns'
 import { type Feeds, feedsProvider } from '../data/feeds'
 import { type PostEvent, postEventsProvider } from '../data/post_events'
 import { postRecordsProvider } from '../data/post_records'
-import { type PostsRepository, postsRepositoryProvider } from '../data/posts_repository'
+import {
+  ownPostsRepositoryProvider,
+  type PostsRepository,
+  postsRepositoryProvider,
+} from '../data/posts_repository'
 import { type Post, withLiked } from '../domain/post'
 import { writePostSignal } from '../domain/post_signal'
 import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
@@ -15,6 +19,8 @@ import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
 interface Needs {
   readonly posts: Records<Post>
   readonly repository: PostsRepository
+  /** For what is saved, also when the member changes to another account at once. */
+  readonly own: Pick<PostsRepository, 'edit'>
   readonly feeds: Pick<Feeds, 'drop'>
   readonly events: Events<PostEvent>
   readonly myId: string | undefined
@@ -88,17 +94,11 @@ export class PostActions {
     await feeds.drop(id, ['recommended', 'reels'])
   }
 
-  async publish(mediaIds: readonly string[], words: PostWords, key: string): Promise<Post> {
-    const post = await this.needs.repository.publish(mediaIds, words, key)
-    this.published(post)
-    return post
-  }
-
   async edit(post: Post, words: PostWords) {
     const { id, location } = post
     if (!this.#unsettled.has(id) && location === undefined && sameWords(wordsOf(post), words)) return
     this.#unsettled.add(id)
-    const after = await this.needs.repository.edit(id, words)
+    const after = await this.needs.own.edit(id, words)
     this.#unsettled.delete(id)
     this.needs.events.tell({ kind: 'edited', before: post, after })
   }
@@ -148,6 +148,7 @@ export const postActionsProvider = provider(
     return new PostActions({
       posts: ref.watch(postRecordsProvider),
       repository: ref.watch(postsRepositoryProvider),
+      own: ref.watch(ownPostsRepositoryProvider),
       feeds: ref.watch(feedsProvider),
       events: ref.watch(postEventsProvider),
       myId: ref.watch(sessionUserIdProvider),

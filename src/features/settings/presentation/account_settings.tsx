@@ -4,7 +4,7 @@ import type { Question } from '@/app/widgets/dialogs/confirm_dialog'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
-import { sessionLeaseProvider } from '@/core/auth/session'
+import { ownErrandsProvider, sessionLeaseProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
@@ -20,6 +20,7 @@ const accountTexts = texts({
     signOut: 'Sign out',
     signInAgain: "To sign in again, we'll send a code to your email.",
     wantsToSignOut: 'Sign out of your account?',
+    isSharing: 'Your post or story is still being sent. It will be lost if you sign out now.',
     delete: 'Delete account',
     lost: 'Your posts, stories, follows and notifications will be deleted and cannot be restored. Your messages will remain with the recipients.',
     wantsToDelete: 'Delete your account for good?',
@@ -31,6 +32,7 @@ const accountTexts = texts({
     signOut: 'Выйти',
     signInAgain: 'Чтобы войти снова, пришлём код на вашу почту.',
     wantsToSignOut: 'Выйти из аккаунта?',
+    isSharing: 'Ваша публикация или история ещё отправляется. Если выйти сейчас, она пропадёт.',
     delete: 'Удалить аккаунт',
     lost: 'Публикации, истории, подписки и уведомления удалятся, и вернуть их будет нельзя. Ваши сообщения останутся у собеседников.',
     wantsToDelete: 'Удалить аккаунт навсегда?',
@@ -58,6 +60,10 @@ export function AccountSettings() {
     }
   }
 
+  const wantsToSignOut = (): Question => {
+    const message = scope.read(ownErrandsProvider).isAnyLeft ? t.isSharing : t.signInAgain
+    return { title: t.wantsToSignOut, message, confirm: t.signOut }
+  }
   const signOut = async () => {
     try {
       await scope.read(authActionsProvider).signOut()
@@ -71,7 +77,7 @@ export function AccountSettings() {
   return (
     <AccountSettingsView
       busy={busy}
-      signOut={() => ask({ title: t.wantsToSignOut, message: t.signInAgain, confirm: t.signOut }, signOut)}
+      signOut={() => ask(wantsToSignOut(), signOut)}
       deleteAccount={() =>
         ask({ title: t.wantsToDelete, message: t.lost, confirm: t.deleteForGood }, () =>
           runUserAction(() => scope.read(accountActionsProvider).delete()),

@@ -1,28 +1,31 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
-import { apiClientProvider } from '@/core/providers'
+import { ownApiClientProvider } from '@/core/providers'
 import { composerSurroundings, MediaComposer } from '@/features/media/presentation/media_composer'
 import { controllerFamily, provider } from '@/platform/container/container'
 import { StoryPublication, type StoryPublisher } from '../data/story_publication'
 import { readStory } from '../domain/story'
-import { storyEventsProvider } from './story_actions'
+import { type StoryEvent, storyEventsProvider } from './story_actions'
 
 const storyPublisherProvider = provider('storyPublisher', (ref): StoryPublisher => {
-  const api = ref.watch(apiClientProvider)
-  const events = ref.watch(storyEventsProvider)
+  const api = ref.watch(ownApiClientProvider)
   const myId = ref.watch(sessionUserIdProvider) ?? ''
+  /** In the session of now: the member may have been away meanwhile. Another one hears nothing. */
+  const tell = (event: StoryEvent) => {
+    if (ref.read(sessionUserIdProvider) === myId) ref.read(storyEventsProvider).tell(event)
+  }
   return {
     async publish(mediaId, words, idempotencyKey) {
       const body = { mediaId, ...words }
       const story = await api.send('POST', path`/stories`, { body, idempotencyKey, read: readStory })
-      events.tell({ kind: 'published', story })
+      tell({ kind: 'published', story })
     },
     async takeBack(mediaId) {
       const stories = await api.getList(path`/users/${myId}/stories`, readStory)
       for (const story of stories.filter(({ media }) => media.id === mediaId)) {
         await api.send('DELETE', path`/stories/${story.id}`).catch(unlessMissing)
-        events.tell({ kind: 'deleted', story })
+        tell({ kind: 'deleted', story })
       }
     },
   }

@@ -1,7 +1,7 @@
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
-import { apiClientProvider } from '@/core/providers'
+import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { CommentDraft } from '@/features/posts/presentation/comments/comment_draft'
 import { controllerFamily, provider } from '@/platform/container/container'
@@ -27,7 +27,7 @@ export const storyViewsProvider = controllerFamily('storyViews', (ref, storyId: 
 })
 
 export const storyTalkProvider = provider('storyTalk', ref => {
-  const api = ref.watch(apiClientProvider)
+  const api = ref.watch(ownApiClientProvider)
   const commentsOf = (storyId: string) => ref.read(storyCommentsProvider(storyId).controller)
   return {
     /** Once for each id. */

@@ -136,8 +136,11 @@ test('what one account had open is gone when another takes its place in a second
   await other.getByRole('button', { name: 'Use here' }).tap()
   await openAccounts(other)
   await other.getByRole('button', { name: 'Мира Левина' }).tap()
-  await expect(other.getByRole('dialog')).toHaveCount(0)
-  await expect(other).toHaveURL('/')
+  // Who goes back to the first window before the account has changed goes on there as before.
+  await expect(async () => {
+    await other.getByRole('navigation').getByRole('button', { name: 'Profile' }).tap()
+    await expect(other.getByRole('heading', { name: 'Мира Левина' })).toBeVisible({ timeout: 2_000 })
+  }).toPass()
 
   await page.getByRole('button', { name: 'Use here' }).tap()
   await expect(page.getByRole('navigation')).toBeVisible()

@@ -42,7 +42,18 @@ test('who signs in lands on reels: each swipe leads one further, and what does n
   await expect.poll(() => place(page)).toBe(1)
   await playing(page)
   const elements = await count()
-  for (let i = 2; i <= 24; i++) {
+  // Whoever goes on before the phone has drawn where they are gets there, too.
+  await page.evaluate(() => {
+    const box = [...document.querySelectorAll('[data-snaps]')].at(-1)!
+    const goTo = (place: number) => {
+      box.scrollTop = place * box.getBoundingClientRect().height
+    }
+    box.addEventListener('scrollend', () => goTo(3), { once: true })
+    goTo(2)
+  })
+  await expect.poll(() => place(page)).toBe(3)
+  await playing(page)
+  for (let i = 4; i <= 24; i++) {
     await swipe(devtools)
     await expect.poll(() => place(page)).toBe(i)
   }
@@ -97,11 +108,17 @@ test('a double tap only ever likes, and the member reads comments while the reel
   const devtools = await page.context().newCDPSession(page)
   for (let i = 0; i < 2; i++) {
     const start = Date.now() / 1000 + 1
-    for (const timestamp of [start, start + 0.15]) {
-      const touchPoints = [{ x: 180, y: 300 }]
-      await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
-      await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
-    }
+    // Sent together: on a busy machine the second would come too late.
+    await Promise.all(
+      [start, start + 0.15].flatMap(timestamp => [
+        devtools.send('Input.dispatchTouchEvent', {
+          type: 'touchStart',
+          touchPoints: [{ x: 180, y: 300 }],
+          timestamp,
+        }),
+        devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp }),
+      ]),
+    )
     await expect(like).toHaveAttribute('aria-pressed', 'true')
   }
   await expect(like).toHaveAccessibleName('Like, 1')

@@ -11,6 +11,9 @@ interface ReelPagerProps {
   reel: (id: string, isCurrent: boolean) => ReactNode
 }
 
+/** So many on either side have a place to stop at, though nothing is in it: thumbs can be faster than a slow phone. */
+const placesAhead = 5
+
 /**
  * One reel after the other, each as high as the scroller around them. The browser scrolls and stops at each; only the one on the
  * screen and its neighbours are in the page.
@@ -21,12 +24,15 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
   /** On a ride, the one that takes most of the screen. */
   const [passing, setPassing] = useState<number>()
   const middle = passing ?? place
+  /** Where the scroller came to rest last: it may be on its way again before that is drawn. */
+  const restedAt = useRef(0)
 
   const moved = useEffectEvent((at: number) => {
     setPassing(at)
     onMoving()
   })
   const rested = useEffectEvent((at: number) => {
+    restedAt.current = at
     setPassing(undefined)
     onRest(ids[Math.min(at, ids.length - 1)]!)
   })
@@ -43,15 +49,16 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
   }, [])
   // Others have come or gone before it.
   useLayoutEffect(() => {
+    if (place === restedAt.current) return
     const box = strip.current!.parentElement!
-    const height = heightOf(box)
-    if (Math.round(box.scrollTop / height) !== place) box.scrollTop = place * height
+    box.scrollTop = place * heightOf(box)
   }, [place])
 
-  const first = Math.max(0, middle - 1)
+  const first = Math.max(0, middle - placesAhead)
   return (
     <div ref={strip} className={styles.strip} style={{ height: `calc(${ids.length} * 100cqh)` }}>
-      {ids.slice(first, middle + 2).map((id, i) => {
+      {ids.slice(first, middle + placesAhead + 1).map((id, i) => {
+        const isNear = Math.abs(first + i - middle) < 2
         const isCurrent = id === current
         return (
           <div
@@ -60,7 +67,7 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
             style={{ top: `calc(${first + i} * 100cqh)` }}
             inert={!isCurrent}
           >
-            {reel(id, isCurrent)}
+            {isNear && reel(id, isCurrent)}
           </div>
         )
       })}

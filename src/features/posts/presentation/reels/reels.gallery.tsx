@@ -1,5 +1,6 @@
 import { CommentPreview } from '@/features/people/presentation/comment_preview'
 import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import { ReelRecord } from './reel_record'
 
@@ -11,5 +12,9 @@ const comments = [
 export default {
   'sound that plays': <ReelRecord isSpinning label="Reel sound" onClick={nothing} />,
   'sound at rest': <ReelRecord isSpinning={false} label="Reel sound" onClick={nothing} />,
-  'comment over a video': <CommentPreview comments={comments} isActive color="rgb(0 0 0 / 0.87)" />,
+  'comment over a video': (
+    <Phone height={120}>
+      <CommentPreview comments={comments} isActive color="rgb(0 0 0 / 0.87)" />
+    </Phone>
+  ),
 } satisfies Gallery

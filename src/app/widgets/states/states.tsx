@@ -4,7 +4,7 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
-import { Button } from '../button/button'
+import { Button, Spinner } from '../button/button'
 import styles from './states.module.css'
 
 const stateTexts = texts({
@@ -43,6 +43,34 @@ export function ErrorRetry({ error, onRetry, notFoundText }: ErrorRetryProps) {
       )}
     </div>
   )
+}
+
+interface ContentToComeProps extends ErrorRetryProps {
+  busy: boolean
+}
+
+/** In the place of a screen's content until there is some. */
+export function ContentToCome({ busy, ...failure }: ContentToComeProps) {
+  if (failure.error !== undefined && !busy) return <ErrorRetry {...failure} />
+  return (
+    <div className={styles.middle}>
+      <Spinner size={32} stroke={3} />
+    </div>
+  )
+}
+
+/** What has to be done first, with a spinner above its words. */
+export function Preparing({ children }: { children: ReactNode }) {
+  return (
+    <div className={`${styles.middle} ${styles.muted}`} role="status">
+      {children}
+    </div>
+  )
+}
+
+/** Lies over the content below the bar: nothing moves for it. */
+export function SavingBar({ label }: { label: string }) {
+  return <progress className={styles.saving} aria-label={label} />
 }
 
 export function EmptyHint({ text }: { text: string }) {

@@ -1,5 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
+import { Form } from '@/app/widgets/fields/form'
 import { SelectField } from '@/app/widgets/fields/picker_field'
 import { Segments } from '@/app/widgets/fields/segments'
 import { TextField } from '@/app/widgets/fields/text_field'
@@ -111,32 +111,10 @@ export function RegisterView({
   const errors = fieldErrors(l10n, rules, form, { isChecked, refusal })
   const subject = refusal && subjectOf(refusal)
 
-  const element = useRef<HTMLFormElement>(null)
-  // Scrolling to it would pull the page in before it has slid in.
-  useLayoutEffect(() => element.current!.querySelector('input')!.focus({ preventScroll: true }), [])
-  const [attempts, setAttempts] = useState(0)
-  useEffect(() => {
-    if (attempts > 0)
-      element.current!.querySelector<HTMLElement>('[aria-invalid], [data-problem] button')?.focus()
-  }, [attempts])
-  const send = async () => {
-    if (invitation !== 'inHand') return
-    await submit()
-    setAttempts(attempts + 1)
-  }
-
   return (
     <>
       <TopBar title={t.title} />
-      <form
-        ref={element}
-        className={styles.form}
-        noValidate
-        onSubmit={event => {
-          event.preventDefault()
-          void send()
-        }}
-      >
+      <Form takesFocus onSubmit={submit}>
         {invitation === 'missing' && (
           <div className={styles.invitation} data-problem>
             <p role="alert">
@@ -204,14 +182,16 @@ export function RegisterView({
             {userFacingMessage(l10n, refusal.error)}
           </p>
         )}
-        {subject === 'address' ? (
-          <Button onClick={confirmAddress}>{t.confirmAddress}</Button>
-        ) : (
-          <Button type="submit" disabled={invitation !== 'inHand'} busy={isLoading}>
-            {t.create}
-          </Button>
-        )}
-      </form>
+        <div className={styles.send}>
+          {subject === 'address' ? (
+            <Button onClick={confirmAddress}>{t.confirmAddress}</Button>
+          ) : (
+            <Button type="submit" disabled={invitation !== 'inHand'} busy={isLoading}>
+              {t.create}
+            </Button>
+          )}
+        </div>
+      </Form>
     </>
   )
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
-import { ErrorRetry } from '@/app/widgets/states/states'
+import { ErrorRetry, Preparing } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -96,10 +96,10 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
     <>
       <TopBar title={t.title} />
       {error === undefined ? (
-        <div className={styles.opening}>
+        <Preparing>
           <Spinner size={32} stroke={3} />
           {t.opening}
-        </div>
+        </Preparing>
       ) : (
         <ErrorRetry error={error} />
       )}

@@ -1,7 +1,8 @@
 import { ImagePlus, Pencil, Plus, Video } from 'lucide-react'
-import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { PageStrip } from '@/app/widgets/layout/page_strip'
 import { useHandler } from '@/core/errors/react'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
@@ -49,14 +50,12 @@ interface ComposerMediaProps {
 export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) {
   const t = useTexts(mediaTexts)
   const begin = useHandler(add ?? undefined)
-  const pages = useRef<HTMLElement>(null)
+  const pages = useRef<HTMLDivElement>(null)
   const [shownId, setShownId] = useState<number>()
   const place = Math.max(
     0,
     items.findIndex(({ id }) => id === shownId),
   )
-  const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
-    setShownId(items[Math.round(scrollLeft / clientWidth)]?.id)
   const ids = items.map(({ id }) => id).join(' ')
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was in view stays there when others come and go.
   useLayoutEffect(() => {
@@ -73,19 +72,20 @@ export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) 
     )
   return (
     <>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
-      <section ref={pages} className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
-        {items.map(item => (
-          <div key={item.id} className={styles.page}>
-            <Item {...item} />
-            {remove && (
-              <span className={styles.remove}>
-                <IconButton icon={CloseIcon} size={20} label={t.remove} onClick={() => remove(item.id)} />
-              </span>
-            )}
-          </div>
-        ))}
-      </section>
+      <div className={styles.pages}>
+        <PageStrip ref={pages} label={t.all} onTurned={page => setShownId(items[page]?.id)}>
+          {items.map(item => (
+            <div key={item.id} className={styles.page}>
+              <Item {...item} />
+              {remove && (
+                <span className={styles.remove}>
+                  <IconButton icon={CloseIcon} size={20} label={t.remove} onClick={() => remove(item.id)} />
+                </span>
+              )}
+            </div>
+          ))}
+        </PageStrip>
+      </div>
       <div className={styles.below}>
         <output>
           {place + 1}/{items.length}

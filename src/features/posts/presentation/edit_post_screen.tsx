@@ -1,15 +1,14 @@
 import { useState } from 'react'
-import { Button, Spinner } from '@/app/widgets/button/button'
+import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
-import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
+import { ContentToCome, EmptyHint, SavingBar } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
-import styles from './edit_post_screen.module.css'
 import { postActionsProvider } from './post_actions'
 import { postLoaderProvider, postProvider } from './post_provider'
 import { PostWordsForm, usePostWords } from './post_words_form'
@@ -30,15 +29,16 @@ export default function EditPostScreen({ id }: { id: string }) {
   return (
     <>
       <TopBar />
-      <div className={styles.state}>
-        {!post && busy ? (
-          <Spinner size={32} stroke={3} />
-        ) : post || error === undefined ? (
-          <EmptyHint text={t.gone} />
-        ) : (
-          <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(loader)} />
-        )}
-      </div>
+      {post || (error === undefined && !busy) ? (
+        <EmptyHint text={t.gone} />
+      ) : (
+        <ContentToCome
+          error={error}
+          busy={busy}
+          notFoundText={t.gone}
+          onRetry={() => scope.invalidate(loader)}
+        />
+      )}
     </>
   )
 }
@@ -68,7 +68,7 @@ function EditPost({ post }: { post: Post }) {
         </Button>
       </TopBar>
       <UnsavedChangesGuard isDirty={isDirty} busy={isSaving} />
-      {isSaving && <progress className={styles.saving} aria-label={t.done} />}
+      {isSaving && <SavingBar label={t.done} />}
       <ScrollBody>
         <PostWordsForm fields={fields} disabled={isSaving} lines={[4, 8]} />
       </ScrollBody>

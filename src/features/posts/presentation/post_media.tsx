@@ -1,4 +1,5 @@
-import { type ReactNode, type UIEvent, useState } from 'react'
+import { type ReactNode, useState } from 'react'
+import { PageStrip } from '@/app/widgets/layout/page_strip'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
@@ -39,8 +40,6 @@ export function PostMedia({ post: { id, media, author }, onDoubleTap, children }
   const signals = useWatch(postSignalsProvider)
   const { nav } = usePage()
   const [shown, setShown] = useState(0)
-  const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) =>
-    setShown(Math.round(scrollLeft / clientWidth))
 
   const [first] = media
   if (!first) return null
@@ -69,11 +68,9 @@ export function PostMedia({ post: { id, media, author }, onDoubleTap, children }
     )
   return (
     <div className={styles.media} style={box}>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
-      {/* biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in */}
-      <div role="group" className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
+      <PageStrip label={t.all} onTurned={setShown}>
         {pages}
-      </div>
+      </PageStrip>
       <span className={styles.place}>
         <MediaBadge label={`${shown + 1}/${media.length}`} />
       </span>

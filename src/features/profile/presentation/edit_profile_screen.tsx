@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from 'react'
-import { Button, Spinner } from '@/app/widgets/button/button'
+import { useId } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { Form } from '@/app/widgets/fields/form'
 import { TextArea, TextField } from '@/app/widgets/fields/text_field'
-import { ErrorRetry } from '@/app/widgets/states/states'
+import { ContentToCome, SavingBar } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { meProvider } from '@/core/auth/me'
 import { useUserActions } from '@/core/errors/react'
@@ -57,13 +58,7 @@ export default function EditProfileScreen() {
   return (
     <>
       <TopBar title={t.title} />
-      <div className={styles.waiting}>
-        {error !== undefined && !busy ? (
-          <ErrorRetry error={error} onRetry={() => me.refreshQuietly()} />
-        ) : (
-          <Spinner size={32} stroke={3} />
-        )}
-      </div>
+      <ContentToCome error={error} busy={busy} onRetry={() => me.refreshQuietly()} />
     </>
   )
 }
@@ -118,33 +113,16 @@ export function EditProfileView({ profile, rules, form, change, save }: EditProf
   const lockedUntil = usernameLock(profile)
   const wayBack = lockedUntil && previousUsername !== username ? previousUsername : undefined
 
-  const element = useRef<HTMLFormElement>(null)
-  const [attempts, setAttempts] = useState(0)
-  useEffect(() => {
-    if (attempts > 0) element.current!.querySelector<HTMLElement>('[aria-invalid]')?.focus()
-  }, [attempts])
-  const send = async () => {
-    await save()
-    setAttempts(count => count + 1)
-  }
-
+  const formId = useId()
   return (
     <>
       <TopBar title={t.title}>
-        <Button kind="text" compact disabled={isSaving} onClick={send}>
+        <Button kind="text" compact disabled={isSaving} type="submit" form={formId}>
           {t.done}
         </Button>
       </TopBar>
-      {isSaving && <progress className={styles.saving} aria-label={t.done} />}
-      <form
-        ref={element}
-        className={styles.form}
-        noValidate
-        onSubmit={event => {
-          event.preventDefault()
-          void send()
-        }}
-      >
+      {isSaving && <SavingBar label={t.done} />}
+      <Form id={formId} onSubmit={save}>
         <TextField
           label={t.name}
           value={shownName(draft, profile)}
@@ -168,9 +146,11 @@ export function EditProfileView({ profile, rules, form, change, save }: EditProf
           readOnly={lockedUntil !== undefined}
         />
         {wayBack !== undefined && (
-          <Button kind="text" compact onClick={() => change({ username: wayBack })}>
-            {t.changeBack(wayBack)}
-          </Button>
+          <div className={styles.wayBack}>
+            <Button kind="text" compact onClick={() => change({ username: wayBack })}>
+              {t.changeBack(wayBack)}
+            </Button>
+          </div>
         )}
         <TextArea
           label={t.bio}
@@ -196,9 +176,7 @@ export function EditProfileView({ profile, rules, form, change, save }: EditProf
             disabled={isSaving}
           />
         )}
-        {/* So the keyboard's "Go" sends the form. */}
-        <input type="submit" hidden />
-      </form>
+      </Form>
     </>
   )
 }

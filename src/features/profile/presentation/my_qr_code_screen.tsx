@@ -1,9 +1,9 @@
 import { ScanQrCode, Share2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { Button, Spinner } from '@/app/widgets/button/button'
+import { Button } from '@/app/widgets/button/button'
 import { ScrollFill } from '@/app/widgets/layout/scroll_fill'
 import { bareSquares, QrCode } from '@/app/widgets/qr/qr_code'
-import { ErrorRetry } from '@/app/widgets/states/states'
+import { ContentToCome } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { meProvider } from '@/core/auth/me'
 import { useUserActions } from '@/core/errors/react'
@@ -50,13 +50,7 @@ export default function MyQrCodeScreen() {
         {link ? (
           <MyQrCode user={profile.user} link={link} />
         ) : (
-          <div className={styles.waiting}>
-            {error !== undefined && !busy ? (
-              <ErrorRetry error={error} onRetry={() => me.refreshQuietly()} />
-            ) : (
-              <Spinner size={32} stroke={3} />
-            )}
-          </div>
+          <ContentToCome error={error} busy={busy} onRetry={() => me.refreshQuietly()} />
         )}
       </ScrollFill>
     </>

@@ -1,6 +1,7 @@
 import { Pencil } from 'lucide-react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { TextArea } from '@/app/widgets/fields/text_field'
+import { Preparing } from '@/app/widgets/states/states'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
@@ -57,10 +58,10 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
   const { media, progress, isUploaded } = item
   if (!media)
     return (
-      <div className={styles.preparing} role="status">
+      <Preparing>
         <Spinner size={36} stroke={3} />
         {t.compressing} {progress > 0 && percent(progress)}
-      </div>
+      </Preparing>
     )
   const { captionMax, maxTags, caption, setCaption, tagged, setTagged, edit, share } = words
   const size = media.file.content.size + (media.thumbnail?.content.size ?? 0)

@@ -1,4 +1,5 @@
-import { type CSSProperties, type ReactNode, type UIEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { PageStrip } from '@/app/widgets/layout/page_strip'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VideoAttachment } from '@/features/media/domain/visual_media'
@@ -23,7 +24,7 @@ interface ReelVideosProps {
 /** The videos of a post side by side. Only the one on the screen plays. */
 export function ReelVideos({ videos, isCurrent, start, onChosen, player }: ReelVideosProps) {
   const t = useTexts(videosTexts)
-  const scroller = useRef<HTMLElement>(null)
+  const scroller = useRef<HTMLDivElement>(null)
   const [shownId, setShownId] = useState(start)
   const shown = Math.max(
     0,
@@ -45,18 +46,17 @@ export function ReelVideos({ videos, isCurrent, start, onChosen, player }: ReelV
   )
   if (!isAlbum) return page(videos[shown]!, isCurrent)
 
-  const follow = ({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) => {
-    const { id } = videos[Math.round(scrollLeft / clientWidth)] ?? videos[shown]!
+  const follow = (page: number) => {
+    const { id } = videos[page] ?? videos[shown]!
     if (id === shownId) return
     setShownId(id)
     onChosen(id)
   }
   return (
     <>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
-      <section ref={scroller} className={styles.pages} onScroll={follow} aria-label={t.all} tabIndex={0}>
+      <PageStrip ref={scroller} label={t.all} onTurned={follow}>
         {videos.map((video, i) => page(video, i === shown))}
-      </section>
+      </PageStrip>
       <span className={styles.place} role="img" aria-label={t.place(shown + 1, videos.length)}>
         <MediaBadge label={`${shown + 1}/${videos.length}`} />
       </span>

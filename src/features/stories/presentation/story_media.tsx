@@ -55,7 +55,11 @@ interface Clock {
 
 interface StoryMediaProps extends Omit<Clock, 'bar'> {
   story: Story
-  /** These are absent for one that comes later: its picture gets ready behind the one that plays. */
+  /** With another one, it begins again. */
+  round: number
+  /** 0: it is the one to be seen. The one before it, -1, and the one after, 1, wait to be uncovered. */
+  place: number
+  /** These are absent as long as it does not play. */
   bar?: Clock['bar']
   /** What lies over the picture, and takes the fingers. */
   surface?: RefObject<HTMLElement | null>
@@ -65,7 +69,7 @@ interface StoryMediaProps extends Omit<Clock, 'bar'> {
   onZoomed: (isZoomed: boolean) => void
 }
 
-export function StoryMedia({ story: { media }, bar, surface, player, ...on }: StoryMediaProps) {
+export function StoryMedia({ story: { media }, round, place, bar, surface, player, ...on }: StoryMediaProps) {
   const { onReady, onZoomed, ...clock } = on
   const t = useTexts(mediaTexts)
   const [isShown, setIsShown] = useState(false)
@@ -87,7 +91,7 @@ export function StoryMedia({ story: { media }, bar, surface, player, ...on }: St
     />
   )
   return (
-    <div className={styles.media} data-ahead={!bar || undefined}>
+    <div className={styles.media} data-waiting={place !== 0 || undefined}>
       <div className={styles.picture} style={{ '--aspect': media.width / media.height } as CSSProperties}>
         {isVideo ? (
           picture
@@ -99,12 +103,13 @@ export function StoryMedia({ story: { media }, bar, surface, player, ...on }: St
       </div>
       {isVideo ? (
         bar ? (
-          <Video video={media} bar={bar} player={player} onReady={onReady} {...clock} />
+          <Video key={round} video={media} bar={bar} player={player} onReady={onReady} {...clock} />
         ) : (
-          <VideoAhead video={media} />
+          // Who goes back is content with its picture at first.
+          place >= 0 && <VideoAhead video={media} />
         )
       ) : (
-        bar && isShown && <PhotoClock bar={bar} {...clock} />
+        bar && isShown && <PhotoClock key={round} bar={bar} {...clock} />
       )}
       {hasFailed && !isVideo && <p className={styles.failed}>{t.failed}</p>}
     </div>

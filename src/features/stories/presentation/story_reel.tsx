@@ -164,33 +164,41 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
       wanted.current = place
       // A picture that is ready need not wait until all the rest has been drawn.
       const pictures = [...stage.current!.children]
-      const picture = pictures[next - index]
-      if (picture) for (const each of pictures) each.toggleAttribute('data-ahead', each !== picture)
+      const picture = pictures[pictured.indexOf(stories[next])]
+      if (picture) for (const each of pictures) each.toggleAttribute('data-waiting', each !== picture)
       startTransition(() => setPlace(place))
     } else if (by > 0) on.onEnd()
     else if (!on.onStart()) setPlace(place => place && { ...place, round: place.round + 1 })
   }
+  /** Nobody has gone on, though that may not be drawn yet. */
+  const isWatched = () => indexOf(wanted.current ?? place) === index
   const isPaused = pausedId === story.id
   const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused
   const isPlaying = isShown && isCurrent && hasFocus && !isHeld
   const seen = () => {
-    if (!story.seen)
+    if (!story.seen && isWatched())
       actions.markSeen(story, !reel.highlight && stories.every(each => each.seen || each.id === story.id))
   }
   const isReady = isShown && readyId === story.id
+  // One tap away on either side, but they never delay the one that is to be seen.
+  const pictured = stories
+    .slice(Math.max(0, index - 1), index + 2)
+    .filter(each => each === story || isReady || each.id === readyId)
   const whereabouts = t.place(index + 1, stories.length)
   return (
     <div className={styles.reel} data-typing={isTyping || undefined}>
       <div ref={stage} className={styles.stage}>
-        {stories.slice(index, index + (isReady ? 2 : 1)).map(each => (
+        {pictured.map(each => (
           <StoryMedia
-            key={`${each.id} ${each === story ? place.round : 0}`}
+            key={each.id}
             story={each}
+            round={place.round}
+            place={Math.sign(stories.indexOf(each) - index)}
             {...(each === story && isShown && { bar, surface, player })}
             isPlaying={isPlaying}
             onReady={() => setReadyId(each.id)}
             onSeen={seen}
-            onEnd={() => indexOf(wanted.current ?? place) === index && step(1)}
+            onEnd={() => isWatched() && step(1)}
             onZoomed={setIsZoomed}
           />
         ))}

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Loaded, Provider } from '@/platform/container/container'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Story } from '../domain/story'
@@ -31,12 +31,14 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
     way: 1,
   }))
   const [isMoving, setIsMoving] = useState(false)
-  const shown = useRef<HTMLDivElement>(null)
+  const row = useRef<HTMLDivElement>(null)
+  /** Where it goes, also while that is still being drawn. */
+  const wanted = useRef(place)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when the place changes
   useEffect(() => {
     if (!isMoving) return
     let isOver = false
-    const moves = shown.current!.getAnimations().map(({ finished }) => finished)
+    const moves = row.current!.getAnimations().map(({ finished }) => finished)
     void Promise.allSettled(moves).then(() => isOver || setIsMoving(false))
     return () => {
       isOver = true
@@ -53,38 +55,44 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
   const close = () => nav.dismiss(page)
   /** False: there is nothing on that side. */
   const leave = (way: number) => {
-    if (!reels[place + way]) return false
-    setPlace({ place: place + way, way })
-    setIsMoving(true)
+    const next = place + way
+    if (!reels[next]) return false
+    if (wanted.current !== place) return true
+    wanted.current = next
+    // The browser moves it, whatever is drawn meanwhile.
+    row.current!.style.transform = moveTo(next)
+    startTransition(() => {
+      setPlace({ place: next, way })
+      setIsMoving(true)
+    })
     return true
   }
   const first = Math.max(0, place - 1)
   return (
     <div className={styles.viewer}>
-      {reels.slice(first, place + 2).map((reel, i) => {
-        const away = first + i - place
-        return (
-          <div
-            key={reel.id}
-            ref={away === 0 ? shown : undefined}
-            className={styles.reel}
-            style={{ transform: `translateX(${away * 100}%)` }}
-            inert={away !== 0}
-          >
-            <StoryReel
-              reel={reel}
-              storyId={storyId}
-              isShown={away === 0}
-              isMoving={isMoving}
-              way={way}
-              onEnd={() => leave(1) || close()}
-              onStart={() => leave(-1)}
-              onEmpty={() => leave(way) || close()}
-              onClose={close}
-            />
-          </div>
-        )
-      })}
+      <div ref={row} className={styles.row} style={{ transform: moveTo(place) }}>
+        {reels.slice(first, place + 2).map((reel, i) => {
+          const index = first + i
+          const isShown = index === place
+          return (
+            <div key={reel.id} className={styles.reel} style={{ left: `${index * 100}%` }} inert={!isShown}>
+              <StoryReel
+                reel={reel}
+                storyId={storyId}
+                isShown={isShown}
+                isMoving={isMoving}
+                way={way}
+                onEnd={() => leave(1) || close()}
+                onStart={() => leave(-1)}
+                onEmpty={() => leave(way) || close()}
+                onClose={close}
+              />
+            </div>
+          )
+        })}
+      </div>
     </div>
   )
 }
+
+const moveTo = (place: number) => `translateX(${place * -100}%)`

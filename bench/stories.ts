@@ -1,10 +1,12 @@
 // Stories, with the processor slowed four times: how many frames the next photo takes to stand there after a tap, beside
-// a bare page that puts one loaded photo in place of another.
+// a bare page that puts one loaded photo in place of another; and how smoothly the next member comes, beside the next
+// tab. They take turns.
 import { chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { watchFrames } from './kit/frames'
 
-const rounds = 5
+const rounds = 9
 const slowness = 4
 const phone = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true }
 
@@ -80,8 +82,12 @@ async function measurePhotos() {
       for (const each of [shown!, next!])
         each.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%; object-fit: contain'
       document.body.append(next!, shown!)
+      // So that each frame is one, as in Tavo.
+      const bar = document.body.appendChild(document.createElement('i'))
+      bar.style.cssText = 'position: fixed; inset: 0 0 auto; height: 3px; background: white'
+      bar.animate({ transform: ['scaleX(0)', 'scaleX(1)'] }, { duration: 5000, iterations: Infinity })
       await Promise.all([shown!.decode(), next!.decode()])
-      document.onclick = () => document.body.prepend(document.body.lastElementChild!)
+      document.onclick = () => document.body.prepend(document.images[1]!)
     },
     [stories[0].media.url, stories[1].media.url] as string[],
   )
@@ -90,18 +96,73 @@ async function measurePhotos() {
   for (let round = 0; round < rounds; round++) {
     frames.bare.push(await framesUntilThere(bare))
     await tavo.bringToFront()
-    await tavo.waitForFunction(() =>
-      [...document.querySelectorAll<HTMLImageElement>('[data-ahead] img')].some(each => each.complete),
-    )
+    await tavo
+      .locator('div:not([data-waiting]) + [data-waiting] img[data-shown]')
+      .waitFor({ state: 'attached' })
     frames.tavo.push(await framesUntilThere(tavo))
   }
   await Promise.all([tavo, bare].map(page => page.context().close()))
   return { tavo: median(frames.tavo), bare: median(frames.bare) }
 }
 
+/** Frames a second from the moment when a finger that went to the left has let go, until almost all of the way is made. */
+async function measureMove(page: Page) {
+  await page.bringToFront()
+  await wait(1000)
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: x ? [{ x, y: 400 }] : [] })
+  const swipe = async () => {
+    await touch('touchStart', 340)
+    for (let x = 320; x >= 60; x -= 20) await touch('touchMove', x)
+    await touch('touchEnd')
+    await wait(500)
+  }
+  const { frames, seconds } = await watchFrames(browser, page, slowness, swipe, 220)
+  await devtools.detach()
+  return frames / seconds
+}
+
+async function measureMembers() {
+  await controls.ask('POST', 'members', { username: 'nora' })
+  const { accessToken } = await controls.ask('POST', 'logins', { username: 'nora' })
+  const headers = { authorization: `Bearer ${accessToken}` }
+  for (let i = 0; i < 3; i++) {
+    const { id } = await controls.ask('POST', 'members', {})
+    await controls.ask('POST', 'stories', { authorId: id })
+    await fetch(`${service.address}/v1/follows/${id}`, { method: 'PUT', headers })
+  }
+  const [stories, tabs] = [await open(), await open()]
+  for (const page of [stories, tabs]) {
+    await page.addInitScript(() =>
+      addEventListener('pointerup', () => performance.mark('begin'), { capture: true }),
+    )
+    await signIn(page, controls, 'nora')
+    await page.goto('/')
+    await page.getByRole('button', { name: 'Home', exact: true }).tap()
+  }
+
+  const rates = { stories: [] as number[], tabs: [] as number[] }
+  for (let round = 0; round < rounds; round++) {
+    rates.tabs.push(await measureMove(tabs))
+    await tabs.getByRole('button', { name: 'Home', exact: true }).tap()
+    await stories
+      .getByRole('button', { name: /, Stories$/ })
+      .first()
+      .tap()
+    rates.stories.push(await measureMove(stories))
+    await stories.goBack()
+  }
+  await Promise.all([stories, tabs].map(page => page.context().close()))
+  return { stories: median(rates.stories), tabs: median(rates.tabs) }
+}
+
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
 row('Stories', 'measured', 'peer', 'budget')
 const photos = await measurePhotos()
 row('next photo after', `${photos.tavo} frames`, `a bare page: ${photos.bare}`, '2')
+const members = await measureMembers()
+const rate = (frames: number) => `${frames.toFixed(0)} frames/s`
+row('next member', rate(members.stories), `the next tab: ${rate(members.tabs)}`, 'within a tenth')
 await browser.close()
 await service.close()

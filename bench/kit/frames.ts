@@ -46,12 +46,16 @@ export interface Ride {
   pause: number
 }
 
-/** The frames that reach the screen while something is done, with the processor slowed so many times. */
+/**
+ * The frames that reach the screen while something is done, with the processor slowed so many times. A page that knows
+ * better when it begins makes the mark "begin" by itself; `length`, in milliseconds, is how long it counts from there.
+ */
 export async function watchFrames(
   browser: Browser,
   page: Page,
   slowness: number,
   act: () => Promise<unknown>,
+  length?: number,
 ): Promise<Ride> {
   const devtools = await page.context().newCDPSession(page)
   await browser.startTracing(page, { categories: ['cc', 'benchmark', 'blink.user_timing'] })
@@ -67,11 +71,12 @@ export async function watchFrames(
 
   const mark = (name: string) =>
     traceEvents.findLast(event => event.name === name && event.cat === 'blink.user_timing')!
-  const [begin, last] = [mark('begin'), mark('end')]
+  const begin = mark('begin')
+  const end = length === undefined ? mark('end').ts : begin.ts + length * 1000
   const frames = new Map<number, { time: number; isBlank: boolean }>() // one frame has several reports
   for (const { name, pid, ts, args } of traceEvents) {
     const report = name === 'PipelineReporter' ? args?.frame_reporter : undefined
-    if (pid !== begin.pid || ts < begin.ts || ts > last.ts || !report?.state?.startsWith('STATE_PRESENTED'))
+    if (pid !== begin.pid || ts < begin.ts || ts > end || !report?.state?.startsWith('STATE_PRESENTED'))
       continue
     const known = frames.get(report.frame_sequence)
     frames.set(report.frame_sequence, {
@@ -79,9 +84,9 @@ export async function watchFrames(
       isBlank: known?.isBlank || report.has_missing_content === true,
     })
   }
-  const times = [begin.ts, ...[...frames.values()].map(({ time }) => time).sort((a, b) => a - b), last.ts]
+  const times = [begin.ts, ...[...frames.values()].map(({ time }) => time).sort((a, b) => a - b), end]
   return {
-    seconds: (last.ts - begin.ts) / 1_000_000,
+    seconds: (end - begin.ts) / 1_000_000,
     frames: frames.size,
     blank: [...frames.values()].filter(({ isBlank }) => isBlank).length,
     pause: Math.max(...times.slice(1).map((time, i) => time - times[i]!)) / 1000,

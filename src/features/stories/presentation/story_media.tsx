@@ -21,10 +21,8 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { after } from '@/platform/timers'
 import type { Story } from '../domain/story'
+import { PhotoClock } from './photo_clock'
 import styles from './story_media.module.css'
-
-/** In milliseconds. A video has its own time. */
-const photoTime = 5_000
 
 /** In milliseconds: who hurries past a story has not seen it. */
 const glance = 100
@@ -109,34 +107,25 @@ export function StoryMedia({ story: { media }, round, place, bar, surface, playe
           place >= 0 && <VideoAhead video={media} />
         )
       ) : (
-        bar && isShown && <PhotoClock key={round} bar={bar} {...clock} />
+        bar && isShown && <PhotoTime key={round} bar={bar} {...clock} />
       )}
       {hasFailed && !isVideo && <p className={styles.failed}>{t.failed}</p>}
     </div>
   )
 }
 
-/** The browser moves the bar by itself, and can stop it anywhere. */
-function PhotoClock({ bar, isPlaying, onSeen, onEnd }: Clock) {
-  const run = useRef<Animation>(undefined)
-  const setIsOver = useEnd(isPlaying, onEnd)
+function PhotoTime({ bar, isPlaying, onSeen, onEnd }: Clock) {
+  const clock = useRef<PhotoClock>(undefined)
+  const end = useEffectEvent(onEnd)
   const seen = useEffectEvent(onSeen)
   useEffect(() => {
-    const frames = { transform: ['scaleX(0)', 'scaleX(1)'] }
-    const animation = bar.current!.animate(frames, { duration: photoTime, fill: 'both' })
-    animation.pause()
-    animation.onfinish = () => setIsOver(true)
-    run.current = animation
-    return () => {
-      animation.onfinish = null
-      animation.cancel()
-    }
-  }, [bar, setIsOver])
+    const running = new PhotoClock(bar.current!, () => end())
+    clock.current = running
+    return () => running.stop()
+  }, [bar])
   useEffect(() => {
-    if (!isPlaying) return run.current?.pause()
-    // One that is over would begin again.
-    if (run.current?.playState !== 'finished') run.current?.play()
-    return after(glance, () => seen())
+    clock.current!.play(isPlaying)
+    return isPlaying ? after(glance, () => seen()) : undefined
   }, [isPlaying])
   return null
 }

@@ -9,6 +9,8 @@ export interface SheetAction<T> {
   value: T
   subtitle?: string
   destructive?: boolean
+  /** The one that is in force. */
+  current?: boolean
 }
 
 interface ActionSheetProps<T> {
@@ -35,7 +37,7 @@ export function ActionList<T>({ actions, choose }: ActionSheetProps<T>) {
       key={label}
       {...row}
       title={label}
-      icon={<Icon aria-hidden="true" />}
+      icon={<Icon color={row.current ? 'var(--accent)' : 'currentColor'} aria-hidden="true" />}
       onClick={() => choose(value)}
     />
   ))

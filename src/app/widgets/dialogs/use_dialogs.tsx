@@ -34,11 +34,15 @@ export function useDialogs() {
       current: T['value'] | undefined,
     ) =>
       showAppSheet<T>(close => {
-        const actions = options.map(option => ({
-          icon: option.value === current ? CircleDot : Circle,
-          label: option.label,
-          value: option,
-        }))
+        const actions = options.map(option => {
+          const isCurrent = option.value === current
+          return {
+            icon: isCurrent ? CircleDot : Circle,
+            label: option.label,
+            value: option,
+            current: isCurrent,
+          }
+        })
         return (
           <>
             <AppSheetHeader title={question} />

@@ -8,11 +8,13 @@ interface ListRowProps extends RowProps {
   destructive?: boolean
   /** Of a row that shows and hides what follows it. */
   expanded?: boolean
+  /** Of several, the one that is in force. */
+  current?: boolean
   onClick?: () => unknown
 }
 
 /** One line of a list or of settings: a button when it has something to do. */
-export function ListRow({ onClick, expanded, ...row }: ListRowProps) {
+export function ListRow({ onClick, expanded, current, ...row }: ListRowProps) {
   const id = useId()
   const press = useHandler(onClick)
   return (
@@ -24,6 +26,7 @@ export function ListRow({ onClick, expanded, ...row }: ListRowProps) {
           disabled={row.disabled}
           aria-disabled={row.busy}
           aria-expanded={expanded}
+          aria-current={current}
           aria-describedby={row.subtitle !== undefined ? subtitleId(id) : undefined}
           onClick={row.busy ? undefined : press}
         >

@@ -1,4 +1,4 @@
-import { BellOff, Clock } from 'lucide-react'
+import { BellOff } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
@@ -113,18 +113,15 @@ function PauseAll({ until }: { until: Date | undefined }) {
   const counted = useLocalizations().of(countedTexts)
   const { maxPauseMinutes } = useWatch(notificationLimitsProvider)
   const { pause, resume } = useOperations(notificationSettingsControllerProvider)
-  const { showActionSheet } = useDialogs()
+  const { showChoice } = useDialogs()
   const change = async (isOn: boolean) => {
     if (!isOn) return resume()
-    const minutes = await showActionSheet(
-      t.pause.title,
-      pauseOptions(maxPauseMinutes).map(each => ({
-        icon: Clock,
-        label: each % 60 ? counted.minutes(each) : counted.hours(each / 60),
-        value: each,
-      })),
-    )
-    if (minutes !== undefined) await pause(minutes)
+    const options = pauseOptions(maxPauseMinutes).map(value => ({
+      label: value % 60 ? counted.minutes(value) : counted.hours(value / 60),
+      value,
+    }))
+    const chosen = await showChoice(t.pause.title, options, undefined)
+    if (chosen) await pause(chosen.value)
   }
   return (
     <AppSwitchListTile

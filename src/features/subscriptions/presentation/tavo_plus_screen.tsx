@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react'
 import { FramedSection } from '@/app/widgets/layout/framed_section'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -14,15 +15,24 @@ import { TavoPlusBenefits, useBenefitsTitle } from './tavo_plus_benefits'
 export default function TavoPlusScreen() {
   const t = useTexts(purchaseTexts)
   const { page } = usePage()
+  const member = page.extra as UserSummary | undefined
+  const body = useRef<HTMLDivElement>(null)
+  const plans = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    // Whoever came to give something sees it first.
+    if (member) body.current!.scrollTop = plans.current!.offsetTop - plans.current!.parentElement!.offsetTop
+  }, [member])
   return (
     <>
       <TopBar />
-      <ScrollBody>
+      <ScrollBody ref={body}>
         <div className={styles.sections}>
           <TavoPlusProfileSettings />
-          <FramedSection title={t.choosePlan}>
-            <SubscriptionPurchaseForm preset={page.extra as UserSummary | undefined} />
-          </FramedSection>
+          <div ref={plans}>
+            <FramedSection title={t.choosePlan}>
+              <SubscriptionPurchaseForm preset={member} />
+            </FramedSection>
+          </div>
           <FramedSection title={useBenefitsTitle()}>
             <TavoPlusBenefits />
           </FramedSection>

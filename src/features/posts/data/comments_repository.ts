@@ -1,6 +1,6 @@
 import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
-import { apiClientProvider } from '@/core/providers'
+import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import type { Records } from '@/core/records/records'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import { provider } from '@/platform/container/container'
@@ -63,7 +63,7 @@ export const commentsRepositoryProvider = provider(
   'commentsRepository',
   ref => {
     const api = ref.watch(apiClientProvider)
-    const submissions = new CommentSubmissions(api, ref.watch(localStoreProvider))
+    const submissions = new CommentSubmissions(ref.watch(ownApiClientProvider), ref.watch(localStoreProvider))
     return new CommentsRepository(api, submissions, ref.watch(postRecordsProvider))
   },
   { keepAlive: true },

@@ -1,8 +1,10 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
+import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { ApiException } from '@/core/network/api_exception'
 import type { LocalStore } from '@/core/storage/local_store'
+import { FileError } from '@/platform/files/database'
 import { wait } from '@/platform/timers'
 import type { ChangesMark } from '../data/chat_repository'
 import { OutboxJournal } from '../data/outbox_journal'
@@ -98,7 +100,7 @@ class Service {
 }
 
 /** Writing takes a moment, but for notes. Once it is off, nothing happens any more. */
-const storeOf = (kept: Map<string, unknown>, isOn: () => boolean) => {
+const storeOf = (kept: Map<string, unknown>, isOn: () => boolean, isFull: () => boolean) => {
   const change = (key: string, value: unknown) => {
     if (!isOn()) return
     if (value === undefined) kept.delete(key)
@@ -107,6 +109,7 @@ const storeOf = (kept: Map<string, unknown>, isOn: () => boolean) => {
   const late = async (key: string, value: unknown) => {
     await wait(20)
     if (!isOn()) throw new Error('The app has closed')
+    if (isFull()) throw new FileError('full', '')
     change(key, value)
   }
   return {
@@ -125,6 +128,7 @@ const storeOf = (kept: Map<string, unknown>, isOn: () => boolean) => {
 /** My phone, with what it has stored. */
 class Phone {
   readonly #disk = new Map<string, unknown>()
+  isFull = false
   kept: readonly ChatMessage[] = []
   outbox!: ChatOutbox
   history!: ChatHistory
@@ -143,7 +147,13 @@ class Phone {
     const { service } = this
     let isOn = true
     const outbox = new ChatOutbox({
-      journal: new OutboxJournal(storeOf(this.#disk, () => isOn)),
+      journal: new OutboxJournal(
+        storeOf(
+          this.#disk,
+          () => isOn,
+          () => this.isFull,
+        ),
+      ),
       send: message => service.answer(() => service.store(message, 'me')),
       async preparePhoto(content) {
         await wait(15)
@@ -197,8 +207,13 @@ class Phone {
     const message = compose('chat', { text, ...(photo && { pickedPhoto: photo }) })
     this.sent.set(message.clientMessageId, text)
     if (!photo) this.seen.add(text)
-    await this.outbox.add(message)
-    this.seen.add(text)
+    try {
+      await this.outbox.add(message)
+      this.seen.add(text)
+    } catch (error) {
+      // Taken back, and told so.
+      if (error instanceof LocalStorageUnavailable) this.seen.delete(text)
+    }
   }
 
   /** Whatever it would send after a restart. */
@@ -215,6 +230,7 @@ const step = fc.oneof(
   { weight: 2, arbitrary: fc.constant('I send a photo' as const) },
   { weight: 4, arbitrary: fc.constant('friend writes' as const) },
   fc.constantFrom('the line breaks', 'the line is back', 'the phone starts anew', 'older ones', 'wait'),
+  fc.constantFrom('the phone is full', 'the phone has room'),
   fc.record({ place: fc.nat(50), change: fc.constantFrom('correct', 'delete') }),
   fc.record({ fault: fc.constantFrom<Fault>('lost before', 'lost after', 'busy') }),
 )
@@ -245,10 +261,12 @@ test('whatever becomes of the line and the phone, every message is there once, i
         }
         for (const { step, pause } of steps) {
           const name = `text ${phone.written.length}`
-          if (step === 'I write') phone.write(name).catch(() => {})
-          else if (step === 'I send a photo') phone.write(name, new Blob()).catch(() => {})
+          if (step === 'I write') void phone.write(name)
+          else if (step === 'I send a photo') void phone.write(name, new Blob())
           else if (step === 'friend writes') friendWrites()
           else if (step === 'the line breaks') service.phone = undefined
+          else if (step === 'the phone is full') phone.isFull = true
+          else if (step === 'the phone has room') phone.isFull = false
           else if (step === 'the line is back') phone.connect()
           else if (step === 'the phone starts anew') {
             phone.turnOff()
@@ -265,6 +283,11 @@ test('whatever becomes of the line and the phone, every message is there once, i
         }
         service.faults.length = 0
         phone.connect()
+        if (steps.some(({ step }) => step === 'the phone is full')) {
+          phone.isFull = false
+          phone.turnOff()
+          phone.start()
+        }
         await pass(120_000)
         while (phone.history.state.value!.nextCursor) {
           void phone.history.retryMore()

@@ -1,3 +1,6 @@
+/** In frames of the screen. */
+const patience = 200
+
 /** Pictures of a film at these times, in microseconds, each as soon as it is there. For phones without codecs. */
 export async function* stillsOf(film: Blob, times: readonly number[], signal: AbortSignal) {
   const video = document.createElement('video')
@@ -11,13 +14,19 @@ export async function* stillsOf(film: Blob, times: readonly number[], signal: Ab
     })
     const { videoWidth: width, videoHeight: height } = video
     const canvas = new OffscreenCanvas(width, height)
-    const context = canvas.getContext('2d')!
+    const context = canvas.getContext('2d', { willReadFrequently: true })!
+    const draw = () => {
+      context.clearRect(0, 0, width, height)
+      context.drawImage(video, 0, 0, width, height)
+      return context.getImageData(0, 0, 1, 1).data[3] !== 0
+    }
     for (const time of times) {
       signal.throwIfAborted()
       await come(video, 'seeked', () => {
         video.currentTime = time / 1e6
       })
-      context.drawImage(video, 0, 0, width, height)
+      // A busy phone says that it is there a moment before its picture can be drawn.
+      for (let frame = 0; !draw() && frame < patience; frame++) await new Promise(requestAnimationFrame)
       yield await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
     }
   } finally {

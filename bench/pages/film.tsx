@@ -14,7 +14,11 @@ import {
 import { createScope } from '@/platform/container/container'
 import { filmsProvider } from '@/platform/video/films'
 
-const films = createScope().read(filmsProvider)
+const scope = createScope()
+// As long as an editor is open.
+scope.listen(filmsProvider, () => {})
+const films = scope.read(filmsProvider)
+const { signal } = new AbortController()
 const [width, height, rate] = [1080, 1920, 30]
 
 /** As from a phone: upright, with something that moves in every picture. */
@@ -106,6 +110,7 @@ const api = {
   async prepare(seconds: number) {
     film = await take(seconds)
     song = hum(seconds)
+    await films.inspect(film, signal)
   },
   tavo(seconds: number, isColoured: boolean) {
     const end = 1e6 * seconds
@@ -117,7 +122,6 @@ const api = {
     ]
     const look = { left: 0, top: 0, width: 1, height: 1, ...(isColoured && { colorMatrix }) }
     const added = { sound: song, start: 0, end, offset: 0, volume: 1 }
-    const { signal } = new AbortController()
     return measure(() =>
       films.render(film, { start: 0, end, volume: 1, added, look }, { signal, onProgress: () => {} }),
     )

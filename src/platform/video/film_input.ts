@@ -11,8 +11,9 @@ import {
   Quality,
   WEBM,
 } from 'mediabunny'
+import { FilmProblem } from './film_problem'
 import { filmSize } from './film_size'
-import { type FilmFacts, FilmProblem } from './films'
+import type { FilmFacts } from './films'
 
 export const pictureQuality = new Quality({ bitrate: 2_500_000 })
 /** Plain, and large enough for every size. */

@@ -1,58 +1,122 @@
-import type { VideoSample } from 'mediabunny'
-import { colour } from '../photos/colour'
-import type { PhotoEdit, Size } from '../photos/photo_edit'
-import { type Course, courseOf, follow, layOver } from './film_pixels'
+import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
+import { changeIn, FilmPicture, type Layers, layersOf, type Mixture, writtenIn } from './film_colours'
+import type { Painting } from './film_painters'
+import { type Camera, type Course, courseOf, follow, type Layout } from './film_pixels'
+
+const plainSpace: VideoColorSpaceInit = {
+  primaries: 'bt709',
+  transfer: 'bt709',
+  matrix: 'bt709',
+  fullRange: false,
+}
+
+/** Where the values of a picture are, and how they are meant. */
+interface Source {
+  readonly planes: readonly { readonly values: Uint8Array; readonly layout: Layout }[]
+  readonly space: VideoColorSpaceInit
+}
 
 /**
  * Paints one picture after the other into the same memory. In plain code: without a graphics card a canvas takes ten
- * times as long, and with one its pixels come back slowly.
+ * times as long, and with one its pixels come back slowly. And in the film's own kind of colours, which are half as
+ * many values as red, green and blue.
  */
 export class FilmPainter {
-  readonly picture: ImageData
-  readonly #layers: Uint8ClampedArray | undefined
-  #course?: Course
-  #source = new Uint32Array()
+  readonly #size: Size
+  readonly #camera: Camera
+  readonly #look: PhotoEdit
+  readonly #picture: FilmPicture
+  readonly #drawn: Uint8ClampedArray | undefined
+  #courses?: readonly Course[]
+  #change?: Mixture
+  #layers?: Layers
+  #memory = new Uint8Array()
 
-  constructor(
-    { width, height }: Size,
-    private readonly look?: PhotoEdit,
-    layers?: ImageBitmap,
-  ) {
-    this.picture = new ImageData(width, height)
-    this.#layers = layers && pixelsOf(layers, layers)
+  constructor({ size, camera, look = wholePhoto, layers }: Painting) {
+    this.#size = size
+    this.#camera = camera
+    this.#look = look
+    this.#picture = new FilmPicture(size)
+    this.#drawn = layers && pixelsOf(layers, layers)
     layers?.close()
   }
 
-  async paint(picture: VideoSample) {
-    await this.#read(picture)
-    this.#course ??= courseOf(picture, this.picture, this.look)
-    const { data } = this.picture
-    follow(this.#course, this.#source, new Uint32Array(data.buffer))
-    if (this.look?.colorMatrix) colour(data, this.look.colorMatrix)
-    if (this.#layers) layOver(data, this.#layers)
+  async paint(picture: VideoFrame): Promise<VideoFrame> {
+    const { planes, space } = await this.#read(picture)
+    this.#courses ??= planes.map(({ layout }, i) =>
+      courseOf(layout, this.#camera, i === 0 ? this.#size : half(this.#size), this.#look),
+    )
+    const { light, blue, red, values } = this.#picture
+    for (const [i, target] of [light, blue, red].entries())
+      follow(this.#courses[i]!, planes[i]!.values, target)
+    const { colorMatrix } = this.#look
+    if (colorMatrix) this.#picture.recolour((this.#change ??= changeIn(space, colorMatrix)))
+    if (this.#drawn)
+      this.#picture.layOver((this.#layers ??= layersOf(this.#drawn, this.#size, writtenIn(space))))
+    const { width, height } = this.#size
+    return new VideoFrame(values, {
+      format: 'I420',
+      codedWidth: width,
+      codedHeight: height,
+      timestamp: 0,
+      colorSpace: space,
+    })
   }
 
-  async #read(picture: VideoSample) {
-    const { codedWidth: width, codedHeight: height } = picture
-    if (this.#source.length !== width * height) this.#source = new Uint32Array(width * height)
-    // Older phones know no other pixels than those that the film has.
-    if (sizeInColours(picture) === this.#source.byteLength)
-      await picture.copyTo(this.#source, { format: 'RGBX' })
-    else {
-      const frame = picture.toVideoFrame()
-      this.#source.set(new Uint32Array(pixelsOf(frame, { width, height }).buffer))
-      frame.close()
+  async #read(picture: VideoFrame): Promise<Source> {
+    const { format, colorSpace } = picture
+    if (format !== 'I420' && format !== 'NV12') return this.#convert(picture)
+    const length = picture.allocationSize()
+    if (this.#memory.length !== length) this.#memory = new Uint8Array(length)
+    const [light, blue, red] = await picture.copyTo(this.#memory)
+    const size = sizeOf(picture)
+    const colours = half(size)
+    const plane = (size: Size, step: number, { offset, stride }: PlaneLayout, skipped = 0) => ({
+      values: this.#memory.subarray(offset + skipped),
+      layout: { ...size, step, stride },
+    })
+    const { primaries, transfer, matrix, fullRange } = colorSpace
+    return {
+      planes: [
+        plane(size, 1, light!),
+        ...(red
+          ? [plane(colours, 1, blue!), plane(colours, 1, red)]
+          : [0, 1].map(i => plane(colours, 2, blue!, i))),
+      ],
+      space: { primaries, transfer, matrix, fullRange },
+    }
+  }
+
+  /** Some phones keep their pictures to themselves: then the canvas makes them as small as they are needed. */
+  #convert(picture: VideoFrame): Source {
+    const [look, size, camera] = [this.#look, this.#size, this.#camera]
+    const stored = sizeOf(picture)
+    const [across, down] = camera.rotation % 180 ? [look.height, look.width] : [look.width, look.height]
+    const needed = across * stored.width + down * stored.height
+    const scale = Math.min(1, (size.width + size.height) / needed)
+    const even = (side: number) => 2 * Math.ceil((scale * side) / 2)
+    const smaller = { width: even(stored.width), height: even(stored.height) }
+    const { picture: made } = layersOf(pixelsOf(picture, smaller), smaller, writtenIn(plainSpace))
+    const plane = (values: Uint8ClampedArray, { width, height }: Size) => ({
+      values: new Uint8Array(values.buffer, values.byteOffset, values.length),
+      layout: { width, height, step: 1, stride: width },
+    })
+    return {
+      planes: [
+        plane(made.light, smaller),
+        ...[made.blue, made.red].map(values => plane(values, half(smaller))),
+      ],
+      space: plainSpace,
     }
   }
 }
 
-function sizeInColours(picture: VideoSample) {
-  try {
-    return picture.allocationSize({ format: 'RGBX' })
-  } catch {
-    return undefined
-  }
-}
+const sizeOf = ({ visibleRect, codedWidth, codedHeight }: VideoFrame) => ({
+  width: visibleRect?.width ?? codedWidth,
+  height: visibleRect?.height ?? codedHeight,
+})
+
+const half = ({ width, height }: Size) => ({ width: Math.ceil(width / 2), height: Math.ceil(height / 2) })
 
 function pixelsOf(picture: ImageBitmap | VideoFrame, { width, height }: Size) {
   const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!

@@ -11,9 +11,10 @@ import {
 } from 'mediabunny'
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 import { pictureQuality, profileFor } from './film_input'
-import { FilmPainter } from './film_painter'
+import { FilmPainters } from './film_painters'
+import { FilmProblem } from './film_problem'
 import { filmSize } from './film_size'
-import { type FilmEdit, FilmProblem } from './films'
+import type { FilmEdit } from './films'
 
 /** The pictures of the finished film. */
 export interface Pictures {
@@ -35,11 +36,16 @@ export async function picturesFor(
   const film = { width: await track.getDisplayWidth(), height: await track.getDisplayHeight() }
   const size = filmSize(film, edit.look)
   if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
-  const profile = (await track.canDecode()) ? await profileFor(size) : undefined
+  const [canDecode, profile] = await Promise.all([track.canDecode(), profileFor(size)])
   // The moments were rounded: a picture that begins there must not be taken for its neighbour.
   const [start, end] = [edit.start / 1e6 + rounding, edit.end / 1e6 - rounding]
-  const tell = (time: number) => onProgress(Math.min(1, Math.max(0, (time - start) / (end - start))))
-  return profile
+  let told = 0
+  const tell = (time: number) => {
+    const percent = Math.min(100, Math.floor((100 * (time - start)) / (end - start)))
+    if (percent > told) onProgress(percent / 100)
+    told = Math.max(told, percent)
+  }
+  return canDecode && profile
     ? encoded(track, edit, size, profile, { start, end, tell })
     : copied(track, film, { start, end, tell })
 }
@@ -74,24 +80,22 @@ async function encoded(
     about: { rotation },
     ...size,
     async run() {
-      const painter = new FilmPainter(size, look, layers)
-      let cover: Promise<Blob> | undefined
-      for await (const picture of new VideoSampleSink(track).samples(start, end)) {
+      const camera = { rotation: await track.getRotation(), flip: await track.getFlip() }
+      const painters = isDrawn ? new FilmPainters({ size, camera, look, layers }) : undefined
+      const change = async (picture: VideoSample) => {
         const timestamp = Math.max(start, picture.timestamp) - start
         const duration = Math.min(end, picture.timestamp + picture.duration) - start - timestamp
-        if (isDrawn) await painter.paint(picture)
-        const next = new VideoSample(isDrawn ? frameOf(painter.picture) : picture.toVideoFrame(), {
-          timestamp,
-          duration,
-        })
-        await source.add(next)
-        next.close()
-        if (!cover) {
-          if (!isDrawn) await painter.paint(picture)
-          cover = print(painter.picture)
-        }
+        const frame = picture.toVideoFrame()
         picture.close()
-        tell(timestamp + start)
+        return new VideoSample(painters ? await painters.paint(frame) : frame, { timestamp, duration })
+      }
+      const pictures = new VideoSampleSink(track).samples(start, end)
+      let cover: Promise<Blob> | undefined
+      for await (const picture of inTurn(pictures, change, painters?.count ?? 1)) {
+        await source.add(picture)
+        cover ??= print(picture, rotation, size)
+        picture.close()
+        tell(picture.timestamp + start)
       }
       source.close()
       return cover
@@ -99,12 +103,26 @@ async function encoded(
   }
 }
 
-const frameOf = ({ data, width, height }: ImageData) =>
-  new VideoFrame(data, { format: 'RGBX', codedWidth: width, codedHeight: height, timestamp: 0 })
+/** As they come, so many at a time. */
+async function* inTurn<T, Changed>(
+  items: AsyncIterable<T>,
+  change: (item: T) => Promise<Changed>,
+  count: number,
+) {
+  const begun: Promise<Changed>[] = []
+  for await (const item of items) {
+    begun.push(change(item))
+    if (begun.length === count) yield await begun.shift()!
+  }
+  for (const last of begun) yield await last
+}
 
-function print(picture: ImageData) {
-  const canvas = new OffscreenCanvas(picture.width, picture.height)
-  canvas.getContext('2d')!.putImageData(picture, 0, 0)
+/** As it will be shown. */
+function print(picture: VideoSample, rotation: Rotation, { width, height }: Size) {
+  const canvas = new OffscreenCanvas(width, height)
+  const upright = new VideoSample(picture.toVideoFrame(), { rotation })
+  upright.draw(canvas.getContext('2d')!, 0, 0, width, height)
+  upright.close()
   return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
 }
 

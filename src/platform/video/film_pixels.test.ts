@@ -1,18 +1,17 @@
-import type { VideoSample } from 'mediabunny'
 import { expect, test } from 'vitest'
 import { courseOf, follow } from './film_pixels'
 
 /** Of a row of grey pixels, each so light. */
 function shrink(greys: number[], width: number, crop = { left: 0, width: 1 }) {
-  const picture = { codedWidth: greys.length, codedHeight: 1, rotation: 0, flip: false } as VideoSample
-  const target = new Uint32Array(width)
-  const course = courseOf(picture, { width, height: 1 }, { top: 0, height: 1, ...crop })
+  const layout = { width: greys.length, height: 1, step: 1, stride: greys.length }
+  const target = new Uint8ClampedArray(width)
+  const upright = { rotation: 0, flip: false } as const
   follow(
-    course,
-    Uint32Array.from(greys, grey => grey * 0x010101),
+    courseOf(layout, upright, { width, height: 1 }, { top: 0, height: 1, ...crop }),
+    Uint8Array.from(greys),
     target,
   )
-  return [...target].map(pixel => pixel & 0xff)
+  return [...target]
 }
 
 test.each([

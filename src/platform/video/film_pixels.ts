@@ -1,7 +1,7 @@
 import type { VideoSample } from 'mediabunny'
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 
-/** Where the pixels of a line come from: a mixture of two, as steps through the source. */
+/** Where the values of a line come from: a mixture of two, as steps through the source. */
 interface Line {
   readonly first: Int32Array
   readonly second: Int32Array
@@ -24,8 +24,19 @@ const unturned = (place: Place, quarterTurns: number): Place => {
   return [across, down]
 }
 
+/** How the values of a picture lie in memory. */
+export interface Layout extends Size {
+  /** From one value to its neighbour, and from one row to the next. */
+  readonly step: number
+  readonly stride: number
+}
+
+/** How the pictures of a film must be turned, and then mirrored, to be upright. */
+export type Camera = Pick<VideoSample, 'rotation' | 'flip'>
+
 export function courseOf(
-  { codedWidth: width, codedHeight: height, rotation, flip }: VideoSample,
+  { width, height, step, stride }: Layout,
+  { rotation, flip }: Camera,
   size: Size,
   { quarterTurns = 0, flipHorizontal, flipVertical, ...crop }: PhotoEdit = wholePhoto,
 ): Course {
@@ -38,7 +49,7 @@ export function courseOf(
   }
   const [corner, right, below] = [stored([0, 0]), stored([1, 0]), stored([0, 1])]
   const line = (length: number, end: Place) =>
-    end[0] === corner[0] ? lineOf(length, corner[1], end[1], width) : lineOf(length, corner[0], end[0], 1)
+    end[0] === corner[0] ? lineOf(length, corner[1], end[1], stride) : lineOf(length, corner[0], end[0], step)
   return { columns: line(size.width, right), rows: line(size.height, below) }
 }
 
@@ -64,15 +75,7 @@ function lineOf(length: number, from: number, to: number, stride: number): Line 
   return line
 }
 
-/** Of two pixels. Red and blue are mixed in one go: above each there is room for its fraction. */
-function mix(first: number, second: number, part: number) {
-  const rest = 256 - part
-  const redAndBlue = Math.imul(first & 0xff00ff, rest) + Math.imul(second & 0xff00ff, part) + 0x800080
-  const green = Math.imul(first & 0xff00, rest) + Math.imul(second & 0xff00, part) + 0x8000
-  return ((redAndBlue >>> 8) & 0xff00ff) | ((green >>> 8) & 0xff00)
-}
-
-export function follow({ columns, rows }: Course, source: Uint32Array, target: Uint32Array) {
+export function follow({ columns, rows }: Course, source: Uint8Array, target: Uint8ClampedArray) {
   const { first, second, part } = columns
   for (let row = 0, i = 0; row < rows.first.length; row++) {
     const upper = rows.first[row]!
@@ -82,19 +85,9 @@ export function follow({ columns, rows }: Course, source: Uint32Array, target: U
       const left = first[column]!
       const right = second[column]!
       const across = part[column]!
-      const above = mix(source[upper + left]!, source[upper + right]!, across)
-      const below = mix(source[lower + left]!, source[lower + right]!, across)
-      target[i] = mix(above, below, down) | 0xff000000
+      const above = source[upper + left]! * (256 - across) + source[upper + right]! * across
+      const below = source[lower + left]! * (256 - across) + source[lower + right]! * across
+      target[i] = (above * (256 - down) + below * down + 0x8000) >> 16
     }
-  }
-}
-
-/** What lies over a picture covers it as far as it is not see-through. */
-export function layOver(picture: Uint8ClampedArray, layers: Uint8ClampedArray) {
-  for (let i = 0; i < layers.length; i += 4) {
-    const part = layers[i + 3]! / 255
-    if (part === 0) continue
-    for (let colour = i; colour < i + 3; colour++)
-      picture[colour] = picture[colour]! + (layers[colour]! - picture[colour]!) * part
   }
 }

@@ -3,8 +3,9 @@
 import { cutSound, durationOf } from '../sound/cut_sound'
 import type { MixedSound } from '../sound/mix'
 import { inspect, look } from './film_input'
+import { FilmProblem } from './film_problem'
 import { renderFilm } from './film_renderer'
-import { type FilmAnswer, type FilmJob, FilmProblem, type MixOrder } from './films'
+import type { FilmAnswer, FilmJob, MixOrder } from './films'
 
 addEventListener(
   'message',

@@ -1,7 +1,9 @@
 import { provider } from '../container/container'
 import type { PhotoEdit } from '../photos/photo_edit'
 import { decodeExcerpt, type SoundExcerpt } from '../sound/excerpt'
-import { type MixedSound, mixSound } from '../sound/mix'
+import { mixSound } from '../sound/mix'
+import { FilmProblem, type FilmProblemKind } from './film_problem'
+import { FilmWorkers } from './film_workers'
 import { stillsOf } from './stills'
 
 /** Part of a film or a sound. Times here are whole microseconds: a mere rounding would count as a change. */
@@ -74,19 +76,6 @@ export interface Films {
   hear(file: Blob, span: Span, signal: AbortSignal): Promise<AudioBuffer | undefined>
 }
 
-export type FilmProblemKind = 'unreadable' | 'notConverted' | 'noCover'
-
-export class FilmProblem extends Error {
-  override readonly name = 'FilmProblem'
-
-  constructor(
-    readonly kind: FilmProblemKind,
-    readonly code?: string,
-  ) {
-    super(code === undefined ? kind : `${kind}: ${code}`)
-  }
-}
-
 export type FilmJob =
   | { readonly inspect: Blob }
   | { readonly look: Blob; readonly times: readonly number[] }
@@ -112,74 +101,34 @@ export type FilmAnswer =
   | { readonly done: Done }
   | { readonly problem: FilmProblemKind; readonly code?: string }
 
-interface Listeners {
-  readonly onStill?: (picture: Blob) => void
-  readonly onProgress?: (fraction: number) => void
-  readonly mix?: (order: MixOrder) => Promise<MixedSound>
-}
+export const filmsProvider = provider<Films>('films', ref => {
+  const workers = new FilmWorkers()
+  ref.onDispose(() => workers.close())
+  return {
+    inspect: (film, signal) => workers.run({ inspect: film }, signal),
 
-/** Each job has a worker of its own: with it goes all that was begun, and all of its memory. */
-async function inWorker<T extends Done>(
-  job: FilmJob,
-  signal: AbortSignal,
-  listeners: Listeners = {},
-  transfer: Transferable[] = [],
-) {
-  signal.throwIfAborted()
-  const worker = new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' })
-  const { promise, resolve, reject } = Promise.withResolvers<T>()
-  const giveUp = () => reject(signal.reason)
-  signal.addEventListener('abort', giveUp)
-  worker.onerror = ({ message }) => reject(new Error(`The film worker failed: ${message}`))
-  worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
-    if ('progress' in data) listeners.onProgress?.(data.progress)
-    else if ('still' in data) listeners.onStill?.(data.still)
-    else if ('done' in data) resolve(data.done as T)
-    else if ('problem' in data) reject(new FilmProblem(data.problem, data.code))
-    else
-      try {
-        const mixed = await listeners.mix!(data.mix)
-        worker.postMessage(mixed, { transfer: mixed.channels.map(({ buffer }) => buffer) })
-      } catch (error) {
-        reject(error)
-      }
+    async render(film, edit, { signal, onProgress }) {
+      const finished = await workers.run<RenderedFilm>(
+        { render: film, edit },
+        signal,
+        { onProgress, mix: order => mixSound(order, edit) },
+        edit.layers ? [edit.layers] : [],
+      )
+      if (finished.cover) return { ...finished, cover: finished.cover }
+      for await (const cover of stillsOf(finished.content, [0], signal)) return { ...finished, cover }
+      throw new FilmProblem('noCover')
+    },
+
+    async look(film, times, { signal, onStill }) {
+      const canLook = await workers.run<boolean>({ look: film, times }, signal, { onStill })
+      if (!canLook) for await (const picture of stillsOf(film, times, signal)) onStill(picture)
+    },
+
+    soundDuration: (file, signal) => workers.run({ soundDuration: file }, signal),
+
+    async hear(file, span, signal) {
+      const excerpt = await workers.run<SoundExcerpt | undefined>({ cut: file, span }, signal)
+      return excerpt && decodeExcerpt(excerpt)
+    },
   }
-  worker.postMessage(job, transfer)
-  try {
-    return await promise
-  } finally {
-    signal.removeEventListener('abort', giveUp)
-    worker.terminate()
-  }
-}
-
-export const filmsProvider = provider<Films>('films', () => ({
-  inspect: (film, signal) => inWorker<FilmFacts>({ inspect: film }, signal),
-
-  async render(film, edit, { signal, onProgress }) {
-    const finished = await inWorker<RenderedFilm>(
-      { render: film, edit },
-      signal,
-      {
-        onProgress,
-        mix: order => mixSound(order, edit),
-      },
-      edit.layers ? [edit.layers] : [],
-    )
-    if (finished.cover) return { ...finished, cover: finished.cover }
-    for await (const cover of stillsOf(finished.content, [0], signal)) return { ...finished, cover }
-    throw new FilmProblem('noCover')
-  },
-
-  async look(film, times, { signal, onStill }) {
-    const canLook = await inWorker<boolean>({ look: film, times }, signal, { onStill })
-    if (!canLook) for await (const picture of stillsOf(film, times, signal)) onStill(picture)
-  },
-
-  soundDuration: (file, signal) => inWorker<number | undefined>({ soundDuration: file }, signal),
-
-  async hear(file, span, signal) {
-    const excerpt = await inWorker<SoundExcerpt | undefined>({ cut: file, span }, signal)
-    return excerpt && decodeExcerpt(excerpt)
-  },
-}))
+})

@@ -4,12 +4,12 @@ import { provider } from '@/platform/container/container'
 import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import { type Darkroom, darkroomProvider, type OpenedPhoto, PhotoUnreadable } from '@/platform/photos/photos'
+import { FilmProblem } from '@/platform/video/film_problem'
 import { filmSize } from '@/platform/video/film_size'
 import {
   type FilmEdit,
   type FilmFacts,
   type FilmOptions,
-  FilmProblem,
   type Films,
   filmsProvider,
 } from '@/platform/video/films'

@@ -1,0 +1,71 @@
+import type { MixedSound } from '../sound/mix'
+import { FilmProblem } from './film_problem'
+import type { FilmAnswer, FilmJob, MixOrder } from './films'
+
+interface Listeners {
+  readonly onStill?: (picture: Blob) => void
+  readonly onProgress?: (fraction: number) => void
+  readonly mix?: (order: MixOrder) => Promise<MixedSound>
+}
+
+/**
+ * Each job has a worker of its own: with it goes all that was begun, and all of its memory. From the first job on the
+ * next worker is ready before it is needed.
+ */
+export class FilmWorkers {
+  #next: Worker | undefined
+  #isClosed = false
+
+  async run<T>(
+    job: FilmJob,
+    signal: AbortSignal,
+    listeners: Listeners = {},
+    transfer: Transferable[] = [],
+  ): Promise<T> {
+    signal.throwIfAborted()
+    const worker = this.#next ?? start()
+    this.#next = undefined
+    const { promise, resolve, reject } = Promise.withResolvers<T>()
+    const giveUp = () => reject(signal.reason)
+    signal.addEventListener('abort', giveUp)
+    worker.onerror = ({ message }) => reject(new Error(`The film worker failed: ${message}`))
+    worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
+      if ('progress' in data) listeners.onProgress?.(data.progress)
+      else if ('still' in data) listeners.onStill?.(data.still)
+      else if ('done' in data) resolve(data.done as T)
+      else if ('problem' in data) reject(new FilmProblem(data.problem, data.code))
+      else
+        try {
+          const mixed = await listeners.mix!(data.mix)
+          worker.postMessage(mixed, { transfer: mixed.channels.map(({ buffer }) => buffer) })
+        } catch (error) {
+          reject(error)
+        }
+    }
+    worker.postMessage(job, transfer)
+    try {
+      return await promise
+    } finally {
+      signal.removeEventListener('abort', giveUp)
+      worker.terminate()
+      this.#prepare()
+    }
+  }
+
+  close() {
+    this.#isClosed = true
+    this.#next?.terminate()
+  }
+
+  #prepare() {
+    if (this.#isClosed || this.#next) return
+    const worker = start()
+    // Off the line it may be missing: then the next job tries anew.
+    worker.onerror = () => {
+      if (this.#next === worker) this.#next = undefined
+    }
+    this.#next = worker
+  }
+}
+
+const start = () => new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' })

@@ -111,9 +111,11 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
     } finally {
       end()
       this.state = { ...this.state, isPublishing: false, hasBegun: publication.hasBegun }
+      if (!this.isCurrent) this.dispose()
     }
   }
 
+  /** What is being published needs its pictures until then. */
   override dispose() {
     if (this.state.isPublishing) return
     for (const draft of this.#drafts.values()) draft.discard()

@@ -39,10 +39,12 @@ export const postsRoutes: readonly Route[] = [
   screen(postCommentsLocation, () => import('./presentation/comments/comments_sheet'), {
     kind: 'sheet',
     title: { en: 'Comments', ru: 'Комментарии' },
+    over: postLocation,
   }),
   screen(postLikesLocation, () => import('./presentation/likers_sheet'), {
     kind: 'sheet',
     title: likes,
+    over: postLocation,
     more: { kind: 'post' },
   }),
   screen(sharePostLocation, () => import('@/features/chat/presentation/share_sheet'), {

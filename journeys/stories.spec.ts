@@ -47,7 +47,7 @@ test('stories play one after the other, stand still behind a profile, and are se
   await expect.poll(async () => (await controls.requests(`/v1/stories/${ids[0]}/view`)).length).toBe(1)
 })
 
-test('an answer to a story lands in the chat, once', async ({ page, controls }) => {
+test('an answer to a story lands in the chat, once', async ({ page, browser, controls }) => {
   const { id } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
   const [story] = await controls.ask('POST', 'stories', { authorId: id })
   await signIn(page, controls)
@@ -64,6 +64,14 @@ test('an answer to a story lands in the chat, once', async ({ page, controls }) 
   await expect(field).toHaveValue('')
   await page.goto('/chats')
   await expect(page.getByText('You answered a story: What a view')).toHaveCount(1)
+
+  const annas = await (await browser.newContext()).newPage()
+  await signIn(annas, controls, 'anna.new')
+  await annas.goto('/chats')
+  await annas.getByRole('button', { name: 'What a view' }).click()
+  for (const text of ['🔥', 'What a view'])
+    await expect(annas.getByRole('listitem').getByText(text, { exact: true })).toHaveCount(1)
+  await annas.context().close()
 })
 
 test('a story from a link waits for a touch where the phone plays nothing by itself', async ({

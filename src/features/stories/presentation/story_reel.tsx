@@ -211,7 +211,8 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
           isPaused={isPaused}
           onPause={isPaused => setPausedId(isPaused ? story.id : undefined)}
           onStep={step}
-          onHold={setIsTouched}
+          // A finger that leaves may have sent the story away, and that comes first.
+          onHold={isHeld => (isHeld ? setIsTouched(true) : startTransition(() => setIsTouched(false)))}
           onClose={on.onClose}
         />
       )}

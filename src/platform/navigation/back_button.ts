@@ -25,8 +25,11 @@ interface Step {
 }
 
 const armedStep = 3
-/** In milliseconds. The browser says nothing when a move leads nowhere, or when another one took its place. */
-const patience = 1000
+/**
+ * In milliseconds. Safari before 26.2 says nothing when a move leads nowhere, or when another one took its place. On a
+ * busy phone a move takes long: who gave it up too early would take its end for presses of Back.
+ */
+const patience = 5000
 
 const currentState = () => (history.state ?? {}) as Step
 
@@ -36,11 +39,22 @@ const currentState = () => (history.state ?? {}) as Step
  */
 function currentStep() {
   const { step = 0 } = currentState()
-  const entries = window.navigation?.entries()
-  if (!entries) return step
-  const here = window.navigation.currentEntry?.index ?? 0
-  const lowest = entries.findLastIndex((entry, i) => i < here && !entry.sameDocument) + 1
+  // Firefox may lose its place in a full list.
+  const here = window.navigation?.currentEntry?.index
+  if (here === undefined) return step
+  const lowest = window.navigation.entries().findLastIndex((entry, i) => i < here && !entry.sameDocument) + 1
   return Math.min(step, here - lowest)
+}
+
+/** Moves through the browser's history, and tells when that has ended, also if it led nowhere. */
+function move(steps: number, ended: () => void) {
+  const here = window.navigation?.currentEntry
+  const entry = here && window.navigation.entries()[here.index + steps]
+  // Firefox still has to tell of it by `popstate`.
+  const settled = () => void setTimeout(ended)
+  if (entry) window.navigation.traverseTo(entry.key).finished!.then(settled, settled)
+  else history.go(steps)
+  setTimeout(ended, patience)
 }
 
 const isReloaded = () => {
@@ -63,9 +77,8 @@ export class BrowserBackButton implements BackButton {
   /** Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place. */
   #hasSteps = isReloaded() && !!currentState().hasSteps
   #isArmed = false
-  /** The step that we are moving to. */
-  #goal: number | undefined
-  #patience: ReturnType<typeof setTimeout> | undefined
+  /** Where we are moving to. */
+  #goal: { step: number } | undefined
   #watcher: CloseWatcher | undefined
   #latest: [SavedStack | undefined, string] = [currentState().stack, location.pathname + location.search]
   readonly #end = new AbortController()
@@ -108,7 +121,7 @@ export class BrowserBackButton implements BackButton {
 
   dispose() {
     this.#end.abort()
-    clearTimeout(this.#patience)
+    this.#goal = undefined
     this.#watcher?.destroy()
   }
 
@@ -131,13 +144,12 @@ export class BrowserBackButton implements BackButton {
     const presses = this.#step - step
     this.#step = step
     // A press that comes between does not end our own way, and nobody else goes forward.
-    if (step === this.#goal || presses < 0) this.#arrived()
+    if (step === this.#goal?.step || presses < 0) this.#arrived()
     else if (this.#isArmed) for (let i = 0; i < presses; i++) this.#heard()
     this.#settle()
   }
 
   #arrived() {
-    clearTimeout(this.#patience)
     this.#goal = undefined
     this.#write()
   }
@@ -156,13 +168,14 @@ export class BrowserBackButton implements BackButton {
       this.#hasSteps = true
       return this.#write()
     }
-    this.#goal = wanted
-    this.#patience = setTimeout(() => {
+    const goal = { step: wanted }
+    this.#goal = goal
+    move(wanted - this.#step, () => {
+      if (this.#goal !== goal) return
       if (wanted > 0) this.#hasSteps = false
       this.#arrived()
       this.#settle()
-    }, patience)
-    history.go(wanted - this.#step)
+    })
   }
 
   /**

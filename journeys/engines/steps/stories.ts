@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
@@ -6,16 +5,7 @@ import type { Visit } from '../visit'
 export async function watchStories({ hand, page, service, controls }: Visit) {
   const { id: authorId } = await controls.ask('POST', 'members', { displayName: 'Anna' })
   for (const kind of ['photo', 'video']) await controls.ask('POST', 'stories', { authorId, kind })
-  const address = `/stories/${authorId}`
-  // Firefox now and then returns to the page before, where the app was just going back.
-  for (let isThere = false; !isThere; ) {
-    // They begin when we look.
-    await controls.misbehave({ path: `/v1/users/${authorId}/stories`, delayMs: 600_000 })
-    await page.open(service.address + address)
-    await wait(1_000)
-    isThere = await page.run(path => location.pathname === path, address)
-    await controls.behave()
-  }
+  await page.open(`${service.address}/stories/${authorId}`)
   await hand.find('Story 1 of 2', { kind: '[role=img]' })
   await hand.until(() =>
     [...document.querySelectorAll('img')].some(each => each.naturalWidth > 0 && each.width > 300),

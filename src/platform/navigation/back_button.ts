@@ -25,11 +25,8 @@ interface Step {
 }
 
 const armedStep = 3
-/**
- * In milliseconds. Safari before 26.2 says nothing when a move leads nowhere, or when another one took its place. On a
- * busy phone a move takes long: who gave it up too early would take its end for presses of Back.
- */
-const patience = 5000
+/** In milliseconds. The browser says nothing when a move leads nowhere, or when another one took its place. */
+const patience = 1000
 
 const currentState = () => (history.state ?? {}) as Step
 
@@ -46,15 +43,17 @@ function currentStep() {
   return Math.min(step, here - lowest)
 }
 
-/** Moves through the browser's history, and tells when that has ended, also if it led nowhere. */
-function move(steps: number, ended: () => void) {
-  const here = window.navigation?.currentEntry
-  const entry = here && window.navigation.entries()[here.index + steps]
-  // Firefox still has to tell of it by `popstate`.
+/**
+ * Goes to a step by its name, where the browser has names: that does no harm when an earlier move there was only late,
+ * as on a busy phone. Tells when it has ended, there or not.
+ */
+function insist(step: number, ended: () => void) {
+  // What has arrived is told by `popstate`, which may still wait for its turn.
   const settled = () => void setTimeout(ended)
-  if (entry) window.navigation.traverseTo(entry.key).finished!.then(settled, settled)
-  else history.go(steps)
-  setTimeout(ended, patience)
+  const here = window.navigation?.currentEntry
+  const entry = here && window.navigation.entries()[here.index + step - currentStep()]
+  if (!entry?.sameDocument) return settled()
+  window.navigation.traverseTo(entry.key).finished!.then(settled, settled)
 }
 
 const isReloaded = () => {
@@ -170,12 +169,15 @@ export class BrowserBackButton implements BackButton {
     }
     const goal = { step: wanted }
     this.#goal = goal
-    move(wanted - this.#step, () => {
+    const ended = () => {
       if (this.#goal !== goal) return
       if (wanted > 0) this.#hasSteps = false
       this.#arrived()
       this.#settle()
-    })
+    }
+    setTimeout(() => this.#goal === goal && insist(wanted, ended), patience)
+    // Relative, so that presses which come between still count.
+    history.go(wanted - this.#step)
   }
 
   /**

@@ -18,6 +18,19 @@ type Table = 'files' | 'secrets'
 export class Database {
   #opening: Promise<IDBDatabase> | undefined
   #askedToStay = false
+  readonly #running = new Set<IDBTransaction>()
+  /** Settles when this page is not one that was left and may come back. */
+  #isHere = Promise.resolve()
+
+  constructor() {
+    // Safari keeps a page that was left as it is, and the next one would wait for ever for what it was doing here.
+    // That begins again when the page comes back.
+    globalThis.addEventListener?.('pagehide', ({ persisted }: PageTransitionEvent) => {
+      if (!persisted) return
+      this.#isHere = new Promise(back => addEventListener('pageshow', () => back(), { once: true }))
+      for (const transaction of this.#running) stop(transaction)
+    })
+  }
 
   /** Happens whole or not at all. Durable: also when the phone loses power right afterwards. */
   change<T>(
@@ -28,12 +41,12 @@ export class Database {
     if (durable) this.#askToStay()
     return this.#run(connection => {
       const options = { durability: durable ? ('strict' as const) : ('relaxed' as const) }
-      return settled(connection.transaction(table, 'readwrite', options), table, work)
+      return this.#settled(connection.transaction(table, 'readwrite', options), table, work)
     })
   }
 
   look<T>(table: Table, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-    return this.#run(connection => settled(connection.transaction(table), table, work))
+    return this.#run(connection => this.#settled(connection.transaction(table), table, work))
   }
 
   /** Otherwise the browser may throw everything away when the phone runs out of room. */
@@ -41,6 +54,22 @@ export class Database {
     if (this.#askedToStay) return
     this.#askedToStay = true
     globalThis.navigator?.storage?.persist?.().catch(() => {})
+  }
+
+  #settled<T>(transaction: IDBTransaction, table: Table, work: (store: IDBObjectStore) => IDBRequest<T>) {
+    const ended = new AbortController()
+    return new Promise<T>((resolve, reject) => {
+      const request = work(transaction.objectStore(table))
+      const fail = () => reject(transaction.error ?? new DOMException('aborted', 'AbortError'))
+      transaction.oncomplete = () => resolve(request.result)
+      transaction.onabort = fail
+      // What begins while Chromium closes the database is never answered.
+      transaction.db.addEventListener('close', fail, { signal: ended.signal })
+      this.#running.add(transaction)
+    }).finally(() => {
+      ended.abort()
+      this.#running.delete(transaction)
+    })
   }
 
   async #run<T>(transact: (connection: IDBDatabase) => Promise<T>): Promise<T> {
@@ -52,6 +81,7 @@ export class Database {
       let connection: IDBDatabase | undefined
       try {
         connection = await opening
+        await this.#isHere
         return await transact(connection)
       } catch (error) {
         if (connection && !(error instanceof DOMException)) throw error
@@ -98,20 +128,12 @@ async function connect(version?: number): Promise<IDBDatabase> {
   })
 }
 
-function settled<T>(
-  transaction: IDBTransaction,
-  table: Table,
-  work: (store: IDBObjectStore) => IDBRequest<T>,
-): Promise<T> {
-  const ended = new AbortController()
-  return new Promise<T>((resolve, reject) => {
-    const request = work(transaction.objectStore(table))
-    const fail = () => reject(transaction.error ?? new DOMException('aborted', 'AbortError'))
-    transaction.oncomplete = () => resolve(request.result)
-    transaction.onabort = fail
-    // What begins while Chromium closes the database is never answered.
-    transaction.db.addEventListener('close', fail, { signal: ended.signal })
-  }).finally(() => ended.abort())
+function stop(transaction: IDBTransaction) {
+  try {
+    transaction.abort()
+  } catch {
+    // It has just ended.
+  }
 }
 
 const isCalled = (error: unknown, ...names: string[]) =>

@@ -159,6 +159,26 @@ describe('a lost database opens again', () => {
   })
 })
 
+test('a page that was left holds up no other, and goes on when it comes back', async () => {
+  const page = new EventTarget()
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+  const files = openFiles()
+  await files.write('a/b', bytes('old'))
+  const connection = connections.at(-1)!
+  const begin = connection.transaction.bind(connection)
+  vi.spyOn(connection, 'transaction').mockImplementationOnce((...wanted) => {
+    queueMicrotask(() => page.dispatchEvent(Object.assign(new Event('pagehide'), { persisted: true })))
+    return begin(...wanted)
+  })
+  const left = new Promise(done => page.addEventListener('pagehide', done))
+  const writing = files.write('a/b', bytes('new'))
+  await left
+  expect(text(await openFiles().read('a/b'))).toBe('old')
+  page.dispatchEvent(new Event('pageshow'))
+  await writing
+  expect(text(await files.read('a/b'))).toBe('new')
+})
+
 test('what a newer build has added to the database is no hindrance', async () => {
   await openFiles().write('a/b', bytes('kept'))
   await new Promise(opened => {

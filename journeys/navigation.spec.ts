@@ -249,29 +249,36 @@ test('Back leaves the app also where the browser has forgotten the oldest of its
   expect(await app.stack()).toBe('/posts/1')
 })
 
-test('what is opened while a busy phone still goes back stays open', async ({ start, page }) => {
-  const app = await start('posts/1')
-  await app.run(`nav.push('/posts/2')`)
-  await page.evaluate(() => {
-    const late = <T>(act: () => T) => new Promise<T>(done => setTimeout(() => done(act()), 1_200))
-    const { go } = history
-    history.go = steps => void late(() => go.call(history, steps))
-    const { traverseTo } = navigation
-    navigation.traverseTo = key => {
-      const move = late(() => traverseTo.call(navigation, key))
-      return { committed: move.then(each => each.committed!), finished: move.then(each => each.finished!) }
-    }
+for (const hasNames of [true, false])
+  test(`what is opened while a busy phone still goes back stays open${hasNames ? '' : ', on older iPhones, too'}`, async ({
+    start,
+    page,
+  }) => {
+    if (!hasNames)
+      await page.addInitScript(() => Object.defineProperty(window, 'navigation', { value: undefined }))
+    const app = await start('posts/1')
+    await app.run(`nav.push('/posts/2')`)
+    await page.evaluate(() => {
+      const late = <T>(act: () => T) => new Promise<T>(done => setTimeout(() => done(act()), 1_200))
+      const { go } = history
+      history.go = steps => void late(() => go.call(history, steps))
+      if (!window.navigation) return
+      const { traverseTo } = navigation
+      navigation.traverseTo = key => {
+        const move = late(() => traverseTo.call(navigation, key))
+        return { committed: move.then(each => each.committed!), finished: move.then(each => each.finished!) }
+      }
+    })
+    const moved = page.evaluate(
+      () => new Promise<void>(done => window.addEventListener('popstate', () => done(), { once: true })),
+    )
+    await app.run(`nav.pop()`)
+    await app.run(`nav.push('/posts/3')`)
+    await moved
+    expect(await app.stack()).toBe('/posts/1 /posts/3')
+    await app.settled()
+    await expect(page).toHaveURL(/\/posts\/3$/)
   })
-  const moved = page.evaluate(
-    () => new Promise<void>(done => window.addEventListener('popstate', () => done(), { once: true })),
-  )
-  await app.run(`nav.pop()`)
-  await app.run(`nav.push('/posts/3')`)
-  await moved
-  expect(await app.stack()).toBe('/posts/1 /posts/3')
-  await app.settled()
-  await expect(page).toHaveURL(/\/posts\/3$/)
-})
 
 test('what the app is opened at waits until the session is known', async ({ start, page }) => {
   const app = await start('posts/7?from=recommended', 'restoring')

@@ -27,6 +27,8 @@ interface Step {
 const armedStep = 3
 /** In milliseconds. The browser says nothing when a move leads nowhere, or when another one took its place. */
 const patience = 1000
+/** The same for a move back to step 0, where the browser has no names for steps: a second one would leave the app. */
+const longPatience = 5000
 
 const currentState = () => (history.state ?? {}) as Step
 
@@ -51,7 +53,8 @@ function insist(step: number, ended: () => void) {
   // What has arrived is told by `popstate`, which may still wait for its turn.
   const settled = () => void setTimeout(ended)
   const here = window.navigation?.currentEntry
-  const entry = here && window.navigation.entries()[here.index + step - currentStep()]
+  if (!here) return void setTimeout(ended, step === 0 ? longPatience - patience : 0)
+  const entry = window.navigation.entries()[here.index + step - currentStep()]
   if (!entry?.sameDocument) return settled()
   window.navigation.traverseTo(entry.key).finished!.then(settled, settled)
 }

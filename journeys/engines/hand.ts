@@ -28,8 +28,8 @@ export class Hand {
         await this.page.click(await this.find(name, which))
         return true
       } catch (error) {
-        // The page has drawn something else there in this moment.
-        if (/intercepted|stale/.test(String(error))) return false
+        // Something has just come to lie over it.
+        if (/intercepted/.test(String(error))) return false
         throw error
       }
     })
@@ -55,7 +55,10 @@ export class Hand {
 
 async function patiently<T>(complaint: string, ask: () => Promise<T>): Promise<NonNullable<T>> {
   for (const end = Date.now() + 60_000; Date.now() < end; await wait(50)) {
-    const answer = await ask()
+    const answer = await ask().catch(error => {
+      // The page has drawn something else there in this moment.
+      if (!/stale/.test(String(error))) throw error
+    })
     if (answer) return answer
   }
   throw new Error(complaint)

@@ -13,7 +13,9 @@ export async function sendPhotoToFriend(visit: Visit) {
     () => document.querySelector<HTMLImageElement>('[role=img][aria-label=Photo] img')?.naturalWidth,
   )
   await page.back()
+  await hand.find('Message…', { kind: 'textarea' })
   await page.back()
+  await hand.title('Messages')
   await page.back()
   await hand.find('Home', { kind: 'nav button' })
 }

@@ -7,9 +7,9 @@ export const notes = {
   },
 
   write(path: string, words: string | undefined) {
-    // What can't be kept leaves nothing old behind.
-    withStorage(storage => storage.removeItem(prefix + path))
-    if (words !== undefined) withStorage(storage => storage.setItem(prefix + path, words))
+    withStorage(storage =>
+      words === undefined ? storage.removeItem(prefix + path) : storage.setItem(prefix + path, words),
+    )
   },
 
   /** Everything below the directory, as seen from there. */
@@ -24,7 +24,7 @@ function withStorage<T>(work: (storage: Storage) => T): T | undefined {
   try {
     return globalThis.localStorage && work(globalThis.localStorage)
   } catch {
-    // It is full, or refused to this page.
+    // It is full, and keeps what it had, or it is refused to this page.
     return undefined
   }
 }

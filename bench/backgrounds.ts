@@ -2,7 +2,7 @@
 import { chromium, devices, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
-import { liveBackgrounds, profileBackgrounds } from '../src/features/profile/domain/profile_background'
+import { liveBackgrounds, profileBackgrounds } from '../src/features/people/domain/profile_background'
 
 const budget = 4.5
 

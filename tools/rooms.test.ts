@@ -39,6 +39,7 @@ const rooms: readonly Room[] = [
     may: [presentation, locations, domain, kit, core, platform],
     because: 'routes lead to the screens of their feature',
   },
+  { files: /^src\/(app|gallery)\/|^src\/[\w.]+$/, may: [/^src\//], because: 'the app knows every floor' },
   {
     files: /^service\//,
     may: [/^service\//],
@@ -66,9 +67,15 @@ function importsOf(file: string) {
   )
 }
 
+const roomOf = (file: string) => rooms.find(each => each.files.test(file))
+
+test('every file has a room', () => {
+  expect(files.filter(file => !roomOf(file))).toEqual([])
+})
+
 test('no file reaches over the borders of its room', () => {
   const wrong = files.flatMap(file => {
-    const room = rooms.find(each => each.files.test(file))
+    const room = roomOf(file)
     if (!room) return []
     return importsOf(file)
       .filter(
@@ -79,6 +86,23 @@ test('no file reaches over the borders of its room', () => {
       .map(each => `${file} imports ${each}: ${room.because}`)
   })
   expect(wrong).toEqual([])
+})
+
+test('features stand on one another without circles', () => {
+  // A location is a name that anybody may say.
+  const imports = files.flatMap(file =>
+    importsOf(file)
+      .filter(each => !locations.test(each))
+      .map(each => ({ from: featureOf(file), to: featureOf(each), sentence: `${file} imports ${each}` })),
+  )
+  let left = imports.filter(({ from, to }) => from && to && from !== to)
+  // What stands on nothing that is left is in no circle.
+  for (let before = 0; before !== left.length; ) {
+    before = left.length
+    const standing = new Set(left.map(({ from }) => from))
+    left = left.filter(({ to }) => standing.has(to))
+  }
+  expect(left.map(({ sentence }) => sentence)).toEqual([])
 })
 
 test('what changes while views watch it is made in presentation, not in data', () => {

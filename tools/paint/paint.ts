@@ -21,7 +21,7 @@ import { play, tunes } from './tunes'
 import { notes, speech, waveformOf } from './voices'
 
 const folder = fileURLToPath(new URL('../../service/content/', import.meta.url))
-const presentation = fileURLToPath(new URL('../../src/features/profile/presentation/', import.meta.url))
+const pictures = fileURLToPath(new URL('../../pictures/', import.meta.url))
 const wanted = process.argv.slice(2)
 const studio = await Studio.open()
 
@@ -136,7 +136,7 @@ async function note({ file, speech: spoken, hasWaveform }: (typeof notes)[number
 const tune = async ({ file, tune }: (typeof tunes)[number]): Promise<Tune> => press(file, play(tune))
 
 async function backdrop({ file, shot }: (typeof stillBackdrops)[number]) {
-  save(`${file}.webp`, (await studio.take(shot, 90_000)).bytes, presentation)
+  save(`${file}.webp`, (await studio.take(shot, 90_000)).bytes, pictures)
   return { file }
 }
 
@@ -146,7 +146,7 @@ async function movingBackdrop({ file, shot }: (typeof movingBackdrops)[number]) 
   const small = { ...shot, width: 540, height: 756, exposures: 4 }
   const at = (time: number) => ({ ...small, uniforms: { ...shot.uniforms, time } })
   const options = '-an -crf 23 -maxrate 640k -bufsize 640k'
-  await shoot(`${presentation}${file}.mp4`, at, { framesASecond: 18, seconds: 8, options })
+  await shoot(`${pictures}${file}.mp4`, at, { framesASecond: 18, seconds: 8, options })
   return { file }
 }
 

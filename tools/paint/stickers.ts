@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 
-const folder = fileURLToPath(new URL('../../src/features/chat/presentation/gifs/', import.meta.url))
+const folder = fileURLToPath(new URL('../../pictures/gifs/', import.meta.url))
 const size = { width: 368, height: 304 }
 const frames = 24
 const framesASecond = 12

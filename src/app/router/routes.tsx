@@ -13,7 +13,6 @@ import { myProfileTab, profileRoutes } from '@/features/profile/profile_routes'
 import { searchTab } from '@/features/search/search_routes'
 import { settingsRoutes } from '@/features/settings/settings_routes'
 import { storiesRoutes } from '@/features/stories/stories_routes'
-import { subscriptionsRoutes } from '@/features/subscriptions/subscriptions_routes'
 import { walletRoutes } from '@/features/wallet/wallet_routes'
 import type { Route } from '@/platform/navigation/page'
 import { Splash } from '../frame/splash'
@@ -36,6 +35,5 @@ export const routes: readonly Route[] = [
   ...profileRoutes,
   ...settingsRoutes,
   ...storiesRoutes,
-  ...subscriptionsRoutes,
   ...walletRoutes,
 ]

@@ -1,6 +1,14 @@
 import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
-import { codeLocation, emailLocation, registerLocation, welcomeLocation } from './auth_locations'
+import {
+  codeLocation,
+  emailLocation,
+  invitationLocation,
+  inviteCodeLocation,
+  registerLocation,
+  scanInviteLocation,
+  welcomeLocation,
+} from './auth_locations'
 import { WelcomeScreen } from './presentation/welcome_screen'
 
 export const authRoutes: readonly Route[] = [
@@ -9,4 +17,7 @@ export const authRoutes: readonly Route[] = [
   screen(emailLocation, () => import('./presentation/email_screen'), { over: welcomeLocation }),
   screen(codeLocation, () => import('./presentation/code_screen'), { over: welcomeLocation }),
   screen(registerLocation, () => import('./presentation/register_screen'), { over: welcomeLocation }),
+  screen(inviteCodeLocation, () => import('./presentation/invite_code_screen'), { over: welcomeLocation }),
+  screen(scanInviteLocation, () => import('./presentation/scan_invite_screen'), { over: welcomeLocation }),
+  screen(invitationLocation, () => import('./presentation/invitation_screen'), { over: welcomeLocation }),
 ]

@@ -1,6 +1,10 @@
 import { screen } from '@/app/widgets/screen/screen'
+import { shareStreamLocation, streamLocation } from '@/features/live/live_locations'
+import { postLocation, sharePostLocation } from '@/features/posts/posts_locations'
 import type { Route } from '@/platform/navigation/page'
 import { chatLocation, chatPhotoLocation, chatsLocation } from './chat_locations'
+
+const share = { en: 'Send as a message', ru: 'Отправить в личные сообщения' }
 
 export const chatRoutes: readonly Route[] = [
   screen(chatsLocation, () => import('./presentation/chats_screen'), {
@@ -11,5 +15,17 @@ export const chatRoutes: readonly Route[] = [
     kind: 'fullscreen',
     title: { en: 'Photo', ru: 'Фотография' },
     over: chatLocation,
+  }),
+  screen(sharePostLocation, () => import('./presentation/share_sheet'), {
+    kind: 'sheet',
+    title: share,
+    over: postLocation,
+    more: { kind: 'post' },
+  }),
+  screen(shareStreamLocation, () => import('./presentation/share_sheet'), {
+    kind: 'sheet',
+    title: share,
+    over: streamLocation,
+    more: { kind: 'stream' },
   }),
 ]

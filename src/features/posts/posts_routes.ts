@@ -12,7 +12,6 @@ import {
   reelLocation,
   reelsLocation,
   savedPostsLocation,
-  sharePostLocation,
 } from './posts_locations'
 
 export const reelsTab = screen(reelsLocation, () => import('./presentation/reels/reels_screen'))
@@ -44,12 +43,6 @@ export const postsRoutes: readonly Route[] = [
   screen(postLikesLocation, () => import('./presentation/likers_sheet'), {
     kind: 'sheet',
     title: likes,
-    over: postLocation,
-    more: { kind: 'post' },
-  }),
-  screen(sharePostLocation, () => import('@/features/chat/presentation/share_sheet'), {
-    kind: 'sheet',
-    title: { en: 'Send as a message', ru: 'Отправить в личные сообщения' },
     over: postLocation,
     more: { kind: 'post' },
   }),

@@ -8,3 +8,4 @@ export const addPhotoLocation = defineLocation('/signup/photo')
 /** `reference`: the id or the username. */
 export const profileLocation = defineLocation('/users/:reference')
 export const profilePhotoLocation = defineLocation('/users/:reference/photo')
+export const tavoPlusLocation = defineLocation('/tavo-plus')

@@ -8,6 +8,7 @@ import {
   profileLocation,
   profilePhotoLocation,
   scanQrCodeLocation,
+  tavoPlusLocation,
 } from './profile_locations'
 
 export const myProfileTab = screen(myProfileLocation, () => import('./presentation/my_profile_screen'))
@@ -19,4 +20,7 @@ export const profileRoutes: readonly Route[] = [
   screen(addPhotoLocation, () => import('./presentation/add_photo_screen')),
   screen(profileLocation, () => import('./presentation/profile_screen')),
   screen(profilePhotoLocation, () => import('./presentation/profile_photo_screen')),
+  screen(tavoPlusLocation, () => import('./presentation/tavo_plus_screen'), {
+    title: { en: 'Tavo+', ru: 'Tavo+' },
+  }),
 ]

@@ -8,8 +8,8 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { type AppUpdate, isNewerBuild, type NewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
 import { useGoodStart } from './good_start'
+import { openTestFlight } from './open_test_flight'
 import styles from './required_update.module.css'
-import { openTestFlight } from './test_flight'
 import {
   roleOfStatus,
   type UpdateActions,

@@ -3,13 +3,13 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { collectReports, MemorySecrets, tokensOf } from '@/core/auth/testing'
 import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { startPhone } from '@/core/testing'
-import { pendingInvitationProvider } from '@/features/invites/presentation/pending_invitation_controller'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { emptyForm } from '../domain/registration_form'
 import { loginFlowProvider } from './login_flow'
+import { pendingInvitationProvider } from './pending_invitation_controller'
 
 let reports: string[]
 beforeEach(() => {

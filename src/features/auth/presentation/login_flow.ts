@@ -4,17 +4,17 @@ import type { SessionLease } from '@/core/auth/token_storage'
 import { LocalStorageUnavailable, UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
-import {
-  isInvitationRefusal,
-  type PendingInvitationController,
-  pendingInvitationProvider,
-} from '@/features/invites/presentation/pending_invitation_controller'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'
 import type { NewAccount } from '../domain/new_account'
 import { emptyForm, type RegistrationForm } from '../domain/registration_form'
+import {
+  isInvitationRefusal,
+  type PendingInvitationController,
+  pendingInvitationProvider,
+} from './pending_invitation_controller'
 
 /** What the service is asked for: a code, the check of a code, an account. */
 export type LoginRequest = 'sendCode' | 'verify' | 'register'

@@ -1,10 +1,10 @@
 import { ApiException } from '@/core/network/api_exception'
-import { isInvitationRefusal } from '@/features/invites/presentation/pending_invitation_controller'
 import type { ProfileRules } from '@/features/profile/domain/profile_rules'
 import { isUsernameRefusal } from '@/features/profile/domain/username_refusal'
 import { checkForm } from '../domain/check_form'
 import type { RegistrationForm } from '../domain/registration_form'
 import type { LoginFlowController, LoginRefusal } from './login_flow'
+import { isInvitationRefusal } from './pending_invitation_controller'
 
 /** Sends the form on, unless something is wrong with it. */
 export async function submitForm(flow: LoginFlowController, rules: ProfileRules): Promise<void> {

@@ -6,19 +6,18 @@ import { sessionProvider } from '@/core/auth/session'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { PendingInvitation } from '@/features/invites/domain/pending_invitation'
-import { inviteCodeLocation, scanInviteLocation } from '@/features/invites/invites_locations'
-import { pendingInvitationProvider } from '@/features/invites/presentation/pending_invitation_controller'
 import type { Loaded } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { emailLocation } from '../auth_locations'
+import { emailLocation, inviteCodeLocation, scanInviteLocation } from '../auth_locations'
+import type { PendingInvitation } from '../domain/pending_invitation'
 import { useAccountSwitcher } from './account_switcher'
+import { pendingInvitationProvider } from './pending_invitation_controller'
 import styles from './welcome_screen.module.css'
 
 // Few start with an invitation in hand, and everybody waits for what is in this file.
 const InvitationCard = late(
-  async () => ({ default: (await import('@/features/invites/presentation/invitation_card')).InvitationCard }),
+  async () => ({ default: (await import('./invitation_card')).InvitationCard }),
   wait => <div className={styles.arriving}>{wait}</div>,
 )
 

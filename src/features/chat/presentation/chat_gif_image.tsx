@@ -1,7 +1,7 @@
 import { useTexts } from '@/core/l10n/react'
+import accordion from '/pictures/gifs/accordion.webp'
+import trumpetFestival from '/pictures/gifs/trumpet-festival.webp'
 import type { ChatGif } from '../domain/chat_gif'
-import accordion from './gifs/accordion.webp'
-import trumpetFestival from './gifs/trumpet-festival.webp'
 import { gifTexts } from './message_line'
 
 const files: Record<ChatGif, string> = { accordion, trumpetFestival }

@@ -1,9 +1,8 @@
 import { chatLocation } from '@/features/chat/chat_locations'
 import { requestsLocation } from '@/features/people/people_locations'
 import { postLocation } from '@/features/posts/posts_locations'
-import { profileLocation } from '@/features/profile/profile_locations'
+import { profileLocation, tavoPlusLocation } from '@/features/profile/profile_locations'
 import { storyLocation } from '@/features/stories/stories_locations'
-import { tavoPlusLocation } from '@/features/subscriptions/subscriptions_locations'
 import type { NotificationKind } from '../domain/notification'
 import { notificationsLocation } from '../notifications_locations'
 

@@ -4,9 +4,9 @@ import { Row } from '@/app/widgets/rows/row'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { pushRegistrationProvider } from '@/features/push/presentation/push_registration'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { PushPermission } from '@/platform/push_subscription'
+import { pushRegistrationProvider } from './push_registration'
 
 const rowTexts = texts({
   en: {

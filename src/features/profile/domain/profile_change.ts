@@ -1,9 +1,9 @@
 import type { TavoPlusColor } from '@/core/appearance/tavo_plus_color'
 import type { JsonObject } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
-import type { LiveArrivalEffect } from '@/features/live/domain/live_arrival_effect'
-import type { MyProfile } from './profile'
-import { type ProfileBackground, writeProfileBackground } from './profile_background'
+import type { LiveArrivalEffect } from '@/features/people/domain/live_arrival_effect'
+import type { MyProfile } from '@/features/people/domain/profile'
+import { type ProfileBackground, writeProfileBackground } from '@/features/people/domain/profile_background'
 
 /** What a member may change about themselves. Null takes away. */
 export interface ProfileChange {

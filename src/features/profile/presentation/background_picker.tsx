@@ -8,8 +8,8 @@ import {
   type ProfileBackground,
   profileBackgroundNames,
   stillBackgrounds,
-} from '../domain/profile_background'
-import { BackgroundView } from './background_view'
+} from '@/features/people/domain/profile_background'
+import { BackgroundView } from '@/features/people/presentation/background_view'
 import styles from './backgrounds.module.css'
 
 export const backgroundTexts = texts({

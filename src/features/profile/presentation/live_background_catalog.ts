@@ -5,9 +5,9 @@ import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
+import { type LiveBackground, liveBackgrounds } from '@/features/people/domain/profile_background'
 import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
 import { controllerProvider } from '@/platform/container/container'
-import { type LiveBackground, liveBackgrounds } from '../domain/profile_background'
 
 export interface LiveBackgroundOffer {
   readonly background: LiveBackground

@@ -7,15 +7,15 @@ import { ErrorRetry } from '@/app/widgets/states/states'
 import { sessionLeaseProvider } from '@/core/auth/session'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { Loaded } from '@/platform/container/container'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import {
   type LiveBackground,
   type ProfileBackground,
   profileBackgroundNames,
-} from '../domain/profile_background'
+} from '@/features/people/domain/profile_background'
+import { BackgroundView } from '@/features/people/presentation/background_view'
+import type { Loaded } from '@/platform/container/container'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { BackgroundTile } from './background_picker'
-import { BackgroundView } from './background_view'
 import styles from './backgrounds.module.css'
 import {
   type LiveBackgroundCatalog,

@@ -1,7 +1,7 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
 import { relationNewsProvider } from '@/features/people/data/relations'
+import { readMyProfile } from '@/features/people/domain/profile'
 import { provider } from '@/platform/container/container'
-import { readMyProfile } from '../domain/profile'
 
 const profileInRecordProvider = partOfMe('myProfile', readMyProfile)
 

@@ -2,10 +2,10 @@ import { meProvider } from '@/core/auth/me'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { Json, type JsonObject } from '@/core/json'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
+import { readMyProfile } from '@/features/people/domain/profile'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type ProfileRepository, profileRepositoryProvider } from '../data/profile_repository'
-import { readMyProfile } from '../domain/profile'
 import { newsIn, type ProfileChange } from '../domain/profile_change'
 
 /** What the actions need of the member's own record. */

@@ -5,11 +5,11 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { MessageButton } from '@/features/chat/presentation/message_button'
+import type { ProfileView } from '@/features/people/domain/profile'
 import type { Relationship } from '@/features/people/domain/relationship'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UnblockButton } from '@/features/people/presentation/unblock_button'
 import type { RelationActions } from '@/features/people/presentation/use_relation_actions'
-import type { ProfileView } from '../domain/profile'
 import styles from './profile_actions.module.css'
 
 const actionTexts = texts({

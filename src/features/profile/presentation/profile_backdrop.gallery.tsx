@@ -1,6 +1,6 @@
 import { useTexts } from '@/core/l10n/react'
+import { profileBackgroundNames, profileBackgrounds } from '@/features/people/domain/profile_background'
 import type { Gallery } from '@/gallery/gallery'
-import { profileBackgroundNames, profileBackgrounds } from '../domain/profile_background'
 import { ProfileBackdrop } from './profile_backdrop'
 
 function All() {

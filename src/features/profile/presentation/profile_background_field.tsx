@@ -1,9 +1,9 @@
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { PickerField } from '@/app/widgets/fields/picker_field'
 import { useTexts } from '@/core/l10n/react'
-import { type ProfileBackground, profileBackgroundNames } from '../domain/profile_background'
+import { type ProfileBackground, profileBackgroundNames } from '@/features/people/domain/profile_background'
+import { BackgroundView } from '@/features/people/presentation/background_view'
 import { BackgroundPicker, backgroundTexts } from './background_picker'
-import { BackgroundView } from './background_view'
 import styles from './backgrounds.module.css'
 
 interface ProfileBackgroundFieldProps {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Json, type JsonObject } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
-import { readMyProfile } from '../domain/profile'
+import { readMyProfile } from '@/features/people/domain/profile'
 import { writeProfileChange } from '../domain/profile_change'
 import type { ProfileRules } from '../domain/profile_rules'
 import { MyProfileActions } from './my_profile_actions'

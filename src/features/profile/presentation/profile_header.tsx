@@ -2,10 +2,10 @@ import { MapPin } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { Profile, ProfileCounts } from '@/features/people/domain/profile'
 import { followersLocation, followingLocation } from '@/features/people/people_locations'
 import { VerifiedBadge } from '@/features/people/presentation/verified_badge'
 import { usePage } from '@/platform/navigation/use_page'
-import type { Profile, ProfileCounts } from '../domain/profile'
 import styles from './profile_header.module.css'
 
 const headerTexts = texts({

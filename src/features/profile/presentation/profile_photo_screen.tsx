@@ -12,12 +12,12 @@ import { texts } from '@/core/l10n/texts'
 import type { Picture } from '@/core/pictures/picture'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { profileViewProvider } from '@/features/people/presentation/profile_view'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { followSwipe } from '@/platform/navigation/swipe'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './profile_photo_screen.module.css'
-import { profileViewProvider } from './profile_view'
 
 const photoTexts = texts({
   en: { notFound: 'User not found', unavailable: 'Photo unavailable' },

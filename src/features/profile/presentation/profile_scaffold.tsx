@@ -5,12 +5,12 @@ import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { Profile } from '@/features/people/domain/profile'
+import { isMissing } from '@/features/people/presentation/profile_view'
 import type { Loaded } from '@/platform/container/container'
-import type { Profile } from '../domain/profile'
 import { ProfileBackdrop } from './profile_backdrop'
 import styles from './profile_scaffold.module.css'
 import { ProfileSkeleton } from './profile_skeleton'
-import { isMissing } from './profile_view'
 
 const scaffoldTexts = texts({
   en: { notFound: 'User not found' },

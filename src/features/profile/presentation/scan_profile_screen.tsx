@@ -1,9 +1,9 @@
 import { QrScanPage } from '@/app/widgets/qr/qr_scan_page'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { profileLinksProvider } from '@/features/people/domain/profile_links'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { profileLinksProvider } from '../domain/profile_links'
 import { profileLocation } from '../profile_locations'
 
 const scanTexts = texts({

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import type { ProfileView } from '@/features/people/domain/profile'
 import { peopleActionsProvider } from '@/features/people/presentation/people_actions'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
-import type { ProfileView } from '../domain/profile'
 
 /** Tells the service whose profile the member has seen: once, however often the page is come back to. */
 export function useVisit(profile: ProfileView | undefined) {

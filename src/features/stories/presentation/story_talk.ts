@@ -3,7 +3,7 @@ import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import { timeOrderedId } from '@/core/time_ordered_id'
-import { CommentDraft } from '@/features/posts/presentation/comments/comment_draft'
+import { CommentDraft } from '@/features/people/presentation/comment_draft'
 import { controllerFamily, provider } from '@/platform/container/container'
 import { readStoryComment, readStoryView, type StoryComment, type StoryView } from '../domain/story_talk'
 

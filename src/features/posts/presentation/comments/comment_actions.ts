@@ -1,14 +1,10 @@
 import type { Events } from '@/core/events'
-import { Controller, controllerProvider } from '@/platform/container/container'
+import { CommentDraft, type Draft } from '@/features/people/presentation/comment_draft'
+import { Controller, controllerFamily, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type CommentEvent, commentEventsProvider } from '../../data/comment_events'
 import { type CommentsRepository, commentsRepositoryProvider } from '../../data/comments_repository'
 import type { Comment } from '../../domain/comment'
-
-export interface Draft {
-  readonly text: string
-  readonly replyTo?: Comment | undefined
-}
 
 /**
  * What the signed-in member does to comments. The state holds the hearts on their way to the service, by comment, to
@@ -18,7 +14,7 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   /** One thing after the other under each post. */
   readonly #turns = new Turns()
   readonly #running = new Map<string, Promise<void>>()
-  readonly #unsent = new Map<string, Draft>()
+  readonly #unsent = new Map<string, Draft<Comment>>()
 
   constructor(
     private readonly comments: CommentsRepository,
@@ -28,7 +24,7 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   }
 
   /** The same words to the same place are sent once, however often one taps. */
-  add(postId: string, { text, replyTo }: Draft): Promise<void> {
+  add(postId: string, { text, replyTo }: Draft<Comment>): Promise<void> {
     return this.#once(`${postId} ${replyTo?.id} ${text}`, postId, async () => {
       // Who comes back while the words are on their way would send them twice.
       this.#unsent.delete(postId)
@@ -44,7 +40,7 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   }
 
   /** What was not sent when the member had left already: for them to find it again. */
-  unsent(postId: string): Draft | undefined {
+  unsent(postId: string): Draft<Comment> | undefined {
     return this.#unsent.get(postId)
   }
 
@@ -99,3 +95,8 @@ export const commentActionsProvider = controllerProvider(
   // What the member wrote is sent, also when they leave the page at once.
   { keepAlive: true },
 )
+
+export const commentDraftProvider = controllerFamily('commentDraft', (ref, postId: string) => {
+  const actions = ref.watch(commentActionsProvider.controller)
+  return new CommentDraft<Comment>(draft => actions.add(postId, draft), actions.unsent(postId))
+})

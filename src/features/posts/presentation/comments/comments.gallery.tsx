@@ -1,8 +1,8 @@
+import { CommentBox } from '@/features/people/presentation/comment_box'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import type { Comment } from '../../domain/comment'
-import { CommentBox } from './comment_box'
 import { CommentTile } from './comment_tile'
 
 const { mira, ilya, long } = people

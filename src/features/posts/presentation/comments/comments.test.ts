@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
+import { CommentDraft } from '@/features/people/presentation/comment_draft'
 import { override } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { filesProvider } from '@/platform/files/files'
@@ -9,7 +10,6 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import type { Comment } from '../../domain/comment'
 import { commentActionsProvider } from './comment_actions'
-import { CommentDraft } from './comment_draft'
 import { type CommentRow, commentRowsProvider, commentThreadsProvider } from './comment_lists'
 
 const commentOf = (id: string, fields: object = {}) => ({

@@ -6,6 +6,7 @@ import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { RowsInView } from '@/core/paging/loaded_pages'
+import { CommentBox } from '@/features/people/presentation/comment_box'
 import { UserName } from '@/features/people/presentation/user_name'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -13,8 +14,7 @@ import type { Comment } from '../../domain/comment'
 import type { Post } from '../../domain/post'
 import { postLimitsProvider } from '../../domain/post_limits'
 import { postLoaderProvider, postProvider } from '../post_provider'
-import { CommentBox } from './comment_box'
-import { commentDraftProvider } from './comment_draft'
+import { commentDraftProvider } from './comment_actions'
 import {
   type CommentRow,
   commentRowsProvider,

@@ -4,12 +4,12 @@ import { Button } from '@/app/widgets/button/button'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { loginFlowProvider } from '@/features/auth/presentation/login_flow'
-import { LoginForm } from '@/features/auth/presentation/login_form'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { invitationLocation, scanInviteLocation } from '../auth_locations'
 import { inviteRulesProvider } from '../domain/invite_rules'
-import { invitationLocation, scanInviteLocation } from '../invites_locations'
+import { loginFlowProvider } from './login_flow'
+import { LoginForm } from './login_form'
 
 const codeTexts = texts({
   en: {

@@ -4,7 +4,7 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { UserSummary } from '@/features/people/domain/user_summary'
+import type { UserSummary } from '../domain/user_summary'
 import styles from './comment_box.module.css'
 
 const boxTexts = texts({

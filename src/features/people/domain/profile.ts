@@ -1,8 +1,8 @@
 import { type Json, present } from '@/core/json'
-import { type LiveArrivalEffect, liveArrivalEffects } from '@/features/live/domain/live_arrival_effect'
-import { type Relationship, readRelationship } from '@/features/people/domain/relationship'
-import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
+import { type LiveArrivalEffect, liveArrivalEffects } from './live_arrival_effect'
 import { type ProfileBackground, readProfileBackground } from './profile_background'
+import { type Relationship, readRelationship } from './relationship'
+import { readUserSummary, type UserSummary } from './user_summary'
 
 export interface ProfileCounts {
   readonly posts: number

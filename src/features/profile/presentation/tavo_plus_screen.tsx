@@ -4,12 +4,12 @@ import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { TavoPlusProfileSettings } from '@/features/profile/presentation/tavo_plus_settings'
+import { purchaseTexts } from '@/features/subscriptions/presentation/purchase_texts'
+import { SubscriptionPurchaseForm } from '@/features/subscriptions/presentation/subscription_purchase_form'
+import styles from '@/features/subscriptions/presentation/subscriptions.module.css'
+import { TavoPlusBenefits, useBenefitsTitle } from '@/features/subscriptions/presentation/tavo_plus_benefits'
 import { usePage } from '@/platform/navigation/use_page'
-import { purchaseTexts } from './purchase_texts'
-import { SubscriptionPurchaseForm } from './subscription_purchase_form'
-import styles from './subscriptions.module.css'
-import { TavoPlusBenefits, useBenefitsTitle } from './tavo_plus_benefits'
+import { TavoPlusProfileSettings } from './tavo_plus_settings'
 
 /** What Tavo+ gives, and how to get it or give it. Whoever opens it for a member hands them over as the page's extra. */
 export default function TavoPlusScreen() {

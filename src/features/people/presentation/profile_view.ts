@@ -5,9 +5,9 @@ import type { ApiClient } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import { profileChangesProvider } from '@/features/people/data/profile_changes'
-import { followRelations, type RelationChange, relationNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
+import { profileChangesProvider } from '../data/profile_changes'
+import { followRelations, type RelationChange, relationNewsProvider } from '../data/relations'
 import { type ProfileView, readProfileView } from '../domain/profile'
 
 /** The service knows of no such member, or hides them from the signed-in one. */

@@ -1,10 +1,9 @@
 import { Button } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { emailLocation } from '@/features/auth/auth_locations'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
+import { emailLocation, inviteCodeLocation } from '../auth_locations'
 import type { PendingInvitation } from '../domain/pending_invitation'
-import { inviteCodeLocation } from '../invites_locations'
 import styles from './invitation.module.css'
 import { InviterAvatar } from './inviter_avatar'
 

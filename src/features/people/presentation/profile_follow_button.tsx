@@ -4,11 +4,11 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { UserSummary } from '@/features/people/domain/user_summary'
-import { RelationshipFollowButton } from '@/features/people/presentation/relationship_follow_button'
-import { useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { useOperations, useWatch } from '@/platform/container/react'
+import type { UserSummary } from '../domain/user_summary'
 import { profileViewProvider } from './profile_view'
+import { RelationshipFollowButton } from './relationship_follow_button'
+import { useRelationActions } from './use_relation_actions'
 
 const buttonTexts = texts({ en: { retry: 'Retry' }, ru: { retry: 'Повторить' } })
 

@@ -4,9 +4,9 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { invitationLocation, inviteCodeLocation } from '../auth_locations'
 import { inviteCodeFromLink } from '../domain/invitation_link'
 import { inviteRulesProvider } from '../domain/invite_rules'
-import { invitationLocation, inviteCodeLocation } from '../invites_locations'
 
 const scanTexts = texts({
   en: {

@@ -1,12 +1,24 @@
-import { Controller, controllerFamily } from '@/platform/container/container'
-import type { Comment } from '../../domain/comment'
-import { commentActionsProvider, type Draft } from './comment_actions'
+import { Controller } from '@/platform/container/container'
+import type { UserSummary } from '../domain/user_summary'
+
+/** A comment that another one answers. */
+interface Answered {
+  readonly id: string
+  readonly author: UserSummary
+}
+
+export interface Draft<Comment extends Answered = Answered> {
+  readonly text: string
+  readonly replyTo?: Comment | undefined
+}
 
 /** What the member is writing under a post or a story. */
-export class CommentDraft extends Controller<Draft & { readonly isSending: boolean }> {
+export class CommentDraft<Comment extends Answered = Answered> extends Controller<
+  Draft<Comment> & { readonly isSending: boolean }
+> {
   constructor(
-    private readonly submit: (draft: Draft) => Promise<void>,
-    found: Draft = { text: '' },
+    private readonly submit: (draft: Draft<Comment>) => Promise<void>,
+    found: Draft<Comment> = { text: '' },
   ) {
     super({ ...found, isSending: false })
   }
@@ -42,8 +54,3 @@ export class CommentDraft extends Controller<Draft & { readonly isSending: boole
     }
   }
 }
-
-export const commentDraftProvider = controllerFamily('commentDraft', (ref, postId: string) => {
-  const actions = ref.watch(commentActionsProvider.controller)
-  return new CommentDraft(draft => actions.add(postId, draft), actions.unsent(postId))
-})

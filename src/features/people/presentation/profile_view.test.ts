@@ -4,10 +4,10 @@ import { collectReports, secretsOf } from '@/core/auth/testing'
 import { connectProvider } from '@/core/realtime/connection'
 import { ScriptedService } from '@/core/realtime/testing'
 import { startPhone } from '@/core/testing'
-import { peopleActionsProvider } from '@/features/people/presentation/people_actions'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { peopleActionsProvider } from './people_actions'
 import { profileViewProvider } from './profile_view'
 
 beforeEach(() => {

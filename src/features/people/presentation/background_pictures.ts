@@ -1,0 +1,14 @@
+import type { LiveBackground, ProfileBackground } from '../domain/profile_background'
+
+const files = import.meta.glob<string>('/pictures/backgrounds/*', {
+  query: '?url',
+  import: 'default',
+  eager: true,
+})
+
+/** Undefined for those that are light alone. */
+export const pictureOf = (background: ProfileBackground): string | undefined =>
+  files[`/pictures/backgrounds/${background}.webp`]
+
+export const filmOf = (background: LiveBackground): string =>
+  files[`/pictures/backgrounds/${background}.mp4`]!

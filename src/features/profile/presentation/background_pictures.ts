@@ -1,9 +1,0 @@
-import type { LiveBackground, ProfileBackground } from '../domain/profile_background'
-
-const files = import.meta.glob<string>('./backgrounds/*', { query: '?url', import: 'default', eager: true })
-
-/** Undefined for those that are light alone. */
-export const pictureOf = (background: ProfileBackground): string | undefined =>
-  files[`./backgrounds/${background}.webp`]
-
-export const filmOf = (background: LiveBackground): string => files[`./backgrounds/${background}.mp4`]!

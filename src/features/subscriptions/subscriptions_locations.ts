@@ -1,3 +1,0 @@
-import { defineLocation } from '@/platform/navigation/location'
-
-export const tavoPlusLocation = defineLocation('/tavo-plus')

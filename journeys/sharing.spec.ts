@@ -18,6 +18,14 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await page.getByRole('searchbox').fill('carl.new')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
   await expect(page.getByText("You can't message this person")).toBeVisible()
+  // While the next name is looked for, the last one found still shows, and takes nothing.
+  await page.getByRole('searchbox').fill('boris.new')
+  await expect(page.getByText('@boris.new')).toBeVisible()
+  const { x, y } = (await page.getByRole('button', { name: 'Send', exact: true }).boundingBox())!
+  await controls.misbehave({ path: '/profiles/search', delayMs: 3000, times: 1 })
+  await page.getByRole('searchbox').fill('anna.new')
+  await page.touchscreen.tap(x + 10, y + 10)
+  await controls.behave()
   for (const name of ['anna.new', 'boris.new']) {
     await page.getByRole('searchbox').fill(name)
     await expect(page.getByText(`@${name}`)).toBeVisible()

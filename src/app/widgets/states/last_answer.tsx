@@ -10,10 +10,10 @@ export function useLastAnswer<T>(answer: Loaded<T>): Loaded<T> {
   return isOnWay && last.value !== undefined ? { value: last.value, busy: true } : answer
 }
 
-/** Rows of the last answer; they fade when the next one takes its time. */
+/** Rows of the last answer. Nobody means them any more: they take no tap, and fade when the next one takes its time. */
 export function LastAnswer({ isOld, children }: { isOld: boolean; children: ReactNode }) {
   return (
-    <div className={styles.answer} data-old={isOld || undefined}>
+    <div className={styles.answer} inert={isOld}>
       {children}
     </div>
   )

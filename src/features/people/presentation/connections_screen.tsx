@@ -91,7 +91,7 @@ function ConnectionsList({ userId, kind, text }: ConnectionsScreenProps & { text
   const provider = connectionsProvider({ userId, kind, text: shown })
   const none = kind === 'followers' ? t.noFollowers : t.noFollowing
   return (
-    <div className={styles.list} data-old={text !== shown || undefined}>
+    <div className={styles.list} inert={text !== shown}>
       <PagedView
         key={shown}
         state={useWatch(provider)}

@@ -1,3 +1,5 @@
+import { claimSound } from './sound/audio_session'
+
 let context: AudioContext | undefined
 /** By the clock of the context. */
 let quietUntil = 0
@@ -14,6 +16,7 @@ export async function playChime(): Promise<void> {
   // Messages that come in a row sound once.
   if (context.currentTime < quietUntil) return
   quietUntil = context.currentTime + 1
+  const endClaim = claimSound('ambient')
   for (const [place, frequency] of tones.entries()) {
     const begin = context.currentTime + place * 0.09
     const tone = new OscillatorNode(context, { type: 'sine', frequency })
@@ -24,5 +27,6 @@ export async function playChime(): Promise<void> {
     tone.connect(volume).connect(context.destination)
     tone.start(begin)
     tone.stop(begin + 0.34)
+    if (place === tones.length - 1) tone.onended = endClaim
   }
 }

@@ -1,4 +1,5 @@
 import { provider } from './container/container'
+import { claimSoundWhileHeard } from './sound/audio_session'
 
 /** What there is to know of a sound at this moment; times in seconds. */
 export interface SoundFacts {
@@ -31,6 +32,10 @@ const changes = ['durationchange', 'ended', 'error', 'pause', 'play', 'seeked', 
 /** One element for good: an iPhone lets it sound once a tap has started it, also with another source later. */
 class ElementSoundPlayer implements SoundPlayer {
   readonly #audio = new Audio()
+
+  constructor() {
+    claimSoundWhileHeard(this.#audio)
+  }
 
   get facts(): SoundFacts {
     const { currentTime, duration, paused, ended, error } = this.#audio

@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { claimSound, claimSoundWhileHeard } from './audio_session'
 
 export interface PlayedSound {
   /** How far it has come, in seconds; less than nothing before it begins. */
@@ -22,8 +23,6 @@ class WebSoundStage implements SoundStage {
   readonly #context = new AudioContext()
 
   async wake() {
-    // The silent switch of an iPhone is for ringing, not for what one wants to hear.
-    setAudioSession('playback')
     if (this.#context.state !== 'running') await this.#context.resume()
   }
 
@@ -36,7 +35,11 @@ class WebSoundStage implements SoundStage {
     const source = new AudioBufferSourceNode(context, { buffer })
     source.connect(gain).connect(context.destination)
     const begin = context.currentTime - at
-    source.onended = () => onEnded?.()
+    const endClaim = claimSound('playback')
+    source.onended = () => {
+      endClaim()
+      onEnded?.()
+    }
     source.start(Math.max(context.currentTime, begin), Math.max(0, at))
     return {
       get position() {
@@ -46,11 +49,13 @@ class WebSoundStage implements SoundStage {
         source.onended = null
         source.stop()
         gain.disconnect()
+        endClaim()
       },
     }
   }
 
   lead(player: HTMLMediaElement) {
+    claimSoundWhileHeard(player)
     const gain = new GainNode(this.#context)
     new MediaElementAudioSourceNode(this.#context, { mediaElement: player })
       .connect(gain)
@@ -62,13 +67,7 @@ class WebSoundStage implements SoundStage {
 
   close() {
     void this.#context.close()
-    setAudioSession('auto')
   }
-}
-
-function setAudioSession(type: 'playback' | 'auto') {
-  const { audioSession } = navigator as { audioSession?: { type: string } }
-  if (audioSession) audioSession.type = type
 }
 
 /** Whoever opens one closes it. */

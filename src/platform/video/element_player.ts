@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { claimSoundWhileHeard } from '../sound/audio_session'
 import type { VideoFacts, VideoPlayer } from './video_player'
 
 const changes = [
@@ -20,6 +21,7 @@ class ElementPlayer implements VideoPlayer {
     video.addEventListener('playing', () => {
       this.#hasFrame = true
     })
+    claimSoundWhileHeard(video)
     for (const change of changes) video.addEventListener(change, this.#tell)
     document.addEventListener('click', event => this.#touch(event), { capture: true, once: true })
   }

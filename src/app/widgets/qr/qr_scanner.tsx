@@ -1,9 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import { CameraError, closeCamera, openBackCamera } from '@/platform/camera'
+import { CameraError, cameraProvider } from '@/platform/camera'
 import { useWatch } from '@/platform/container/react'
-import { DeviceSwitch } from '@/platform/device_switch'
 import { useLife } from '@/platform/navigation/use_page'
 import { readQrCodes } from '@/platform/qr_codes/read_qr_codes'
 import styles from './qr.module.css'
@@ -17,13 +16,16 @@ interface QrScannerProps {
   active: boolean
 }
 
+const backCamera = { facing: 'environment', width: 1280, height: 720 } as const
+
 /** The back camera, looking for QR codes. It runs only while the member can see it. */
 export function QrScanner({ onDetect, renderError, active }: QrScannerProps) {
   const isInFront = useWatch(appForegroundProvider)
   const { isCurrent } = useLife()
   const isWanted = active && isInFront && isCurrent
   const video = useRef<HTMLVideoElement>(null)
-  const [stream, setStream] = useState<MediaStream>()
+  const camera = useWatch(cameraProvider)
+  const [picture, setPicture] = useState<MediaStream>()
   const [error, setError] = useState<CameraError>()
   const detect = useEffectEvent(onDetect)
   const fail = useEffectEvent((failure: unknown) => {
@@ -32,32 +34,22 @@ export function QrScanner({ onDetect, renderError, active }: QrScannerProps) {
     setError(new CameraError('unavailable', failure))
   })
 
-  const camera = useRef<DeviceSwitch<MediaStream>>(undefined)
   useEffect(() => {
     if (!isWanted) return
-    camera.current ??= new DeviceSwitch({
-      start: openBackCamera,
-      stop: closeCamera,
-      settled: setStream,
-      failed: failure => fail(failure),
-    })
     setError(undefined)
-    camera.current.want(true)
-    return () => camera.current!.want(false)
-  }, [isWanted])
+    return camera.ask(backCamera, { see: setPicture, failed: failure => fail(failure) })
+  }, [camera, isWanted])
 
   useEffect(() => {
-    if (!stream) return
+    if (!picture) return
     const end = new AbortController()
     const { signal } = end
-    video.current!.srcObject = stream
-    const [track] = stream.getVideoTracks()
-    track!.addEventListener('ended', () => fail(new CameraError('unavailable')), { signal })
+    video.current!.srcObject = picture
     readQrCodes(video.current!, texts => detect(texts), signal).catch(failure => {
       if (!signal.aborted) fail(failure)
     })
     return () => end.abort()
-  }, [stream])
+  }, [picture])
 
   return (
     <div className={styles.scanner}>

@@ -62,6 +62,30 @@ test('a message goes with a flick, and leaves the screen below usable', async ({
   await expect(page.getByRole('heading', { name: 'Form' })).toBeVisible()
 })
 
+test('what lies over the pages leaves each other room, and a question goes with its reason', async ({
+  page,
+  context,
+}) => {
+  await page.setViewportSize({ width: 360, height: 480 })
+  await page.addStyleTag({ content: ':root { font-size: 150% }' })
+  await page.getByRole('button', { name: 'Calls' }).tap()
+  await page.getByRole('button', { name: 'Begin' }).dispatchEvent('click')
+  const question = page.getByRole('alertdialog', { name: 'Mira calls' })
+  await expect(question).toBeVisible()
+  await context.setOffline(true)
+  await expect(question).toHaveCount(0)
+  await expect(page.getByText('Missed')).toBeVisible()
+
+  for (const name of ['News', 'Tile', 'Look at it'])
+    await page.getByRole('button', { name }).tap({ trial: true })
+  const tile = page.getByRole('button', { name: 'Tile' })
+  const { height } = (await tile.boundingBox())!
+  await page.getByRole('button', { name: 'Look at it' }).tap()
+  await expect(page.getByText('Looked')).toBeVisible()
+  // The room of a message that has gone is free again.
+  await expect.poll(async () => (await tile.boundingBox())!.height).toBeGreaterThan(height)
+})
+
 test('a field stays in sight when the keyboard takes half of the screen', async ({ page }) => {
   await page.getByRole('button', { name: 'Edit' }).tap()
   await page.getByRole('textbox', { name: 'Name' }).tap()

@@ -2,9 +2,10 @@
 import { Copy } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { createRoot } from 'react-dom/client'
+import { AbovePages, LayerAbovePages } from '@/app/widgets/above_pages/above_pages'
 import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
-import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { dialogsAbovePagesProvider, useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
 import { FeedbackBar } from '@/app/widgets/feedback/feedback_bar'
 import { feedbackMessagesProvider } from '@/app/widgets/feedback/feedback_messages'
@@ -17,6 +18,7 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { useUserActions } from '@/core/errors/react'
 import { appLocaleProvider } from '@/core/l10n/localizations'
+import { openPagesProvider } from '@/core/navigation/open_pages'
 import { createScope, override } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
 import { keepFocusInView } from '@/platform/keyboard'
@@ -39,6 +41,7 @@ function Home() {
       <Button onClick={() => pickEmoji(emoji => setPicked(before => before + emoji))}>Emoji</Button>
       <output>{picked}</output>
       <Button onClick={() => nav.push('/scan')}>Scan</Button>
+      <Button onClick={() => nav.push('/calls')}>Calls</Button>
       <Message />
       <div style={{ width: 120, margin: '100px auto' }}>
         <PinchZoom
@@ -104,14 +107,52 @@ function Scan() {
   )
 }
 
+/** Much at once: a message that can be answered, news, a tile, and somebody who calls, but not for long. */
+function Calls() {
+  const [answer, hear] = useState('')
+  const { showFeedback } = useUserActions()
+  const begin = () => {
+    const refused = 'The service has refused your post from this morning'
+    void showFeedback(refused, { label: 'Look at it', run: () => hear('Looked') })
+    const call = new AbortController()
+    const question = { title: 'Mira calls', confirm: 'Answer', withdrawn: call.signal }
+    const { showConfirmDialog } = scope.read(dialogsAbovePagesProvider)()!
+    void showConfirmDialog(question).then(agreed => hear(agreed ? 'Answered' : 'Missed'))
+    hangUp = () => call.abort()
+  }
+  return (
+    <>
+      <TopBar title="Calls" />
+      <Button onClick={begin}>Begin</Button>
+      <output>{answer}</output>
+      <AbovePages place="tile">
+        <Button style={{ height: '100%', pointerEvents: 'auto' }}>Tile</Button>
+      </AbovePages>
+      <AbovePages place="banner">
+        <Button style={{ pointerEvents: 'auto' }}>
+          News of many words, for whoever wants to read them all
+        </Button>
+      </AbovePages>
+    </>
+  )
+}
+let hangUp = () => {}
+addEventListener('offline', () => hangUp())
+
 const nav = new Navigator({
-  routes: [route('/', () => <Home />), route('/form', () => <Form />), route('/scan', () => <Scan />)],
+  routes: [
+    route('/', () => <Home />),
+    route('/form', () => <Form />),
+    route('/scan', () => <Scan />),
+    route('/calls', () => <Calls />),
+  ],
   notFound: () => null,
   redirect: () => undefined,
 })
 const scope = createScope({
   overrides: [
     override(appLocaleProvider, () => 'en'),
+    override(openPagesProvider, () => () => nav),
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
 })
@@ -121,6 +162,7 @@ keepFocusInView()
 createRoot(document.getElementById('root')!).render(
   <ScopeProvider scope={scope}>
     <Stack nav={nav} />
+    <LayerAbovePages />
     <FeedbackBar />
   </ScopeProvider>,
 )

@@ -8,6 +8,7 @@ import { Splash } from './frame/splash'
 import { StorageGate } from './frame/storage_gate'
 import { WindowGate } from './frame/window_gate'
 import { routerProvider } from './router/router'
+import { LayerAbovePages } from './widgets/above_pages/above_pages'
 import { FeedbackBar } from './widgets/feedback/feedback_bar'
 
 /** The whole app: what surrounds every page, from the outside in, and the pages. */
@@ -26,6 +27,7 @@ export function TavoApp() {
           </ServerConfigGate>
         </AppUpdateGate>
       </ConnectionBanner>
+      <LayerAbovePages />
       <FeedbackBar />
     </>
   )

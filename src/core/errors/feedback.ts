@@ -1,9 +1,15 @@
 import { provider } from '@/platform/container/container'
 
+/** What a message offers to do about it. */
+export interface FeedbackAction {
+  readonly label: string
+  readonly run: () => unknown
+}
+
 /** Short messages over whatever screen is open. */
 export interface Feedback {
   /** Settles when the message is gone. */
-  show(text: string): Promise<void>
+  show(text: string, action?: FeedbackAction): Promise<void>
 }
 
 /** The interface kit overrides it. */

@@ -2,7 +2,7 @@ import { provider } from '@/platform/container/container'
 import { sessionUserIdProvider } from '../auth/session'
 import { localizationsProvider } from '../l10n/localizations'
 import { ApiException } from '../network/api_exception'
-import { feedbackProvider } from './feedback'
+import { type Feedback, feedbackProvider } from './feedback'
 import { reporter } from './reporter'
 import { UserFacingError, userFacingMessage } from './user_facing_error'
 
@@ -23,7 +23,7 @@ import { UserFacingError, userFacingMessage } from './user_facing_error'
 export const userActionsProvider = provider(
   'userActions',
   ref => {
-    const showFeedback = (text: string) => ref.read(feedbackProvider).show(text)
+    const showFeedback: Feedback['show'] = (...message) => ref.read(feedbackProvider).show(...message)
     const tell = (error: unknown) =>
       void showFeedback(userFacingMessage(ref.read(localizationsProvider), error))
 

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { Button } from '../button/button'
@@ -16,6 +17,8 @@ export interface Question {
   cancel?: string
   /** True when left out: to confirm is then red. */
   destructive?: boolean
+  /** Takes the question back: what it was about has gone, and nobody has to answer. */
+  withdrawn?: AbortSignal
 }
 
 interface ConfirmDialogProps extends Question {
@@ -28,9 +31,17 @@ export function ConfirmDialog({
   confirm,
   cancel,
   destructive = true,
+  withdrawn,
   answer,
 }: ConfirmDialogProps) {
   const t = useTexts(dialogTexts)
+  const withdraw = useEffectEvent(() => answer(false))
+  useEffect(() => {
+    if (withdrawn?.aborted) withdraw()
+    const heard = () => withdraw()
+    withdrawn?.addEventListener('abort', heard)
+    return () => withdrawn?.removeEventListener('abort', heard)
+  }, [withdrawn])
   return (
     <Dialog title={title} message={message}>
       <Button kind="text" onClick={() => answer(false)}>

@@ -1,13 +1,19 @@
 import { useEffect, useRef } from 'react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { followSwipe } from '@/platform/navigation/swipe'
+import { AbovePages } from '../above_pages/above_pages'
+import { Button } from '../button/button'
 import styles from './feedback_bar.module.css'
 import { type FeedbackMessage, feedbackMessagesProvider } from './feedback_messages'
 
 /** Short messages over whatever screen is open. */
 export function FeedbackBar() {
   const { hide } = useOperations(feedbackMessagesProvider)
-  return <FeedbackBarView message={useWatch(feedbackMessagesProvider)} hide={hide} />
+  return (
+    <AbovePages place="message">
+      <FeedbackBarView message={useWatch(feedbackMessagesProvider)} hide={hide} />
+    </AbovePages>
+  )
 }
 
 interface FeedbackBarViewProps {
@@ -19,13 +25,13 @@ export function FeedbackBarView({ message, hide }: FeedbackBarViewProps) {
   // Screen readers say what is added to a status that was there before.
   return (
     <div className={styles.place} role="status">
-      {message && <Message key={message.id} text={message.text} isShown={message.isShown} hide={hide} />}
+      {message && <Message key={message.id} {...message} hide={hide} />}
     </div>
   )
 }
 
-function Message({ text, isShown, hide }: { text: string; isShown: boolean; hide: () => void }) {
-  const bar = useRef<HTMLParagraphElement>(null)
+function Message({ text, action, isShown, hide }: FeedbackMessage & { hide: () => void }) {
+  const bar = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const { style, clientWidth } = bar.current!
     const shift = (dx: number) => {
@@ -45,9 +51,18 @@ function Message({ text, isShown, hide }: { text: string; isShown: boolean; hide
     })
   }, [hide])
 
+  const act = () => {
+    hide()
+    return action?.run()
+  }
   return (
-    <p ref={bar} className={styles.bar} data-over={!isShown || undefined}>
-      {text}
-    </p>
+    <div ref={bar} className={styles.bar} data-over={!isShown || undefined}>
+      <p>{text}</p>
+      {action && (
+        <Button kind="text" onClick={act}>
+          {action.label}
+        </Button>
+      )}
+    </div>
   )
 }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { FeedbackMessages } from './feedback_messages'
+import { secretsOf } from '@/core/auth/testing'
+import { startPhone } from '@/core/testing'
+import { FeedbackMessages, feedbackMessagesProvider } from './feedback_messages'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -34,5 +36,21 @@ test('another text takes the place at once, with its whole time before it', asyn
   expect(gone).toHaveBeenCalledOnce()
   expect(shown(messages)).toBe('No connection')
   await vi.advanceTimersByTimeAsync(1)
+  expect(shown(messages)).toBeUndefined()
+})
+
+test('an offer leaves time to decide, and goes with the account that it was made to', async () => {
+  const { scope, session } = startPhone(await secretsOf('boris', 'anna'))
+  const messages = scope.read(feedbackMessagesProvider.controller)
+  await vi.advanceTimersByTimeAsync(0)
+  const run = vi.fn()
+  void messages.show('Not shared', { label: 'Open', run })
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(shown(messages)).toBe('Not shared')
+  // The same words about another post.
+  void messages.show('Not shared', { label: 'Open', run })
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(shown(messages)).toBe('Not shared')
+  await session.switchAccount('boris')
   expect(shown(messages)).toBeUndefined()
 })

@@ -1,12 +1,16 @@
-import type { Feedback } from '@/core/errors/feedback'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import type { Feedback, FeedbackAction } from '@/core/errors/feedback'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 
-const displayTime = 4000
+const displayTime = 4_000
+/** For who reads it, decides, and reaches for the button. */
+const decisionTime = 8_000
 
 export interface FeedbackMessage {
   readonly id: number
   readonly text: string
+  readonly action?: FeedbackAction
   /** False while the message fades, and after that. */
   readonly isShown: boolean
 }
@@ -20,11 +24,12 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
     super(undefined)
   }
 
-  readonly show = (text: string): Promise<void> => {
-    if (this.state?.isShown && this.state.text === text) return this.#gone
+  readonly show = (text: string, action?: FeedbackAction): Promise<void> => {
+    // What a button does may differ behind the same words.
+    if (this.state?.isShown && this.state.text === text && !action && !this.state.action) return this.#gone
     this.hide()
-    this.state = { id: (this.state?.id ?? 0) + 1, text, isShown: true }
-    const forget = after(displayTime, this.hide)
+    this.state = { id: (this.state?.id ?? 0) + 1, text, isShown: true, ...(action && { action }) }
+    const forget = after(action ? decisionTime : displayTime, this.hide)
     this.#gone = new Promise(settle => {
       this.#end = () => {
         forget()
@@ -40,6 +45,13 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
   }
 }
 
-export const feedbackMessagesProvider = controllerProvider('feedbackMessages', () => new FeedbackMessages(), {
-  keepAlive: true,
-})
+export const feedbackMessagesProvider = controllerProvider(
+  'feedbackMessages',
+  ref => {
+    const messages = new FeedbackMessages()
+    // What one account is offered is nothing for the next.
+    ref.listen(sessionUserIdProvider, () => messages.state?.action && messages.hide())
+    return messages
+  },
+  { keepAlive: true },
+)

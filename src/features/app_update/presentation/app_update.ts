@@ -20,7 +20,7 @@ interface Needs {
   readonly refreshRules: () => Promise<void>
   readonly fetchRelease: () => Promise<Release>
   /** Whether the app may start again now: that ends a call, and loses what is half written. */
-  readonly mayRestart: (release: Release) => Promise<boolean>
+  readonly mayRestart: (release: Release, withdrawn: AbortSignal) => Promise<boolean>
   readonly tell: (failure: UserFacingError) => void
 }
 
@@ -29,7 +29,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   #checking: Promise<void> | undefined
   #isAsked = false
   /** Another one for each look, copy and installation: whoever waited for an older one stops. */
-  #work = {}
+  #work = new AbortController()
 
   constructor(private readonly needs: Needs) {
     super({ busy: false })
@@ -165,7 +165,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       if (!isMine()) return
       // Nothing is open behind the screen of a required update.
       this.#show({ release, required, phase: 'ready' })
-      if (!required && !(await mayRestart(release))) return
+      if (!required && !(await mayRestart(release, this.#work.signal))) return
       if (!isMine()) return
       this.#show({ release, required, phase: 'installing' })
       if ((await updates.choose(release)) === 'full') {
@@ -189,8 +189,9 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
 
   /** From now on, whatever ran before changes nothing any more. */
   #begin() {
-    const work = (this.#work = {})
-    return () => this.isCurrent && this.#work === work
+    this.#work.abort()
+    const { signal } = (this.#work = new AbortController())
+    return () => this.isCurrent && !signal.aborted
   }
 
   #now(...phases: NewerBuild['phase'][]): NewerBuild | undefined {

@@ -62,11 +62,10 @@ export const appUpdateProvider = controllerProvider(
           if (!roads.self) throw error
         }
       },
-      async mayRestart(release) {
-        const nav = ref.read(openPagesProvider)()
-        if (!nav) return true
+      async mayRestart(...update) {
+        if (!ref.read(openPagesProvider)()) return true
         const { askToRestart } = await import('./update_question')
-        return askToRestart(nav, release)
+        return askToRestart(ref, ...update)
       },
       tell: failure =>
         void ref.read(userActionsProvider).showFeedback(failure.text(ref.read(localizationsProvider))),

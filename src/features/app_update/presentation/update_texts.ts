@@ -14,6 +14,7 @@ export const updateTexts = texts({
     installing: 'Installing…',
     failed: "The update didn't download",
 
+    restarts: 'Tavo closes for a moment and opens again.',
     update: 'Update',
     retry: 'Retry',
     install: 'Install',
@@ -34,6 +35,7 @@ export const updateTexts = texts({
     installing: 'Устанавливается…',
     failed: 'Обновление не загрузилось',
 
+    restarts: 'Tavo закроется на мгновение и откроется снова.',
     update: 'Обновить',
     retry: 'Повторить',
     install: 'Установить',

@@ -8,12 +8,9 @@ import { PushPermissionRowView } from './push_permission_row'
 const { long, ilya, mira } = people
 const alert = { alertId: 'alert', expiresAt: new Date(Date.now() + 60_000) }
 
-/** It lies over the whole app: here, over a frame that holds what is fixed. */
 const banner = (notice: ForegroundNotice) => (
   <Phone height={190}>
-    <div style={{ height: 190, contain: 'paint' }}>
-      <ForegroundNotificationBannerView notice={notice} open={() => {}} dismiss={() => {}} />
-    </div>
+    <ForegroundNotificationBannerView notice={notice} open={() => {}} dismiss={() => {}} />
   </Phone>
 )
 

@@ -1,4 +1,5 @@
 import { Bell, Heart, type LucideIcon, MessageCircle, Radio, X } from 'lucide-react'
+import { AbovePages } from '@/app/widgets/above_pages/above_pages'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -28,7 +29,11 @@ export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: st
     close()
     onOpen(targetLocation(notice))
   }
-  return <ForegroundNotificationBannerView notice={notice} open={open} dismiss={close} />
+  return (
+    <AbovePages place="banner">
+      <ForegroundNotificationBannerView notice={notice} open={open} dismiss={close} />
+    </AbovePages>
+  )
 }
 
 interface BannerViewProps {

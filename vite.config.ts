@@ -37,6 +37,7 @@ export default defineConfig({
       '/v1': service,
       '/control': service,
       '/media': service,
+      '/release': service,
       '/ws': { target: service, ws: true },
     },
   },

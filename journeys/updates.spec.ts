@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { type Controls, expect, signIn, test } from './tavo'
+import { Controls, expect, signIn, test } from './tavo'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -81,4 +81,15 @@ test('a new build that cannot start gives way to the old one, and somebody hears
   expect(await buildOf(page)).toBe('0.7.333+333')
   await report
   await phone.close()
+})
+
+test('who types "localhost" instead of the printed address sees all pictures, and gets updates', async ({
+  page,
+  controls,
+}) => {
+  await meetUpdate(page, new Controls(controls.address.replace('127.0.0.1', 'localhost')))
+  await page.getByRole('button', { name: 'Update' }).tap()
+  await install(page)
+  const face = page.locator('article img').first()
+  await expect.poll(() => face.evaluate((each: HTMLImageElement) => each.naturalWidth)).toBeGreaterThan(0)
 })

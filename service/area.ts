@@ -3,6 +3,7 @@ import type { FastifyInstance } from 'fastify'
 import type { Album } from './areas/media/album'
 import type { FirstPeople } from './areas/people/first_people'
 import type { Chance } from './kit/random'
+import type { Upgrade } from './kit/upgrades'
 import type { World } from './world'
 
 /** What first content is made of. Chance and album are the area's own: it changes nothing elsewhere. */
@@ -19,10 +20,14 @@ export interface Area {
   controls?(control: FastifyInstance): void
   /** At the root, for who is no member of a request: storage, for one. */
   outside?(app: FastifyInstance): void | Promise<void>
+  /** By the path of each: connections that become something else than HTTP. `vite.config.ts` must know the path, too. */
+  upgrades?: Readonly<Record<string, Upgrade>>
   /** Puts in what is there from the start. */
   populate?(beginning: Beginning): void
   /** Puts in what is made of the first content of other areas. */
   connect?(beginning: Beginning): void
+  /** The service ends: so does whatever would go on by itself. */
+  close?(): void | Promise<void>
 }
 
 export type MakeArea = (world: World) => Area

@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { request as httpRequest } from 'node:http'
+import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Service, startService } from './service'
 
@@ -84,6 +86,29 @@ test('a used refresh token opens the door only while its successor was never see
   expect((await refresh(made.body.refreshToken)).status, 'the successor is in use').toBe(401)
   expect((await refresh(again.body.refreshToken)).status, 'two hold one login, so it ended').toBe(401)
   expect((await me(again)).status).toBe(401)
+})
+
+test.each([
+  ['by another name of this machine', { host: 'localhost:1' }, 'http://localhost:1/'],
+  ['through a tunnel', { host: 'tavo.example', 'x-forwarded-proto': 'https' }, 'https://tavo.example/'],
+])('who comes %s finds all files and releases there', async (_, headers, origin) => {
+  const { accessToken } = (await call('POST', '/control/logins', { username: 'mira' })).body
+  const authorization = `Bearer ${accessToken}`
+  for (const path of ['/v1/feed/recommended', '/v1/app-config']) {
+    const asked = httpRequest(service.address + path, { headers: { ...headers, authorization } }).end()
+    const [answer] = await once(asked, 'response')
+    const addresses = (await text(answer)).match(/https?:\/\/[^/]+\/(media|release)/g)!
+    expect(addresses.length).toBeGreaterThan(0)
+    expect(addresses.filter(each => !each.startsWith(origin))).toEqual([])
+  }
+})
+
+test('a letter may be an emoji of many parts, but not a heap of marks', async () => {
+  const { accessToken } = (await call('POST', '/control/members')).body
+  const rename = (displayName: string) =>
+    call('PATCH', '/v1/users/me', { displayName }, { authorization: `Bearer ${accessToken}` })
+  expect((await rename('👨🏿‍👩🏿‍👧🏿‍👦🏿'.repeat(40))).status).toBe(200)
+  expect((await rename(`a${'\u0301'.repeat(100_000)}`)).status).toBe(400)
 })
 
 test.each([

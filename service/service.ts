@@ -1,5 +1,5 @@
 import fastify from 'fastify'
-import { areas } from './area'
+import { areas, type MakeArea } from './area'
 import { openInvitation } from './areas/accounts/first_invitations'
 import { Album } from './areas/media/album'
 import { openToPages } from './areas/media/storage'
@@ -10,6 +10,7 @@ import { guardControls } from './kit/control'
 import { answerErrors, conventions, refuseUnknown } from './kit/conventions'
 import { misbehave } from './kit/faults'
 import { Chance } from './kit/random'
+import { answerUpgrades } from './kit/upgrades'
 import { World } from './world'
 
 export interface Service {
@@ -29,13 +30,15 @@ interface Options {
   tell?: (line: string) => void
   /** Also sends pushes to phones whose app is closed. */
   webPush?: boolean
+  /** Beside the areas of the contract, by name. */
+  more?: Readonly<Record<string, MakeArea>>
 }
 
 /** Starts a service of its own, with a fresh world. */
-export async function startService({ port = 0, ...settings }: Options = {}): Promise<Service> {
+export async function startService({ port = 0, more = {}, ...settings }: Options = {}): Promise<Service> {
   const app = fastify({ forceCloseConnections: true, bodyLimit: 256 * 1024 })
   const world = new World(settings)
-  const all = Array.from(areas, ([name, make]) => ({ name, ...make(world) }))
+  const all = Array.from([...areas, ...Object.entries(more)], ([name, make]) => ({ name, ...make(world) }))
 
   const people = firstPeople(world)
   const beginning = (name: string) => {
@@ -60,7 +63,7 @@ export async function startService({ port = 0, ...settings }: Options = {}): Pro
   )
   await app.register(
     async v1 => {
-      conventions(v1, world.config, token => world.logins.memberOf(token))
+      conventions(v1, world)
       for (const { routes } of all) routes?.(v1)
       refuseUnknown(v1)
     },
@@ -69,7 +72,7 @@ export async function startService({ port = 0, ...settings }: Options = {}): Pro
   for (const { outside } of all) await outside?.(app)
   appFiles(app, appDirectory, world.part(Releases).pageNow)
 
-  world.realtime.listen(app.server)
+  const endUpgraded = answerUpgrades(app.server, Object.assign({}, ...all.map(each => each.upgrades)))
   const address = await app.listen({ port, host: '127.0.0.1' })
   world.storage.origin = address
   world.config.replace({ updates: { androidManifestUrl: `${address}/release.json` } })
@@ -78,7 +81,8 @@ export async function startService({ port = 0, ...settings }: Options = {}): Pro
     email: people.host.email,
     invitation: openInvitation,
     close: async () => {
-      await world.realtime.close()
+      for (const { close } of all) await close?.()
+      endUpgraded()
       await app.close()
     },
   }

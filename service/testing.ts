@@ -51,5 +51,5 @@ export function testService(options: Parameters<typeof startService>[0] = {}) {
     return mediaId
   }
 
-  return { ask, join, uploadPhoto }
+  return { ask, join, uploadPhoto, address: () => service.address }
 }

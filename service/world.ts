@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { Logins } from './areas/accounts/logins'
+import { type Holder, Logins } from './areas/accounts/logins'
 import { AppConfig } from './areas/app_config/app_config'
 import { Storage } from './areas/media/storage'
 import { type Member, Members } from './areas/people/members'
@@ -34,6 +34,8 @@ interface News {
   /** They are still in the list of members. */
   leaving: [member: Member]
   blocked: [byId: string, id: string]
+  /** Signed out, or shut out: whatever its phone still holds ends, too. */
+  loginEnded: [login: Holder]
 }
 
 interface Settings {
@@ -63,8 +65,8 @@ export class World {
   constructor({ accessSeconds = 900, tell = () => {}, webPush = false }: Settings = {}) {
     this.tell = tell
     this.webPush = webPush
-    this.logins = new Logins(accessSeconds, tell)
-    this.realtime = new Realtime(token => this.logins.memberOf(token), tell)
+    this.logins = new Logins(accessSeconds, tell, login => this.news.emit('loginEnded', login))
+    this.realtime = new Realtime(this)
     this.relations = new Relations(this)
   }
 
@@ -87,7 +89,6 @@ export class World {
 
   remove(member: Member) {
     this.logins.closeAll(member.id)
-    for (const socket of this.realtime.socketsOf(member.id)) socket.disconnect()
     this.news.emit('leaving', member)
     this.members.remove(member)
   }

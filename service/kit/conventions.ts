@@ -1,7 +1,7 @@
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import type { AppConfig } from '../areas/app_config/app_config'
+import type { World } from '../world'
 import { uuidPattern } from './checks'
 import { pathOf } from './faults'
 import { Refusal } from './refusal'
@@ -14,6 +14,8 @@ declare module 'fastify' {
   interface FastifyRequest {
     /** Who asks; empty for open requests. */
     memberId: string
+    /** On which device. */
+    loginId: string
   }
 }
 
@@ -99,13 +101,10 @@ export function refuseUnknown(scope: FastifyInstance) {
   })
 }
 
-/** What holds for every request under "/v1". `memberOf` tells whose access token it is, if it is still good. */
-export function conventions(
-  v1: FastifyInstance,
-  config: AppConfig,
-  memberOf: (token: string) => string | undefined,
-) {
+/** What holds for every request under "/v1". */
+export function conventions(v1: FastifyInstance, { config, logins, storage }: World) {
   v1.decorateRequest('memberId', '')
+  v1.decorateRequest('loginId', '')
   v1.addHook('onRequest', async (request, reply) => {
     const { headers, id } = request
     reply.header('x-request-id', headers['x-request-id'] ?? id).header('cache-control', 'no-store')
@@ -114,15 +113,16 @@ export function conventions(
     if (typeof version === 'string' && isOlder(version, config.rules.updates.minVersion))
       throw new Refusal(426, 'update_required')
     if (request.routeOptions.config.open) return
-    const memberId = memberOf(headers.authorization?.match(/^Bearer (.+)$/)?.[1] ?? '')
-    if (!memberId) throw new Refusal(401, 'unauthorized')
-    request.memberId = memberId
+    const holder = logins.holderOf(headers.authorization?.match(/^Bearer (.+)$/)?.[1] ?? '')
+    if (!holder) throw new Refusal(401, 'unauthorized')
+    Object.assign(request, holder)
   })
   keepAnswers(v1)
   v1.addHook('onSend', async ({ headers }, reply, payload) => {
-    const isWorthIt = typeof payload === 'string' && payload.length > 1000
-    if (!isWorthIt || !headers['accept-encoding']?.includes('gzip')) return payload
+    if (typeof payload !== 'string') return payload
+    const told = storage.addressed(payload, headers)
+    if (told.length <= 1000 || !headers['accept-encoding']?.includes('gzip')) return told
     reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding')
-    return promisify(gzip)(payload)
+    return promisify(gzip)(told)
   })
 }

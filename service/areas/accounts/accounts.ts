@@ -196,6 +196,11 @@ export function accountControls(control: FastifyInstance, world: World) {
     return logins.open(member.id)
   })
 
+  control.delete<{ Querystring: { memberId: string } }>('/logins', async ({ query }) => {
+    logins.closeAll(members.get(query.memberId).id)
+    return {}
+  })
+
   control.post('/tokens/expire', async request => {
     const memberId = expect(expireChecks, request.body ?? null)?.memberId
     logins.expire(memberId ? [memberId] : Array.from(members.all, each => each.id))

@@ -1,5 +1,11 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 
+/** Who has signed in, and on which device. */
+export interface Holder {
+  readonly memberId: string
+  readonly loginId: string
+}
+
 interface Login {
   memberId: string
   /** Counts the pairs of this login; an access token carries the number of its pair. */
@@ -31,6 +37,7 @@ export class Logins {
   constructor(
     private readonly accessSeconds: number,
     private readonly tell: (line: string) => void,
+    private readonly ended: (login: Holder) => void,
   ) {}
 
   #sign(content: string) {
@@ -68,7 +75,7 @@ export class Logins {
   }
 
   /** Whose token it is, as long as it is good. */
-  memberOf(accessToken: string): string | undefined {
+  holderOf(accessToken: string): Holder | undefined {
     const [content, signature] = accessToken.match(/^([\w-]+\.[\w-]+)\.([\w-]+)$/)?.slice(1) ?? []
     if (!content || !signature) return undefined
     const [right, given] = [this.#sign(content), Buffer.from(signature, 'base64url')]
@@ -79,16 +86,7 @@ export class Logins {
     const login = this.#logins.get(sid)
     if (!login || exp * 1000 <= Date.now() || jti <= (this.#expired.get(sub) ?? 0)) return undefined
     if (pair === login.pair) login.isSeen = true
-    return sub
-  }
-
-  /** Of whoever asks with this token. The login may last longer than any of its tokens. */
-  idOf(accessToken: string): string {
-    return JSON.parse(Buffer.from(accessToken.split('.')[1]!, 'base64url').toString()).sid
-  }
-
-  isOpen(id: string): boolean {
-    return this.#logins.has(id)
+    return { memberId: sub, loginId: sid }
   }
 
   /**
@@ -103,7 +101,7 @@ export class Logins {
     const isLostAnswer = refreshToken === login.previous && !login.isSeen
     if (refreshToken !== login.refreshToken && !isLostAnswer) {
       this.tell(`A used refresh token came again: this login of ${login.memberId} has ended`)
-      this.#logins.delete(id)
+      this.#end(id)
       return undefined
     }
     login.previous = refreshToken
@@ -114,11 +112,18 @@ export class Logins {
   }
 
   close(refreshToken: string) {
-    this.#logins.delete(refreshToken.split('.')[0]!)
+    this.#end(refreshToken.split('.')[0]!)
   }
 
   closeAll(memberId: string) {
-    for (const [id, login] of this.#logins) if (login.memberId === memberId) this.#logins.delete(id)
+    for (const [id, login] of this.#logins) if (login.memberId === memberId) this.#end(id)
+  }
+
+  #end(id: string) {
+    const login = this.#logins.get(id)
+    if (!login) return
+    this.#logins.delete(id)
+    this.ended({ memberId: login.memberId, loginId: id })
   }
 
   /** The access tokens that are out now stop working; the logins go on. */

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
+import type { IncomingHttpHeaders } from 'node:http'
 import { basename, dirname } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import type { FastifyInstance, FastifyReply } from 'fastify'
@@ -95,6 +96,14 @@ export class Storage {
       ...(waveform && { waveform }),
       ...(sound && { soundDurationMs: sound.durationMs }),
     }
+  }
+
+  /**
+   * What is told to whoever sent these headers. They may have come by another name (localhost, a tunnel), and their page
+   * loads nothing from anywhere else.
+   */
+  addressed(text: string, { host, 'x-forwarded-proto': protocol = 'http' }: IncomingHttpHeaders) {
+    return text.replaceAll(this.origin, `${protocol}://${host}`)
   }
 
   checkSignature(address: string) {

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify'
-import type { Socket } from 'socket.io'
 import { expect, flag, nullable, object, optional, text, uuid } from '../../kit/checks'
 import type { World } from '../../world'
+import { Room } from '../realtime/room'
 
 interface Activity {
   online: boolean
@@ -14,39 +14,30 @@ const activeChecks = object({ active: flag })
 /** Who is there now, told to those who look at them. */
 export class Presence {
   readonly #activities = new Map<string, Activity>()
-  readonly #active = new Set<Socket>()
-  readonly #watchers = new Map<string, Set<Socket>>()
+  /** A page that was frozen or closed has no time to say that its member left: its line leaves for it. */
+  readonly #active = new Room((memberId, online) =>
+    this.set(memberId, { online, lastSeenAt: new Date().toISOString() }),
+  )
+  readonly #watchers = new Map<string, Room>()
 
   constructor(private readonly world: World) {
     const { realtime, news } = world
     news.on('changed', ({ id, showActivity }, before) => {
       if (showActivity !== before.showActivity) this.#tell(id)
     })
-    realtime.on('presence:watch', (viewerId, payload, socket) => {
+    realtime.on('presence:watch', (line, payload) => {
       const { userId } = expect(memberChecks, payload)
-      if (!this.#watchers.has(userId)) this.#watchers.set(userId, new Set())
-      this.#watchers.get(userId)!.add(socket)
-      return { presence: this.of(userId, viewerId) }
+      if (!this.#watchers.has(userId)) this.#watchers.set(userId, new Room())
+      this.#watchers.get(userId)!.enter(line)
+      return { presence: this.of(userId, line.memberId) }
     })
-    realtime.on('presence:unwatch', (_, payload, socket) => {
-      this.#watchers.get(expect(memberChecks, payload).userId)?.delete(socket)
+    realtime.on('presence:unwatch', (line, payload) => {
+      this.#watchers.get(expect(memberChecks, payload).userId)?.leave(line)
     })
-    realtime.on('presence:active', (memberId, payload, socket) => {
-      if (expect(activeChecks, payload).active) this.#active.add(socket)
-      else this.#active.delete(socket)
-      this.#settle(memberId)
+    realtime.on('presence:active', (line, payload) => {
+      if (expect(activeChecks, payload).active) this.#active.enter(line)
+      else this.#active.leave(line)
     })
-    // A page that was frozen or closed has no time to say that its member left.
-    realtime.on('disconnect', (memberId, _, socket) => {
-      for (const watchers of this.#watchers.values()) watchers.delete(socket)
-      if (this.#active.delete(socket)) this.#settle(memberId)
-    })
-  }
-
-  #settle(memberId: string) {
-    const online = [...this.#active].some(each => each.data.memberId === memberId)
-    if (online === this.#activities.get(memberId)?.online) return
-    this.set(memberId, { online, lastSeenAt: new Date().toISOString() })
   }
 
   set(memberId: string, activity: Activity) {
@@ -64,8 +55,8 @@ export class Presence {
   }
 
   #tell(memberId: string) {
-    for (const socket of this.#watchers.get(memberId) ?? [])
-      socket.emit('presence:changed', { userId: memberId, ...this.of(memberId, socket.data.memberId) })
+    for (const line of this.#watchers.get(memberId)?.lines ?? [])
+      line.emit('presence:changed', { userId: memberId, ...this.of(memberId, line.memberId) })
   }
 }
 

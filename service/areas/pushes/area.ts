@@ -10,7 +10,7 @@ const area: MakeArea = world => {
   pushes.carry = webPush?.carry
   world.part(Announcer)
   return {
-    routes: v1 => pushRoutes(v1, world, pushes, webPush?.key ?? null),
+    routes: v1 => pushRoutes(v1, pushes, webPush?.key ?? null),
     controls: control => pushControls(control, pushes),
   }
 }

@@ -1,7 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { expect, flag, object, record, text, uuid } from '../../kit/checks'
 import { Refusal } from '../../kit/refusal'
-import type { World } from '../../world'
 import type { PushData, Pushes } from './pushes'
 
 const tokenChecks = object({
@@ -10,11 +9,10 @@ const tokenChecks = object({
 })
 const pushChecks = object({ memberId: uuid, data: record })
 
-export function pushRoutes(v1: FastifyInstance, { logins }: World, pushes: Pushes, key: string | null) {
+export function pushRoutes(v1: FastifyInstance, pushes: Pushes, key: string | null) {
   v1.get('/push/key', { config: { open: true } }, async () => ({ key }))
-  v1.put('/push/token', async ({ memberId, headers, body }) => {
-    const { token } = expect(tokenChecks, body)
-    pushes.register(token, { memberId, loginId: logins.idOf(headers.authorization!.slice('Bearer '.length)) })
+  v1.put('/push/token', async ({ memberId, loginId, body }) => {
+    pushes.register(expect(tokenChecks, body).token, { memberId, loginId })
     return {}
   })
 }

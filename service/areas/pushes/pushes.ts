@@ -1,4 +1,5 @@
 import type { World } from '../../world'
+import type { Holder } from '../accounts/logins'
 
 export type PushData = Record<string, string>
 
@@ -8,11 +9,6 @@ export interface Pushed {
   readonly token: string
   readonly data: PushData
   readonly at: number
-}
-
-interface Registration {
-  readonly memberId: string
-  readonly loginId: string
 }
 
 /** Carries a push to a subscription. False: nobody will ever hear it there. */
@@ -26,19 +22,22 @@ const isApple = (token: string) => token.includes('push.apple.com')
 export class Pushes {
   /** Set with a key for subscriptions; without one there are only names that open windows listen for. */
   carry: Carry | undefined
-  readonly #registrations = new Map<string, Registration>()
+  readonly #registrations = new Map<string, Holder>()
   #sent: Pushed[] = []
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly world: World) {
+    world.news.on('loginEnded', ended => {
+      for (const [token, { loginId }] of this.#registrations)
+        if (loginId === ended.loginId) this.#registrations.delete(token)
+    })
+  }
 
   /** A phone belongs to whoever has signed in there last. */
-  register(token: string, registration: Registration) {
-    this.#registrations.set(token, registration)
+  register(token: string, holder: Holder) {
+    this.#registrations.set(token, holder)
   }
 
   of(memberId: string): string[] {
-    for (const [token, { loginId }] of this.#registrations)
-      if (!this.world.logins.isOpen(loginId)) this.#registrations.delete(token)
     return [...this.#registrations].filter(([, each]) => each.memberId === memberId).map(([token]) => token)
   }
 

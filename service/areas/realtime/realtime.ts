@@ -1,41 +1,67 @@
-import type { Server as HttpServer } from 'node:http'
+import { createServer } from 'node:http'
 import type { FastifyInstance } from 'fastify'
 import { type Socket, Server as SocketServer } from 'socket.io'
 import { expect, flag, integer, object, optional, record, text, uuid } from '../../kit/checks'
 import { Refusal } from '../../kit/refusal'
+import type { Upgrade } from '../../kit/upgrades'
+import type { World } from '../../world'
+import { Line } from './line'
+import { Room } from './room'
 
-type Heard = (memberId: string, payload: unknown, socket: Socket) => unknown
+type Heard = (line: Line, payload: unknown) => object | undefined
 
-/** One connection for each signed-in phone, over which news arrive by name. */
+/** The lines to the phones of the members, over which news come and go by name. */
 export class Realtime {
-  readonly #events = new Map<string, Heard>()
+  /** Everybody who is connected. */
+  readonly #all = new Room()
+  readonly #hearers = new Map<string, Heard[]>()
   readonly #refusals = new Map<string | undefined, number>()
-  #server: SocketServer | undefined
+  /** Gets only what comes for this area: by itself, the library would hang up on all others at the port. */
+  readonly #door = createServer()
+  readonly #server: SocketServer
 
-  constructor(
-    private readonly memberOf: (token: string) => string | undefined,
-    private readonly tell: (line: string) => void,
-  ) {}
+  constructor(private readonly world: World) {
+    const { logins, news } = world
+    this.#server = new SocketServer(this.#door, {
+      path: '/ws',
+      transports: ['websocket'],
+      serveClient: false,
+    })
+    this.#server.use((socket, next) => {
+      const { token } = socket.handshake.auth
+      const holder = typeof token === 'string' ? logins.holderOf(token) : undefined
+      if (holder && !this.#isRefused(holder.memberId)) {
+        socket.data = holder
+        return next()
+      }
+      next(Object.assign(new Error('unauthorized'), { data: { message: 'unauthorized' } }))
+    })
+    this.#server.on('connection', socket => this.#welcome(socket))
+    news.on('loginEnded', ({ memberId, loginId }) => {
+      for (const line of this.linesOf(memberId)) if (line.loginId === loginId) line.end()
+    })
+  }
 
-  /** Answers an event of the app; what `heard` gives back is the acknowledgement, if one is awaited. */
+  readonly upgrade: Upgrade = (...connection) => void this.#door.emit('upgrade', ...connection)
+
+  /** Hears an event of the app. What all that hear it give back is the acknowledgement, if one is awaited. */
   on(name: string, heard: Heard) {
-    this.#events.set(name, heard)
+    this.#hearers.set(name, [...(this.#hearers.get(name) ?? []), heard])
   }
 
-  emit(memberId: string, name: string, payload: object = {}) {
-    this.#server?.to(memberId).emit(name, payload)
+  emit(memberId: string, name: string, payload?: object) {
+    for (const line of this.linesOf(memberId)) line.emit(name, payload)
   }
 
-  socketsOf(memberId: string | undefined): Socket[] {
-    const all = [...(this.#server?.sockets.sockets.values() ?? [])]
-    return all.filter(each => memberId === undefined || each.data.memberId === memberId)
+  linesOf(memberId: string | undefined): Line[] {
+    return memberId === undefined ? this.#all.lines : this.#all.linesOf(memberId)
   }
 
   refuse(memberId: string | undefined, times: number) {
     this.#refusals.set(memberId, times)
   }
 
-  #isRefused(memberId: string | undefined) {
+  #isRefused(memberId: string) {
     for (const key of [memberId, undefined]) {
       const left = this.#refusals.get(key) ?? 0
       if (left > 0) {
@@ -46,46 +72,25 @@ export class Realtime {
     return false
   }
 
-  listen(http: HttpServer) {
-    const server = new SocketServer(http, { path: '/ws', transports: ['websocket'], serveClient: false })
-    this.#server = server
-
-    server.use((socket, next) => {
-      const { token } = socket.handshake.auth
-      const memberId = typeof token === 'string' ? this.memberOf(token) : undefined
-      if (memberId && !this.#isRefused(memberId)) {
-        socket.data.memberId = memberId
-        return next()
+  #welcome(socket: Socket) {
+    const { headers } = socket.handshake
+    const line = new Line(socket, socket.data, text => this.world.storage.addressed(text, headers))
+    this.#all.enter(line)
+    socket.onAny((name: string, payload: unknown, acknowledge?: (answer: unknown) => void) => {
+      try {
+        const hearers = this.#hearers.get(name)
+        if (!hearers) throw new Refusal(404, 'unknown_event')
+        acknowledge?.(Object.assign({ ok: true }, ...hearers.map(heard => heard(line, payload))))
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error
+        this.world.tell(`Event ${name} refused: ${error.message}`)
+        acknowledge?.({ ok: false, ...error.body })
       }
-      next(Object.assign(new Error('unauthorized'), { data: { message: 'unauthorized' } }))
     })
-
-    server.on('connection', socket => {
-      const { memberId } = socket.data
-      socket.join(memberId)
-      socket.on('disconnect', () => this.#hear('disconnect', socket, undefined))
-      socket.onAny((name: string, payload: unknown, acknowledge?: (answer: unknown) => void) =>
-        this.#hear(name, socket, payload, acknowledge),
-      )
-      this.#hear('connect', socket, undefined)
-    })
-  }
-
-  #hear(name: string, socket: Socket, payload: unknown, acknowledge?: (answer: unknown) => void) {
-    try {
-      const heard = this.#events.get(name)
-      if (!heard && !['connect', 'disconnect'].includes(name)) throw new Refusal(404, 'unknown_event')
-      const answer = heard?.(socket.data.memberId, payload, socket)
-      acknowledge?.({ ok: true, ...(typeof answer === 'object' && answer) })
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error
-      this.tell(`Event ${name} refused: ${error.message}`)
-      acknowledge?.({ ok: false, ...error.body })
-    }
   }
 
   async close() {
-    await this.#server?.close()
+    await this.#server.close()
   }
 }
 
@@ -102,10 +107,9 @@ export function realtimeControls(control: FastifyInstance, realtime: Realtime) {
   control.post('/sockets', async request => {
     const { memberId, cut, goodbye, refuse } = expect(socketsChecks, request.body)
     if (refuse !== undefined) realtime.refuse(memberId, refuse)
-    for (const socket of realtime.socketsOf(memberId)) {
-      // A lost line, after which a client comes back by itself, or a farewell of the service, after which it does not.
-      if (cut) socket.conn.close()
-      if (goodbye) socket.disconnect()
+    for (const line of realtime.linesOf(memberId)) {
+      if (cut) line.cut()
+      if (goodbye) line.end()
     }
     return {}
   })
@@ -113,6 +117,6 @@ export function realtimeControls(control: FastifyInstance, realtime: Realtime) {
   control.post('/events', async request => {
     const { memberId, name, payload } = expect(eventChecks, request.body)
     realtime.emit(memberId, name, payload)
-    return { sockets: realtime.socketsOf(memberId).length }
+    return { sockets: realtime.linesOf(memberId).length }
   })
 }

@@ -5,7 +5,7 @@ const area: MakeArea = world => {
   const releases = world.part(Releases)
   return {
     controls: control => releaseControls(control, releases),
-    outside: app => releaseFiles(app, world, releases),
+    outside: app => releaseFiles(app, releases),
   }
 }
 export default area

@@ -5,7 +5,6 @@ import type { FastifyInstance, FastifyReply } from 'fastify'
 import { appDirectory, typeOf } from '../../kit/app_files'
 import { expect, flag, integer, object, optional, text } from '../../kit/checks'
 import { Refusal } from '../../kit/refusal'
-import type { World } from '../../world'
 
 const releaseChecks = object({
   versionCode: integer(1),
@@ -43,13 +42,17 @@ export class Releases {
   /** Of the build that a browser without a copy opens. */
   readonly pageNow = (content: Buffer) => (this.#latest ? pageOf(this.#latest, content) : content)
 
-  async manifest(address: string) {
-    const built = JSON.parse(String(await readBuilt('release.json')))
-    if (!this.#latest) return { ...built, url: `${address}/${list}` }
+  async manifest() {
+    if (!this.#latest) return readBuilt('release.json')
     const { versionCode, versionName } = this.#latest
     const { content, size } = await this.#list(this.#latest)
-    const url = `${address}/releases/${versionCode}/${list}`
-    return { versionCode, versionName, url, size, sha256: digestOf(content) }
+    return {
+      versionCode,
+      versionName,
+      url: `/releases/${versionCode}/${list}`,
+      size,
+      sha256: digestOf(content),
+    }
   }
 
   async file(versionCode: number, path: string) {
@@ -101,7 +104,7 @@ export function releaseControls(control: FastifyInstance, releases: Releases) {
 }
 
 /** Open to other origins: the app may come from elsewhere. */
-export function releaseFiles(app: FastifyInstance, { storage }: World, releases: Releases) {
+export function releaseFiles(app: FastifyInstance, releases: Releases) {
   const send = (reply: FastifyReply, path: string, content: unknown) =>
     reply
       .type(typeOf(path))
@@ -110,9 +113,7 @@ export function releaseFiles(app: FastifyInstance, { storage }: World, releases:
       .header('cross-origin-resource-policy', 'cross-origin')
       .send(content)
 
-  app.get('/release.json', async (_, reply) =>
-    send(reply, 'release.json', await releases.manifest(storage.origin)),
-  )
+  app.get('/release.json', async (_, reply) => send(reply, 'release.json', await releases.manifest()))
   app.get(`/${list}`, async (_, reply) => send(reply, list, await readBuilt(list)))
   app.get<{ Params: { code: string; '*': string } }>('/releases/:code/*', async ({ params }, reply) => {
     const path = params['*']

@@ -17,8 +17,8 @@ export const uuidPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-
 
 const letters = new Intl.Segmenter()
 
-/** As people count: an emoji is one, however it is put together. */
-const countLetters = (value: string) => [...letters.segment(value)].length
+/** The longest emoji need 41; a letter buried under hundreds of marks would stop every phone that draws it. */
+const mostBytesOfLetter = 64
 
 export function text({
   min = 0,
@@ -31,8 +31,11 @@ export function text({
 } = {}): Check<string> {
   return (value, name) => {
     if (typeof value !== 'string') throw new Wrong(`${name} must be text`)
-    const length = countLetters(value)
-    if (length < min || length > max) throw new Wrong(`${name} must have ${min} to ${max} characters`)
+    // As people count: an emoji is one, however it is put together.
+    const all = Array.from(letters.segment(value), each => each.segment)
+    if (all.length < min || all.length > max) throw new Wrong(`${name} must have ${min} to ${max} characters`)
+    if (all.some(each => Buffer.byteLength(each) > mostBytesOfLetter))
+      throw new Wrong(`${name} has a character of more than ${mostBytesOfLetter} bytes`)
     if (pattern && !pattern.test(value)) throw new Wrong(`${name} is malformed`)
     return value
   }

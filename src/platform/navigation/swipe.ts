@@ -1,4 +1,5 @@
 import { followGesture } from '../gestures'
+import { Trail } from '../trail'
 
 export type SwipeDirection = 'left' | 'right'
 
@@ -28,7 +29,7 @@ export function swipeDirection(dx: number, dy: number, speed: number): SwipeDire
  */
 export function followSwipe(element: HTMLElement, swipe: Swipe) {
   let first: PointerEvent
-  let trail: PointerEvent[] = []
+  const trail = new Trail()
   let isMoving = false
 
   return followGesture(element, {
@@ -37,7 +38,7 @@ export function followSwipe(element: HTMLElement, swipe: Swipe) {
     fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy),
     ready: finger => {
       first = finger
-      trail = [finger]
+      trail.land(finger)
       swipe.ready?.()
     },
     start: () => {
@@ -45,16 +46,15 @@ export function followSwipe(element: HTMLElement, swipe: Swipe) {
       swipe.start?.()
     },
     move: ([finger]) => {
-      trail = [...trail.filter(each => finger.timeStamp - each.timeStamp < 100), finger]
+      trail.follow(finger)
       swipe.move?.(finger.clientX - first.clientX)
     },
     end: lifted => {
       const wasMoving = isMoving
       isMoving = false
       if (!lifted || !wasMoving) return swipe.end()
-      const [recent] = trail as [PointerEvent]
-      const speed = (lifted.clientX - recent.clientX) / Math.max(1, lifted.timeStamp - recent.timeStamp)
-      swipe.end(swipeDirection(lifted.clientX - first.clientX, lifted.clientY - first.clientY, speed * 1000))
+      const [dx, dy] = [lifted.clientX - first.clientX, lifted.clientY - first.clientY]
+      swipe.end(swipeDirection(dx, dy, trail.speedAt(lifted).x))
     },
   })
 }

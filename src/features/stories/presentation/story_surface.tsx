@@ -10,6 +10,8 @@ import {
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { followGesture } from '@/platform/gestures'
+import { swipeDirection } from '@/platform/navigation/swipe'
+import { Trail } from '@/platform/trail'
 import { hasBroughtSound } from '@/platform/video/element_player'
 import type { StoryPlayer } from './story_media'
 import styles from './story_surface.module.css'
@@ -52,12 +54,13 @@ export function StorySurface({
   const surface = useRef<HTMLDivElement>(null)
   useImperativeHandle(ref, () => surface.current!)
   const hold = useEffectEvent(onHold)
-  const leave = useEffectEvent((from: PointerEvent, to: PointerEvent) => {
+  const trail = useRef(new Trail())
+  const leave = useEffectEvent((from: PointerEvent, to: PointerEvent, wasLooking: boolean) => {
     const [dx, dy] = [to.clientX - from.clientX, to.clientY - from.clientY]
-    const seconds = Math.max(1, to.timeStamp - from.timeStamp) / 1000
-    const isThrown = Math.abs(dx) >= 16 && Math.abs(dx) / seconds >= 600
-    if (Math.abs(dx) >= 1.5 * Math.abs(dy) && (Math.abs(dx) >= 72 || isThrown)) onStep(dx < 0 ? 1 : -1)
-    else if (dy > Math.abs(dx) && dy / seconds > 300) onClose()
+    const { x, y } = trail.current.speedAt(to)
+    const direction = wasLooking ? undefined : swipeDirection(dx, dy, x)
+    if (direction) onStep(direction === 'left' ? 1 : -1)
+    else if (dy > Math.abs(dx) && y > 300) onClose()
   })
   useEffect(() => {
     const element = surface.current!
@@ -79,10 +82,12 @@ export function StorySurface({
       fits: () => true,
       ready: finger => {
         landed = finger
+        trail.current.land(finger)
       },
       start: take,
+      move: ([finger]) => trail.current.follow(finger),
       end: lifted => {
-        if (letGo() && lifted) leave(landed, lifted)
+        if (letGo() && lifted) leave(landed, lifted, false)
       },
     })
     const stopHolding = followGesture(element, {
@@ -92,10 +97,13 @@ export function StorySurface({
         landed = finger
         take()
       },
-      move: ([finger]) => player.current?.lookFor((finger.clientX - landed.clientX) / element.clientWidth),
-      end: () => {
+      move: ([finger]) => {
+        trail.current.follow(finger)
+        player.current?.lookFor((finger.clientX - landed.clientX) / element.clientWidth)
+      },
+      end: lifted => {
         player.current?.goThere()
-        letGo()
+        if (letGo() && lifted) leave(landed, lifted, true)
       },
     })
     return () => {

@@ -77,7 +77,8 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   controls,
 }) => {
   const { id: authorId } = await join(controls, 'anna')
-  await controls.ask('POST', 'stories', { authorId, caption: 'Yesterday', lifetimeMs: 1, highlight: 'Sun' })
+  const past = { authorId, caption: 'Yesterday', lifetimeMs: 1, highlight: 'Sun' }
+  await controls.ask('POST', 'stories', past)
   await controls.ask('POST', 'stories', { authorId, caption: 'Today' })
   await signIn(page, controls, 'anna')
   await page.goto(`/stories/${authorId}`)
@@ -96,9 +97,21 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   await button(page, 'Done').tap()
   await expect(button(page, 'Lake, highlight')).toBeVisible()
 
+  const keep = button(page, 'Highlight').and(page.locator(':not([inert] *)'))
   await button(page, 'Sun, highlight').tap()
   await expect(page.getByText('Yesterday')).toBeVisible()
-  await button(page, 'Highlight').and(page.locator(':not([inert] *)')).tap()
+  await keep.tap()
+  await page.locator('label', { hasText: 'Lake' }).tap()
+  await expect(page.getByRole('checkbox', { name: 'Lake' })).toBeChecked()
+  await page.goBack()
+  // On the profile that lies over the story, one of its two highlights goes.
+  await button(page, 'Sun').and(page.locator(':not([inert] *)')).tap()
+  await button(page, 'Lake, highlight').last().click({ button: 'right' })
+  await button(page, 'Delete highlight').tap()
+  await button(page, 'Delete').last().tap()
+  await expect(button(page, 'Lake, highlight').last()).toBeHidden()
+  await button(page, 'Back').last().tap()
+  await keep.tap()
   await page.locator('label', { hasText: 'Sun' }).tap()
   await button(page, 'Remove').tap()
   await expect(page.getByText('Yesterday')).toHaveCount(0)

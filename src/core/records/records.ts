@@ -116,6 +116,13 @@ export class Records<T extends { readonly id: string }> {
     if (this.#learn(entry, next, groups, () => ({ since: now, written: now }))) this.#keep([id])
   }
 
+  /** The same, for all that are known. */
+  changeAll(change: Change<T>) {
+    batch(() => {
+      for (const id of this.#entries.keys()) this.change(id, change)
+    })
+  }
+
   /** Lies over the record, whatever is learned meanwhile, until the returned function is called. */
   wish(id: string, change: Change<T>): () => void {
     const wish = { change }

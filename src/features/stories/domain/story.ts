@@ -20,8 +20,6 @@ export const readStoryTrayItem = (json: Json): StoryTrayItem => ({
 /** What only the author is told of a story. */
 interface OwnStory {
   readonly viewsCount: number
-  /** The highlights that keep it. */
-  readonly highlightIds: readonly string[]
 }
 
 export interface Story {
@@ -51,7 +49,4 @@ export const readStory = (json: Json): Story =>
     own: json.boolean('isOwn') ? readOwn(json) : undefined,
   })
 
-const readOwn = (json: Json): OwnStory => ({
-  viewsCount: json.integer('viewsCount'),
-  highlightIds: json.texts('highlightIds'),
-})
+const readOwn = (json: Json): OwnStory => ({ viewsCount: json.integer('viewsCount') })

@@ -16,6 +16,7 @@ import { HighlightCover } from './highlight_cover'
 import styles from './highlight_picker_sheet.module.css'
 import { useHighlightTitle } from './highlight_title_dialog'
 import { highlightsProvider } from './highlights'
+import { placesOfProvider } from './story_places'
 
 const pickerTexts = texts({
   en: {
@@ -46,20 +47,19 @@ interface HighlightPickerProps {
 }
 
 /** The content of a sheet: where the member keeps this story of theirs. */
-export function HighlightPicker({ story: opened, close }: HighlightPickerProps) {
+export function HighlightPicker({ story, close }: HighlightPickerProps) {
   const t = useTexts(pickerTexts)
   const { showConfirmDialog } = useDialogs()
   const askTitle = useHighlightTitle()
   const actions = useWatch(highlightActionsProvider)
-  const { value: highlights, error } = useWatch(highlightsProvider(opened.author.id))
-  const [story, setStory] = useState(opened)
+  const { value: highlights, error } = useWatch(highlightsProvider(story.author.id))
+  const keptIn = useWatch(placesOfProvider(story.id))?.highlightIds ?? []
   const [isBusy, setIsBusy] = useState(false)
-  const keptIn = story.own?.highlightIds ?? []
 
-  const change = async (change: () => Promise<Story>) => {
+  const change = async (change: () => Promise<void>) => {
     setIsBusy(true)
     try {
-      setStory(await change())
+      await change()
     } finally {
       setIsBusy(false)
     }
@@ -68,14 +68,15 @@ export function HighlightPicker({ story: opened, close }: HighlightPickerProps) 
     const title = await askTitle(t.create)
     if (title !== undefined) await change(() => actions.create(title, story))
   }
-  const toggle = async ({ id }: Highlight) => {
-    const isKept = keptIn.includes(id)
-    const isLast = isKept && keptIn.length < 2 && story.expiresAt.getTime() <= Date.now()
-    if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
-    await change(() => actions.setKept(story, id, !isKept))
-    // The story has gone with it.
-    if (isLast) close()
-  }
+  const toggle = ({ id }: Highlight) =>
+    change(async () => {
+      const isKept = keptIn.includes(id)
+      const isLast = isKept && (await actions.isLastPlace(story, id))
+      if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
+      await actions.setKept(story, id, !isKept)
+      // The story has gone with it.
+      if (isLast) close()
+    })
   return (
     <>
       <AppSheetHeader title={t.title} />

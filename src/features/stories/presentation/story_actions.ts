@@ -16,7 +16,7 @@ export type StoryEvent =
   | { readonly kind: 'ended'; readonly story: Story }
   /** More have seen it than was known. */
   | { readonly kind: 'counted'; readonly story: Story }
-  /** It stands in other highlights than before. */
+  /** It stands in other highlights than before: `storyPlacesProvider` knows in which. */
   | { readonly kind: 'kept'; readonly story: Story }
 
 export const storyEventsProvider = provider(

@@ -11,6 +11,7 @@ import { HighlightPicker } from './highlight_picker_sheet'
 import { storyActionsProvider } from './story_actions'
 import { StoryComments } from './story_comments'
 import styles from './story_footer.module.css'
+import { placesOfProvider } from './story_places'
 import { StoryViewers } from './story_viewers'
 
 const footerTexts = texts({
@@ -44,6 +45,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   const { showAppSheet, showConfirmDialog } = useDialogs()
   const l10n = useLocalizations()
   const { own } = story
+  const isKept = useWatch(placesOfProvider(story.id), places => !!places?.highlightIds.length)
   const keep = () => showAppSheet(close => <HighlightPicker {...{ story, close }} />)
   const showViewers = () => showAppSheet(() => <StoryViewers story={story} />, { isTall: true })
   const comments = (
@@ -54,7 +56,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
     />
   )
   const remove = async () => {
-    const message = own?.highlightIds.length ? { message: t.fromHighlights } : {}
+    const message = isKept ? { message: t.fromHighlights } : {}
     if (await showConfirmDialog({ ...t.deleteQuestion, ...message })) await actions.delete(story)
   }
   return (
@@ -79,11 +81,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
             {l10n.formatCompactCount(own.viewsCount)}
           </button>
           {comments}
-          <IconButton
-            icon={own.highlightIds.length > 0 ? BookmarkCheck : BookmarkPlus}
-            label={t.keep}
-            onClick={keep}
-          />
+          <IconButton icon={isKept ? BookmarkCheck : BookmarkPlus} label={t.keep} onClick={keep} />
           <IconButton icon={Trash2} label={t.delete} onClick={remove} />
         </div>
       ) : (

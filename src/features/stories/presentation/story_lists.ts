@@ -8,38 +8,72 @@ import { controllerFamily, family, type Loaded, type Ref } from '@/platform/cont
 import { after } from '@/platform/timers'
 import { readStory, type Story } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
-import { storySummariesProvider } from './story_tray'
+import { placesOfProvider, readStoryPlaces, storyPlacesProvider } from './story_places'
+import { authorsWithoutStoriesProvider, storySummariesProvider } from './story_tray'
 
 /** Any other failure leaves the stories that are there. */
 const closed = [401, 403, 404, 410]
 
 class StoryList extends LoadedValue<readonly Story[]> {
+  /** `tellEmpty`: nothing is left, or the service has nothing for this member. */
+  constructor(
+    fetch: () => Promise<readonly Story[]>,
+    private readonly tellEmpty: () => void,
+  ) {
+    super(fetch)
+  }
+
+  override update(change: (stories: readonly Story[]) => readonly Story[]) {
+    super.update(change)
+    this.#look()
+  }
+
   protected override async load() {
     try {
       await super.load()
+      this.#look()
     } catch (error) {
-      if (error instanceof ApiException && closed.includes(error.statusCode ?? 0))
+      if (error instanceof ApiException && closed.includes(error.statusCode ?? 0)) {
         this.state = { error, busy: false }
+        this.tellEmpty()
+      }
       throw error
     }
   }
+
+  #look() {
+    if (this.state.value?.length === 0) this.tellEmpty()
+  }
 }
 
-/** `holds`: whether a story stands in it now. */
-function storyList(ref: Ref, path: ApiPath, holds: (story: Story, isKnown: boolean) => boolean) {
+/** `belongs`: whether a story may stand in it now. */
+function storyList(
+  ref: Ref,
+  path: ApiPath,
+  belongs: (story: Story, isKnown: boolean) => boolean,
+  tellEmpty = () => {},
+) {
   const api = ref.watch(apiClientProvider)
+  const places = ref.watch(storyPlacesProvider)
   /** Also those of which the service could not be told. */
   const seen = new Set<string>()
   const list = new StoryList(async () => {
-    const stories = await api.getList(path, readStory)
-    return stories.map(each => (seen.has(each.id) ? { ...each, seen: true } : each))
-  })
+    const asked = places.moment()
+    const all = await api.getList(path, json => ({ story: readStory(json), places: readStoryPlaces(json) }))
+    places.put(
+      all.flatMap(({ places }) => places ?? []),
+      asked,
+    )
+    return all
+      .map(({ story }) => (seen.has(story.id) ? { ...story, seen: true } : story))
+      .filter(story => belongs(story, true))
+  }, tellEmpty)
   const stop = ref.watch(storyEventsProvider).listen(({ kind, story }) => {
     const isSeen = kind === 'seen' || story.seen
     if (isSeen) seen.add(story.id)
     list.update(all => {
       const others = all.filter(({ id }) => id !== story.id)
-      if (kind === 'deleted' || !holds(story, others.length < all.length)) return others
+      if (kind === 'deleted' || !belongs(story, others.length < all.length)) return others
       return [...others, { ...story, seen: isSeen }].sort((a, b) => +a.createdAt - +b.createdAt)
     })
   })
@@ -49,8 +83,9 @@ function storyList(ref: Ref, path: ApiPath, holds: (story: Story, isKnown: boole
 
 /** What a member shares, the oldest first; who shows it watches `storiesTodayProvider`. */
 const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
-  const holds = (story: Story) => story.author.id === authorId && isToday(story)
-  const list = storyList(ref, path`/users/${authorId}/stories`, holds)
+  const belongs = (story: Story) => story.author.id === authorId && isToday(story)
+  const withoutStories = ref.watch(authorsWithoutStoriesProvider)
+  const list = storyList(ref, path`/users/${authorId}/stories`, belongs, () => withoutStories.tell(authorId))
   const stop = ref.watch(storySummariesProvider).listen(({ author, storiesCount, lastStoryAt }) => {
     const stories = list.state.value
     if (author.id !== authorId || !stories) return
@@ -79,11 +114,22 @@ export const storiesTodayProvider = family(
   },
 )
 
+/** Who shows it watches `highlightStoriesProvider`. */
+export const highlightListProvider = controllerFamily('highlightList', (ref, id: string) => {
+  const places = ref.watch(storyPlacesProvider)
+  const belongs = (story: Story, isKnown: boolean) =>
+    isKnown || !!places.get(story.id)?.highlightIds.includes(id)
+  return storyList(ref, path`/highlights/${id}/stories`, belongs)
+})
+
 /** What a highlight keeps, the oldest first. */
-export const highlightStoriesProvider = controllerFamily('highlightStories', (ref, id: string) =>
-  storyList(
-    ref,
-    path`/highlights/${id}/stories`,
-    ({ own }, isKnown) => own?.highlightIds.includes(id) ?? isKnown,
-  ),
+export const highlightStoriesProvider = family(
+  'highlightStories',
+  (ref, id: string): Loaded<readonly Story[]> => {
+    const stories = ref.watch(highlightListProvider(id))
+    if (!stories.value) return stories
+    const stays = (story: Story) =>
+      ref.watch(placesOfProvider(story.id), places => places?.highlightIds.includes(id)) !== false
+    return { ...stories, value: stories.value.filter(stays) }
+  },
 )

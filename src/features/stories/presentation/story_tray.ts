@@ -16,6 +16,16 @@ export const storySummariesProvider = provider(
   { keepAlive: true },
 )
 
+/** By their ids. Whoever asks for the stories of one author may learn what the tray does not know yet. */
+export const authorsWithoutStoriesProvider = provider(
+  'authorsWithoutStories',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    return new Events<string>()
+  },
+  { keepAlive: true },
+)
+
 /** With the member's own newest one. */
 function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]): readonly StoryTrayItem[] {
   const known = items.find(item => item.author.id === author.id)
@@ -51,5 +61,12 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
     )
   })
   ref.onDispose(stop)
+  const stopLeaving = ref.watch(authorsWithoutStoriesProvider).listen(authorId => {
+    if (!tray.state.value?.items.some(({ author }) => author.id === authorId)) return
+    tray.update(items => items.filter(({ author }) => author.id !== authorId))
+    // The tray may be the newer one.
+    tray.upkeep.mayHaveChanged()
+  })
+  ref.onDispose(stopLeaving)
   return tray
 })

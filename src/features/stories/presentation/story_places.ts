@@ -1,0 +1,30 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import type { Json } from '@/core/json'
+import { recordFamily } from '@/core/records/record_family'
+import { Records } from '@/core/records/records'
+import { provider } from '@/platform/container/container'
+
+/** The highlights that hold a story of the member's. */
+export interface StoryPlaces {
+  readonly id: string
+  readonly highlightIds: readonly string[]
+}
+
+export const readStoryPlaces = (json: Json): StoryPlaces | undefined =>
+  json.boolean('isOwn') ? { id: json.text('id'), highlightIds: json.texts('highlightIds') } : undefined
+
+/** The phone keeps none: a story comes with them. */
+const nowhere = { keep() {}, read: async () => [], forget() {} }
+
+/** Whoever wants to know where a story stands asks here, and no copy of the story tells. */
+export const storyPlacesProvider = provider(
+  'storyPlaces',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    return new Records<StoryPlaces>({ groups: [], most: 1000 }, nowhere)
+  },
+  { keepAlive: true },
+)
+
+/** By the story's id. */
+export const placesOfProvider = recordFamily('placesOf', storyPlacesProvider)

@@ -122,6 +122,47 @@ test('stories stay while the line comes and goes', async ({ page, controls }) =>
   await expect(page.getByText("Couldn't load")).toBeHidden()
 })
 
+test('a story whose day ends stays for who writes, and its author leaves the tray', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Anna' })
+  await controls.as('mira', 'PUT', `follows/${id}`)
+  await controls.ask('POST', 'stories', { authorId: id, lifetimeMs: 12_000 })
+  await signIn(page, controls)
+  await button(page, 'Home').tap()
+  await button(page, 'Anna, Stories').tap()
+  const field = page.getByRole('textbox', { name: 'Answer Anna…' })
+  await field.fill('What a')
+  await expect.poll(() => controls.as('mira', 'GET', `users/${id}/stories`)).toEqual([])
+  await field.pressSequentially(' view')
+  await expect(field).toHaveValue('What a view')
+  await field.blur()
+  await expect(field).toHaveCount(0)
+  await expect(button(page, 'Anna, Stories')).toHaveCount(0)
+})
+
+test('a finger that hesitates and is then thrown down closes the stories', async ({ page, controls }) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Anna' })
+  await controls.ask('POST', 'stories', { authorId: id })
+  await signIn(page, controls)
+  await page.goto(`/stories/${id}`)
+  await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
+  const devtools = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y: number, after: number) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: 200, y }],
+      timestamp: start + after,
+    })
+  await touch('touchStart', 250, 0)
+  await touch('touchMove', 262, 0.1)
+  for (let part = 1; part <= 5; part++) await touch('touchMove', 262 + 20 * part, 2 + part / 100)
+  await touch('touchEnd', 0, 2.06)
+  await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toHaveCount(0)
+})
+
 test('a member writes under a story, and its author sees who was there', async ({
   page,
   browser,

@@ -18,7 +18,7 @@ import { texts } from '@/core/l10n/texts'
 import { playbackFocusProvider } from '@/features/media/playback/playback_focus'
 import { useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
-import type { Story } from '../domain/story'
+import { ReelPlace } from './reel_place'
 import { storyActionsProvider } from './story_actions'
 import { StoryFooter } from './story_footer'
 import { StoryHeader } from './story_header'
@@ -41,14 +41,6 @@ const reelTexts = texts({
   },
 })
 
-interface Place {
-  id: string
-  isOwn: boolean
-  index: number
-  /** How often it has begun again. */
-  round: number
-}
-
 interface StoryReelProps {
   reel: Reel
   /** The one to begin with. Else it is the first that is new to the member, and of a highlight just the first. */
@@ -62,7 +54,8 @@ interface StoryReelProps {
   onEnd: () => void
   /** False: nothing comes before, so the first story starts again. */
   onStart: () => boolean
-  onEmpty: () => void
+  /** False: this is all there is. `wereSeen`: there were some a moment ago. */
+  onEmpty: (wereSeen: boolean) => boolean
   onClose: () => void
 }
 
@@ -70,7 +63,7 @@ interface StoryReelProps {
 export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: StoryReelProps) {
   const t = useTexts(reelTexts)
   const l10n = useLocalizations()
-  const { value: stories, error } = useWatch(reel.stories)
+  const { value: now, error } = useWatch(reel.stories)
   const actions = useWatch(storyActionsProvider)
   const { isCurrent } = useLife()
   const hasFocus = useWatch(playbackFocusProvider)
@@ -86,33 +79,25 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const surface = useRef<HTMLDivElement>(null)
   const player = useRef<StoryPlayer>(null)
 
-  // It is found by its id; where that has gone, what came after it has taken its place.
-  const [place, setPlace] = useState<Place>()
+  const [place, setPlace] = useState(() => ReelPlace.before({ storyId, isHighlight: !!reel.highlight }))
   /** Where the last tap has led: what is drawn follows a moment later. */
-  const wanted = useRef<Place>(undefined)
-  const placeOf = (index: number): Place => {
-    const { id, own } = stories![index]!
-    return { id, isOwn: own !== undefined, index, round: 0 }
+  const latest = useRef(place)
+  const go = (next: ReelPlace) => {
+    latest.current = next
+    startTransition(() => setPlace(next))
   }
-  const indexOf = (place: Place | undefined) => {
-    const found = stories?.findIndex(({ id }) => id === place?.id) ?? -1
-    return found >= 0 ? found : Math.min(place?.index ?? 0, (stories?.length ?? 0) - 1)
-  }
-  if (stories && !place) {
-    const isStart = ({ id, seen }: Story) =>
-      storyId === undefined ? !seen && !reel.highlight : id === storyId
-    const index = stories.findIndex(isStart)
-    if (index >= 0) setPlace(placeOf(index))
-    else if (storyId === undefined && stories.length > 0) setPlace(placeOf(0))
-  }
-  const index = indexOf(place)
-  const story = place && stories?.[index]
+  const follow = useEffectEvent(() => go(latest.current.among(now, isTyping)))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who writes about a story keeps it until they are done
+  useEffect(() => follow(), [now, isTyping])
+  const { stories, index } = place
+  const story = stories?.[index]
 
   const isEmpty = stories?.length === 0
+  const [isOver, setIsOver] = useState(false)
   const leaveEmpty = useEffectEvent(() => {
     // Who has taken away their last one has seen enough.
-    if (place?.isOwn) on.onClose()
-    else if (storyId === undefined) on.onEmpty()
+    if (place.story?.own) on.onClose()
+    else if (storyId === undefined) setIsOver(!on.onEmpty(place.story !== undefined))
   })
   useEffect(() => {
     if (isShown && isCurrent && isEmpty) leaveEmpty()
@@ -134,7 +119,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     [surrounded, type],
   )
 
-  const isGone = stories && storyId !== undefined
+  const isGone = isOver || (stories && storyId !== undefined)
   const message = isGone ? t.gone : error === undefined ? undefined : userFacingMessage(l10n, error)
   if (!story)
     return (
@@ -158,20 +143,18 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     )
 
   const step = (by: number) => {
-    const next = indexOf(wanted.current ?? place) + by
-    if (stories[next]) {
-      const place = placeOf(next)
-      wanted.current = place
+    const next = latest.current.step(by)
+    if (next) {
       // A picture that is ready need not wait until all the rest has been drawn.
       const pictures = [...stage.current!.children]
-      const picture = pictures[pictured.indexOf(stories[next])]
+      const picture = pictures[pictured.findIndex(({ id }) => id === next.story?.id)]
       if (picture) for (const each of pictures) each.toggleAttribute('data-waiting', each !== picture)
-      startTransition(() => setPlace(place))
+      go(next)
     } else if (by > 0) on.onEnd()
-    else if (!on.onStart()) setPlace(place => place && { ...place, round: place.round + 1 })
+    else if (!on.onStart()) go(latest.current.again())
   }
   /** Nobody has gone on, though that may not be drawn yet. */
-  const isWatched = () => indexOf(wanted.current ?? place) === index
+  const isWatched = () => latest.current.story?.id === story.id
   const isPaused = pausedId === story.id
   const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused
   const isPlaying = isShown && isCurrent && hasFocus && !isHeld
@@ -218,7 +201,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
       )}
       {isTyping && <StopTyping />}
       <div className={styles.top}>
-        <Progress label={whereabouts} count={stories.length} index={index} bar={bar} />
+        <Progress label={whereabouts} place={place} bar={bar} />
         <StoryHeader
           story={story}
           title={reel.highlight?.title}
@@ -250,19 +233,17 @@ function StopTyping() {
 
 interface ProgressProps {
   label: string
-  count: number
-  index: number
+  place: ReelPlace
   bar: RefObject<HTMLElement | null>
 }
 
-/** The bar of the story that plays is moved by its clock. */
-function Progress({ label, count, index, bar }: ProgressProps) {
+/** The bar of the story that plays is moved by its clock, and goes with it where others leave. */
+function Progress({ label, place: { stories, story, index }, bar }: ProgressProps) {
   return (
     <div className={styles.progress} role="img" aria-label={label}>
-      {Array.from({ length: count }, (_, i) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: each is a place
-        <span key={`${i} ${i === index}`}>
-          <i ref={i === index ? bar : undefined} data-full={i < index || undefined} />
+      {stories?.map((each, i) => (
+        <span key={each === story ? `${each.id}, now` : each.id}>
+          <i ref={each === story ? bar : undefined} data-full={i < index || undefined} />
         </span>
       ))}
     </div>

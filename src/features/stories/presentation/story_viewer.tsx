@@ -84,7 +84,13 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
                 way={way}
                 onEnd={() => leave(1) || close()}
                 onStart={() => leave(-1)}
-                onEmpty={() => leave(way) || close()}
+                onEmpty={wereSeen => {
+                  if (leave(way)) return true
+                  // Who came for these alone is told why there are none.
+                  const hasSeenAny = wereSeen || reel.id !== start
+                  if (hasSeenAny) close()
+                  return hasSeenAny
+                }}
                 onClose={close}
               />
             </div>

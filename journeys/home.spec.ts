@@ -147,3 +147,16 @@ test('what is news on the air and in the inboxes shows by itself', async ({ page
   await controls.ask('POST', 'messages', { from: host.id, to: memberId, count: 100 })
   await expect(page.getByRole('button', { name: 'Messages: 99+' })).toBeVisible()
 })
+
+test('the service hears what was looked at, though the app is closed at once', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openHome(page)
+  // All lines to the service are taken, so the request is still waiting when its page has gone.
+  await controls.misbehave({ path: '/v1/slow/*', delayMs: 600_000 })
+  await page.evaluate(() => {
+    for (let i = 0; i < 10; i++) fetch(`/v1/slow/${i}`).catch(() => {})
+  })
+  await page.close()
+  const heard = async () => (await controls.requests('/v1/feed/events')).map(({ status }) => status)
+  await expect.poll(heard).toEqual([200])
+})

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 
 /**
  * What a start without a network does without: fonts of other languages, emoji that few people use, what only iPhones
@@ -9,6 +9,27 @@ import type { Plugin } from 'vite'
  */
 const rare =
   /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
+/** Nothing for a start without a network, with whatever only they load. */
+const rareScreens = /\/features\/(live|moderation)\/|\/licences_screen\./
+
+/** Scripts and styles that are reached through rare screens alone. */
+function ofRareScreens(bundle: Rolldown.OutputBundle) {
+  const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
+  const filesOf = (chunk: Rolldown.OutputChunk) => [
+    chunk.fileName,
+    ...(chunk.viteMetadata?.importedCss ?? []),
+  ]
+  const common = new Set(chunks.filter(({ isEntry }) => isEntry))
+  // A set also gives what is added on the way.
+  for (const { imports, dynamicImports } of common)
+    for (const file of [...imports, ...dynamicImports]) {
+      const next = bundle[file]
+      if (next?.type === 'chunk' && !rareScreens.test(next.facadeModuleId ?? '')) common.add(next)
+    }
+  const needed = new Set([...common].flatMap(filesOf))
+  return new Set(chunks.flatMap(filesOf).filter(file => !needed.has(file)))
+}
+
 /** Belongs to no build: the browser renews it by itself. */
 const worker = '/service_worker.js'
 
@@ -26,7 +47,9 @@ export function release(): Plugin {
     transformIndexHtml: () => [
       { tag: 'meta', attrs: { name: 'build', content: `${version}+${build}` }, injectTo: 'head' },
     ],
-    writeBundle({ dir }) {
+    writeBundle({ dir }, bundle) {
+      const rareFiles = ofRareScreens(bundle)
+      const isRare = ({ path }: { path: string }) => rare.test(path) || rareFiles.has(path.slice(1))
       const all = readdirSync(dir!, { recursive: true, withFileTypes: true })
         .filter(entry => entry.isFile())
         .map(entry => join(entry.parentPath, entry.name).slice(dir!.length).replaceAll('\\', '/'))
@@ -36,8 +59,8 @@ export function release(): Plugin {
           const content = readFileSync(join(dir!, path))
           return { path, size: content.length, sha256: digestOf(content) }
         })
-      const files = all.filter(({ path }) => !rare.test(path))
-      const list = JSON.stringify({ files, rareFiles: all.filter(({ path }) => rare.test(path)) })
+      const files = all.filter(file => !isRare(file))
+      const list = JSON.stringify({ files, rareFiles: all.filter(isRare) })
       writeFileSync(join(dir!, 'release_files.json'), list)
       const manifest = {
         versionCode: build,

@@ -8,6 +8,7 @@ import { replaceReporter } from '../errors/reporter'
 import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
 import { afterAllTime, startPhone } from '../testing'
+import { lastWords } from './api_client'
 import { publicApiClientProvider } from './api_clients'
 import { ApiException } from './api_exception'
 import { path } from './api_path'
@@ -149,6 +150,17 @@ test('a caller that decides about repeats itself is told of the first failure', 
   const network = ScriptedNetwork.inTurn(503, good)
   const { api } = await phone(network)
   expect(await outcome(api.send('POST', path`/live/l1/heartbeat`, { retry: false }))).toBe(503)
+})
+
+test.each<[string, Reply]>([
+  ['a spent token', 401],
+  ['a busy service', 503],
+  ['a lost line', 'lost'],
+])('last words are said once: %s', async (_, reply) => {
+  const network = ScriptedNetwork.inTurn(reply)
+  const { api } = await phone(network)
+  await outcome(api.send('POST', path`/live/l1/leave`, lastWords))
+  expect(network.requests).toHaveLength(1)
 })
 
 test.each<[string, Reply, number]>([

@@ -28,6 +28,12 @@ interface SendOptions extends GetOptions {
   outlivesPage?: boolean
 }
 
+/**
+ * For what a page says as it closes, or never: it is sent once, with the token that is at hand. Said again by a page
+ * that comes back, it might no longer be true.
+ */
+export const lastWords = { outlivesPage: true, retry: false } as const satisfies SendOptions
+
 type Write = 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
 /** Asks the service. Whatever keeps it from a good answer is an `ApiException`. */

@@ -11,5 +11,6 @@ export const settingsRoutes: readonly Route[] = [
   }),
   screen(licencesLocation, () => import('./presentation/licences_screen'), {
     title: { en: 'Open source licenses', ru: 'Лицензии компонентов' },
+    isRare: true,
   }),
 ]

@@ -14,16 +14,18 @@ interface ScreenOptions<More> extends Pick<Route, 'kind'> {
   over?: LocationMaker
   /** What the screen gets beside the parameters of its location. */
   more?: More
+  /** Loaded when it is opened, not ahead. `tools/release.ts` tells what is not copied for offline use either. */
+  isRare?: boolean
 }
 
 /** A location and its screen, whose file comes when it is needed: `screen(postLocation, () => import('…'))`. */
 export function screen<Path extends string, const More extends object = object>(
   { path }: LocationMaker<Path>,
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
-  { title, over, more, ...options }: ScreenOptions<More> = {},
+  { title, over, more, isRare, ...options }: ScreenOptions<More> = {},
 ): Route {
   const isSheet = options.kind === 'sheet'
-  const Screen = isSheet ? late(load) : lateScreen(load)
+  const Screen = isSheet ? late(load, undefined, isRare) : lateScreen(load, isRare)
   const Frame = isSheet ? TitledSheet : ScreenTitle
   return {
     path,

@@ -18,7 +18,8 @@ export function authenticate(tokens: AccessTokens): Step {
     const token = await tokens.current()
     if (!token) return next(request)
     const answer = await next(signed(request, token))
-    if (answer.status !== 401) return answer
+    const isLastWord = request.outlivesPage && request.repeatable === false
+    if (answer.status !== 401 || isLastWord) return answer
 
     const stored = await tokens.current()
     // Another request may have been refused, and served, before this one.

@@ -1,5 +1,5 @@
-import { type Json, type JsonObject, present } from '@/core/json'
-import type { ApiClient } from '@/core/network/api_client'
+import { type Json, present } from '@/core/json'
+import { type ApiClient, lastWords } from '@/core/network/api_client'
 import { ApiException, unlessMissing } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
@@ -8,6 +8,7 @@ import type { Records } from '@/core/records/records'
 import { provider } from '@/platform/container/container'
 import { type HashtagSuggestion, readHashtagSuggestion } from '../domain/hashtag'
 import { type Post, readPost } from '../domain/post'
+import { type PostSignal, writePostSignal } from '../domain/post_signal'
 import type { PostWords } from '../domain/post_words'
 import { postRecordsProvider } from './post_records'
 
@@ -127,7 +128,14 @@ export class PostsRepository {
     this.posts.remove(id)
   }
 
-  async sendSignals(events: readonly JsonObject[]) {
+  /** What was seen is worth no second try. */
+  async sendSignals(signals: readonly PostSignal[]) {
+    const events = signals.map(writePostSignal)
+    await this.api.send('POST', path`/feed/events`, { body: { events }, ...lastWords })
+  }
+
+  async notInterested(postId: string) {
+    const events = [writePostSignal({ postId, type: 'notInterested' })]
     await this.api.send('POST', path`/feed/events`, { body: { events }, outlivesPage: true })
   }
 

@@ -13,7 +13,6 @@ import {
   postsRepositoryProvider,
 } from '../data/posts_repository'
 import { type Post, withLiked } from '../domain/post'
-import { writePostSignal } from '../domain/post_signal'
 import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
 
 interface Needs {
@@ -89,7 +88,7 @@ export class PostActions {
 
   async notInterested(id: string) {
     const { repository, feeds, events } = this.needs
-    await repository.sendSignals([writePostSignal({ postId: id, type: 'notInterested' })])
+    await repository.notInterested(id)
     events.tell({ kind: 'dismissed', postId: id })
     await feeds.drop(id, ['recommended', 'reels'])
   }

@@ -5,7 +5,7 @@ import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { postsRepositoryProvider } from '../data/posts_repository'
-import { type PostSignal, writePostSignal } from '../domain/post_signal'
+import type { PostSignal } from '../domain/post_signal'
 import { signalRulesProvider } from '../domain/signal_rules'
 
 interface SignalRules {
@@ -88,7 +88,7 @@ export const postSignalsProvider = provider(
     const repository = ref.watch(postsRepositoryProvider)
     const signals = new PostSignals({
       rules: () => ref.read(signalRulesProvider.ifReadable),
-      send: batch => repository.sendSignals(batch.map(writePostSignal)),
+      send: signals => repository.sendSignals(signals),
     })
     ref.listen(appForegroundProvider, isInFront => isInFront || void signals.flush())
     ref.onDispose(() => signals.dispose())

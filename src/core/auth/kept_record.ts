@@ -1,3 +1,4 @@
+import { exclusively } from '@/platform/locks'
 import type { SecureStorage } from '@/platform/secure_storage'
 import { Turns } from '@/platform/turns'
 import { reporter } from '../errors/reporter'
@@ -19,22 +20,45 @@ export class KeptRecord<T extends object> {
     private readonly readRecord: Reader<T>,
   ) {}
 
-  read(): Promise<T | undefined> {
-    return this.#take(async () => {
-      const record = await this.secrets.read(this.key)
-      const json = record === undefined ? undefined : Json.of(parseJson(record))
-      return json && json.time('keptAt').getTime() > Date.now() - lifetime ? this.readRecord(json) : undefined
-    })
+  async read(): Promise<T | undefined> {
+    return (await this.#take(() => this.#stored()))?.value
   }
 
   /** What cannot be kept is no reason to stop somebody. */
   async write(value: T): Promise<void> {
-    const record: JsonObject = { ...value, keptAt: new Date() }
-    await this.#take(() => this.secrets.write(this.key, JSON.stringify(record)))
+    const keptAt = new Date()
+    const record: JsonObject = { ...value, keptAt }
+    await this.#takeAlone(async () => {
+      const other = (await this.#stored().catch(() => undefined))?.keptAt
+      // The service worker writes, too, and may have been quicker with something later.
+      if (other && other > keptAt && other <= new Date()) return
+      await this.secrets.write(this.key, JSON.stringify(record))
+    })
+  }
+
+  /** Forgets it if that is right. Nobody writes meanwhile. */
+  async settle(isDone: (value: T, keptAt: Date) => boolean): Promise<void> {
+    await this.#takeAlone(async () => {
+      const stored = await this.#stored()
+      if (stored && isDone(stored.value, stored.keptAt)) await this.secrets.delete(this.key)
+    })
   }
 
   async clear(): Promise<void> {
     await this.#take(() => this.secrets.delete(this.key))
+  }
+
+  async #stored() {
+    const record = await this.secrets.read(this.key)
+    if (record === undefined) return undefined
+    const json = Json.of(parseJson(record))
+    const keptAt = json.time('keptAt')
+    if (keptAt.getTime() <= Date.now() - lifetime) return undefined
+    return { value: this.readRecord(json), keptAt }
+  }
+
+  #takeAlone(work: () => Promise<void>): Promise<void> {
+    return this.#take(() => exclusively(this.key, work))
   }
 
   #take<R>(work: () => Promise<R>): Promise<R | undefined> {

@@ -1,6 +1,5 @@
 import { provider } from '@/platform/container/container'
 import { secureStorageProvider } from '@/platform/secure_storage'
-import { Turns } from '@/platform/turns'
 import { KeptRecord } from '../auth/kept_record'
 import { type Json, present } from '../json'
 
@@ -17,23 +16,21 @@ export interface Opening {
 type Open = (opening: Opening) => boolean
 
 /**
- * What is to be opened, and may have to wait until somebody has signed in. Only the latest one waits. It outlives
- * the page, which phones discard while its person reads the code in another app.
+ * What is to be opened, and may have to wait until somebody has signed in. Only the latest one counts, by whatever
+ * road it comes: the service worker stores what a tap on a notification opens. It outlives the page, which phones
+ * discard while its person reads the code in another app.
  */
 export class PendingOpening {
   readonly #kept: KeptRecord<Opening>
   readonly restored: Promise<void>
-  /** One after the other: the next one must find out that the last has opened it. */
-  readonly #looks = new Turns()
   #open: Open | undefined
   #waiting: Opening | undefined
+  /** When it was asked for, in milliseconds since 1970. */
+  #latest = 0
 
   constructor(kept: KeptRecord<Opening>) {
     this.#kept = kept
-    this.restored = kept.read().then(opening => {
-      this.#waiting ??= opening
-      this.retry()
-    })
+    this.restored = this.look()
   }
 
   get isWaiting() {
@@ -41,10 +38,10 @@ export class PendingOpening {
   }
 
   open(location: string, options: Omit<Opening, 'location'> = {}) {
-    const opening = { location, ...options }
-    if (this.#open?.(opening)) return
-    this.#waiting = opening
-    void this.#kept.write(opening)
+    this.#waiting = { location, ...options }
+    if (this.#opens()) void this.look()
+    else void this.#kept.write(this.#waiting)
+    this.#latest = Date.now()
   }
 
   /** For whoever shows the pages of a session. Returns what ends it. */
@@ -56,24 +53,30 @@ export class PendingOpening {
     }
   }
 
-  /** What the service worker has put there, after a tap on a notification. */
+  /** Opens what is kept if it is newer than all that was asked for here, and forgets what is done. */
   look(): Promise<void> {
-    return this.#looks.take('look', async () => {
-      const opening = await this.#kept.read()
-      if (!opening) return
-      this.#waiting = opening
-      this.retry()
+    return this.#kept.settle((opening, keptAt) => {
+      if (keptAt.getTime() > this.#latest) {
+        this.#latest = keptAt.getTime()
+        this.#waiting = opening
+        this.#opens()
+      }
+      return !this.isWaiting
     })
   }
 
   /** What waits may be possible now. */
   retry() {
+    if (this.#opens()) void this.look()
+  }
+
+  #opens(): boolean {
     const opening = this.#waiting
-    if (!opening) return
     // Before it is opened: that moves the pages, and whoever hears of it may ask again.
     this.#waiting = undefined
-    if (this.#open?.(opening)) void this.#kept.clear()
-    else this.#waiting = opening
+    if (!opening || this.#open?.(opening)) return opening !== undefined
+    this.#waiting = opening
+    return false
   }
 }
 

@@ -130,9 +130,11 @@ export class Inbox {
     const known = this.of(toId).find(each => each.type === type && isAbout(each, subject))
     // Who takes a heart back and gives it again is no news.
     if (known?.actorIds.includes(byId)) return
-    const others = isGathered && known ? known.actorIds : []
-    if (isGathered && known) this.#remove(toId, known)
-    this.tellOf(toId, this.add(toId, { type, actorIds: [byId, ...others], ...subject }))
+    const gathered = isGathered ? known : undefined
+    if (gathered) this.#remove(toId, gathered)
+    // It stays the same entry: phones put its notification in the place of the last one.
+    const entry = { ...(gathered && { id: gathered.id }), type, ...subject }
+    this.tellOf(toId, this.add(toId, { ...entry, actorIds: [byId, ...(gathered?.actorIds ?? [])] }))
   }
 
   #takeBack({ toId, byId, type, ...subject }: Partial<Deed>) {

@@ -121,3 +121,13 @@ test('a phone belongs to whoever signed in there last, and to nobody once they h
   await write(boris)
   expect([(await sentTo(anna)).length, (await sentTo(boris)).length]).toEqual([0, 1])
 })
+
+test('all who like one post are one notification, which grows', async () => {
+  const [anna, ...friends] = await Promise.all([join(), join(), join(), join()])
+  const [post] = await ask('POST', '/control/posts', { body: { authorId: anna.id, count: 1, kind: 'photo' } })
+  await register(anna, 'local:phone')
+  for (const friend of friends) await ask('POST', `/v1/posts/${post}/like`, { as: friend })
+  const sent = (await sentTo(anna)).map(({ data }) => data)
+  expect(sent.map(({ actorNames }) => JSON.parse(actorNames!).length)).toEqual([1, 2, 3])
+  expect(new Set(sent.map(({ notificationId }) => notificationId)).size).toBe(1)
+})

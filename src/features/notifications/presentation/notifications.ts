@@ -1,15 +1,40 @@
+import type { Page } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
 import { controllerProvider } from '@/platform/container/container'
 import { notificationEventsProvider } from '../data/notification_events'
 import { notificationsRepositoryProvider } from '../data/notifications_repository'
 import type { AppNotification } from '../domain/notification'
+import { unreadNotificationsProvider } from './unread_notifications'
+
+const withReadState = (page: Page<AppNotification>, isRead: (entry: AppNotification) => boolean) => ({
+  ...page,
+  items: page.items.map(entry => ({ ...entry, isRead: isRead(entry) })),
+})
 
 /** The inbox: what happened to the member, the latest first. */
 export const notificationsProvider = controllerProvider('notifications', ref => {
-  const { fetchPage, keptFirstPage } = ref.watch(notificationsRepositoryProvider)
+  const inbox = ref.watch(notificationsRepositoryProvider)
+  const unread = ref.watch(unreadNotificationsProvider.controller)
+  /** Marked as long as the page is open: the look that reads them must not take the mark away. */
+  const newIds = new Set<string>()
   return accountList<AppNotification>(
     ref,
-    { fetchPage, keptFirstPage, keyOf: ({ id }) => id },
+    {
+      keyOf: ({ id }) => id,
+      async fetchPage(cursor) {
+        const listed = unread.list()
+        const page = await inbox.fetchPage(cursor)
+        const news = page.items.filter(({ isRead }) => !isRead)
+        for (const { id } of news) newIds.add(id)
+        if (cursor === undefined) listed(news.length > 0)
+        return withReadState(page, ({ id }) => !newIds.has(id))
+      },
+      // Whoever was shown them then has read them.
+      async keptFirstPage() {
+        const page = await inbox.keptFirstPage()
+        return page && withReadState(page, () => true)
+      },
+    },
     notificationEventsProvider,
   )
 })

@@ -18,20 +18,28 @@ class SlowInbox {
 const steps = {
   look: ({ unread }) => void unread.look(),
   'look and leave': ({ unread }) => unread.look()(),
+  listed: ({ unread }) => unread.list()(true),
   'one comes': ({ unread }) => unread.hear(1),
+  'one comes while it is listed': ({ unread }) => {
+    const listed = unread.list()
+    unread.hear(1)
+    listed(true)
+  },
   answered: ({ inbox }) => inbox.answer(),
   'no answer': ({ inbox }) => inbox.answer(new Error('lost')),
 } satisfies Record<string, (all: { inbox: SlowInbox; unread: UnreadNotifications }) => void>
 
 test.each<[what: string, given: (keyof typeof steps)[], shown: number, marks: number]>([
-  ['what nobody looks at stays unread', [], 5, 0],
-  ['a look reads all', ['look', 'answered'], 0, 1],
-  ['what comes while it is told is told, too', ['look', 'one comes', 'answered'], 1, 2],
-  ['… and is read', ['look', 'one comes', 'answered', 'answered'], 0, 2],
-  ['what comes before one’s eyes is read', ['look', 'answered', 'one comes', 'answered'], 0, 2],
-  ['who has left reads nothing more', ['look and leave', 'one comes', 'answered'], 1, 1],
-  ['a failure waits for the next reason', ['look', 'no answer'], 5, 1],
-  ['… such as another look', ['look', 'no answer', 'look', 'answered'], 0, 2],
+  ['what nobody looks at stays unread', ['listed'], 5, 0],
+  ['… and what is not listed yet', ['look'], 5, 0],
+  ['a look at the list reads all', ['look', 'listed', 'answered'], 0, 1],
+  ['… also a late one', ['listed', 'look', 'answered'], 0, 1],
+  ['what comes while it is told stays new', ['look', 'listed', 'one comes', 'answered'], 1, 1],
+  ['… until it is listed', ['look', 'listed', 'one comes', 'listed', 'answered', 'answered'], 0, 2],
+  ['… which an older answer does not do', ['look', 'one comes while it is listed'], 1, 0],
+  ['who has left reads nothing more', ['look and leave', 'listed'], 5, 0],
+  ['a failure waits for the next reason', ['look', 'listed', 'no answer'], 5, 1],
+  ['… such as another look', ['look', 'listed', 'no answer', 'look', 'answered'], 0, 2],
 ])('%s', async (_, given, shown, marks) => {
   const inbox = new SlowInbox()
   const unread = new UnreadNotifications(inbox)

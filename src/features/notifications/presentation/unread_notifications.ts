@@ -7,12 +7,18 @@ import {
   notificationsRepositoryProvider,
 } from '../data/notifications_repository'
 
-/** How many entries of the inbox the member has not seen yet. Whatever is unread while they look becomes read. */
+/**
+ * How many entries of the inbox the member has not seen yet. Whatever is listed while they look becomes read, and no
+ * sooner: the list would not learn any more what is new.
+ */
 export class UnreadNotifications extends LoadedValue<number> {
   readonly #inbox: Pick<NotificationsRepository, 'unreadCount' | 'markAllRead'>
   #isSeen = false
   #isMarking = false
   #news = 0
+  /** The list knows of all news. */
+  #isListed = false
+  #hasNewEntries = false
 
   constructor(inbox: Pick<NotificationsRepository, 'unreadCount' | 'markAllRead'>) {
     super(() => inbox.unreadCount())
@@ -22,8 +28,19 @@ export class UnreadNotifications extends LoadedValue<number> {
   /** The service says how many there are now. */
   readonly hear = (count: number) => {
     this.#news++
+    this.#isListed = false
     this.update(() => count)
-    void this.#markRead()
+  }
+
+  /** The list is asked for. Whoever does that tells what has come of it. */
+  readonly list = () => {
+    const known = this.#news
+    return (hasNewEntries: boolean) => {
+      if (this.#news !== known) return
+      this.#isListed = true
+      this.#hasNewEntries ||= hasNewEntries
+      void this.#markRead()
+    }
   }
 
   /** The member looks at the inbox, until the returned function is called. */
@@ -35,23 +52,23 @@ export class UnreadNotifications extends LoadedValue<number> {
     }
   }
 
-  protected override async load() {
-    await super.load()
-    void this.#markRead()
+  get #isToMark() {
+    return this.#isSeen && this.#isListed && (this.#hasNewEntries || (this.state.value ?? 0) > 0)
   }
 
   async #markRead() {
     if (this.#isMarking) return
     this.#isMarking = true
     try {
-      while (this.#isSeen && this.isCurrent && (this.state.value ?? 0) > 0) {
+      while (this.isCurrent && this.#isToMark) {
         const known = this.#news
+        this.#hasNewEntries = false
         await this.#inbox.markAllRead()
         // What came meanwhile has told the count itself, and may be unread.
         if (this.#news === known) this.update(() => 0)
       }
     } catch (error) {
-      // The next look, or the next entry, tries again.
+      // The next look, or the next answer, tries again.
       this.reportFailure(error)
     } finally {
       this.#isMarking = false

@@ -10,7 +10,8 @@ import { hearPages, tellWindows } from './platform/worker_messages'
 // The page's own global scope has the same name in the types.
 const worker = self as unknown as ServiceWorkerGlobalScope
 
-startErrorReports(readAppConfig(import.meta.env, worker.location.origin))
+const config = readAppConfig(import.meta.env, worker.location.origin)
+startErrorReports(config)
 
 const builds = new BuildKeeper(worker.location.origin, () => tellWindows(worker, 'another build'))
 const pictures = new PictureKeeper()
@@ -34,6 +35,6 @@ worker.addEventListener('fetch', event => {
 
 hearPages(worker, {
   'picture owners': owners => pictures.changeOwners(owners),
-  push: hearPushes(worker),
+  push: hearPushes(worker, config),
   'build order': (order, meanwhile) => builds.obey(order, meanwhile),
 })

@@ -12,6 +12,8 @@ export interface ShadeNote {
   readonly isSilent?: boolean
   /** Makes itself felt, also in the place of another one. */
   readonly isUrgent?: boolean
+  /** What can be answered right there: words by name. Not every browser shows them. */
+  readonly buttons?: Readonly<Record<string, string>>
 }
 
 export interface ShownNote extends Pick<ShadeNote, 'tag' | 'data'> {
@@ -26,10 +28,10 @@ export interface Shade {
 
 /** Both the page and the service worker reach it, by the same registration. */
 class BrowserShade implements Shade {
-  async show({ tag, title, body, data, isSilent = false, isUrgent = false }: ShadeNote) {
+  async show({ tag, title, body, data, isSilent = false, isUrgent = false, buttons }: ShadeNote) {
     const registration = await registered()
     // Not all of these are in every browser, nor in the types.
-    const options: NotificationOptions & { renotify: boolean; vibrate?: number[] } = {
+    const options: NotificationOptions & Partial<Record<'renotify' | 'vibrate' | 'actions', unknown>> = {
       tag,
       body,
       data,
@@ -38,6 +40,11 @@ class BrowserShade implements Shade {
       silent: isSilent,
       renotify: isUrgent,
       ...(isUrgent && { vibrate: [180, 90, 180] }),
+      ...(buttons && {
+        actions: Object.entries(buttons).map(([action, title]) => ({ action, title })),
+        // A question waits for its answer.
+        requireInteraction: true,
+      }),
     }
     await registration?.showNotification(title, options)
   }

@@ -78,6 +78,8 @@ function phone(delays: () => number) {
       localizations: async () => new AppLocalizations('en'),
       // A busy window may answer after nobody waits for it any more.
       offerToWindow: push => alive(Promise.race([slowly(() => offer(push)), wait(2_000).then(() => false)])),
+      openings: { async write() {} },
+      async post() {},
     })
     return { receive: (push: JsonObject) => background.receive(push), stop: () => (life.isOver = true) }
   }

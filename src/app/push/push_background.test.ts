@@ -2,7 +2,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { AppLocalizations } from '@/core/l10n/localizations'
 import type { LocaleName } from '@/core/l10n/texts'
+import { path } from '@/core/network/api_path'
 import { Announcements } from '@/core/push/announcements'
+import type { PushHandler } from '@/core/push/push_handler'
+import { readPayload } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { PushBackground } from './push_background'
@@ -52,17 +55,26 @@ const tavoPlus = (fields: object) => ({
 const stream = { ...alert(), streamId: 'stream', title: 'Songs', hostId: 'mira', hostName: 'Mira' }
 const invitation = { ...stream, kind: 'live_invite', invitedAt: '1000', expiresInMs: '60000' }
 
-function phone({ locale = 'en' as LocaleName, isInFront = false } = {}) {
+function phone({ locale = 'en' as LocaleName, handlers = [] as PushHandler[] } = {}) {
   const shade = new MemoryShade()
-  const it = { recipient: 'me' as string | undefined }
+  const it = { recipient: 'me' as string | undefined, isInFront: false }
+  const done: string[] = []
   const background = new PushBackground({
     recipient: { userId: async () => it.recipient },
     announcements: new Announcements(memoryFiles()),
     shade,
     localizations: async () => new AppLocalizations(locale),
-    offerToWindow: async () => isInFront,
+    offerToWindow: async () => it.isInFront,
+    openings: { write: async ({ location }) => void done.push(`open ${location}`) },
+    post: async (path, body) => void done.push(`post ${path} ${JSON.stringify(body)}`),
+    ...(handlers.length > 0 && { handlerFor: kind => handlers.find(each => each.kind === kind) }),
   })
-  return { shade, it, receive: background.receive.bind(background) }
+  const tap = async (button?: string) => {
+    const [note] = await shade.shown()
+    if (await background.tapped(note!, button)) done.push('the app comes')
+    return done.splice(0)
+  }
+  return { shade, it, tap, receive: background.receive.bind(background) }
 }
 
 test.each<[object, string, string]>([
@@ -191,16 +203,46 @@ test('who signs out while a push is on its way to the shade leaves nothing there
 })
 
 test('an iPhone shows something for each push, if only for a moment and without a sound', async () => {
-  const { shade, receive } = phone({ isInFront: true })
+  const { shade, it, receive } = phone()
+  await receive(message('2', 'Hello'), { mustShow: true })
   const shown: string[] = []
   const show = shade.show.bind(shade)
   shade.show = async note => {
-    shown.push(`${note.isSilent} ${note.title}`)
+    shown.push(`${note.isSilent} ${note.title}: ${note.body}`)
     await show(note)
   }
-  await receive(message('1', 'Hi'), { mustShow: true })
-  await receive({ kind: 'poke' }, { mustShow: true })
+  await receive(message('1', 'Late'), { mustShow: true })
   // Words for somebody who has signed out are nobody's.
-  await receive(message('2', 'Hi', { recipientId: 'anna' }), { mustShow: true })
-  expect([shown, shade.texts]).toEqual([['true Kenji', 'true Tavo', 'true Tavo'], []])
+  await receive(message('3', 'Hi', { recipientId: 'anna' }), { mustShow: true })
+  await receive({ kind: 'poke' }, { mustShow: true })
+  it.isInFront = true
+  await receive(message('4', 'Look'), { mustShow: true })
+  expect(shown).toEqual(['true Kenji: Late', 'true Tavo: ', 'true Tavo: ', 'true Kenji: Look'])
+  expect(shade.texts).toEqual(['Kenji: Hello'])
+})
+
+test('a button does its work while the app stays closed, or opens it; a tap does without buttons', async () => {
+  const knocks: PushHandler = {
+    kind: 'knock',
+    showInBackground: (push, { notifications }) =>
+      notifications.showNote({
+        about: push.text('door'),
+        title: 'Somebody knocks',
+        body: '',
+        buttons: { open: 'Open', away: 'Send away' },
+        payload: readPayload(push),
+      }),
+    locationFor: payload => `/doors/${payload.text('door')}`,
+    buttons: {
+      open: payload => `/doors/${payload.text('door')}?open`,
+      away: (payload, post) =>
+        post(path`/doors/${payload.text('door')}/away`, { right: payload.text('right') }),
+    },
+  }
+  const { shade, tap, receive } = phone({ handlers: [knocks] })
+  await receive({ ...alert(), kind: 'knock', door: '7', right: 'token' })
+  expect([...shade.notes.values()][0]!.buttons).toEqual({ open: 'Open', away: 'Send away' })
+  expect(await tap()).toEqual(['open /doors/7', 'the app comes'])
+  expect(await tap('open')).toEqual(['open /doors/7?open', 'the app comes'])
+  expect(await tap('away')).toEqual(['post /doors/7/away {"right":"token"}'])
 })

@@ -1,10 +1,12 @@
 import { reporter } from '@/core/errors/reporter'
 import { Json, type JsonObject } from '@/core/json'
 import type { AppLocalizations } from '@/core/l10n/localizations'
+import type { Opening } from '@/core/navigation/pending_opening'
+import type { PostPlainly } from '@/core/network/plain_requests'
 import { type Announcements, readAlert } from '@/core/push/announcements'
 import type { PushRecipient } from '@/core/push/push_recipient'
-import { SystemNotifications } from '@/core/push/system_notifications'
-import type { Shade, ShadeNote } from '@/platform/shade'
+import { payloadOf, SystemNotifications } from '@/core/push/system_notifications'
+import type { Shade, ShadeNote, ShownNote } from '@/platform/shade'
 import { Turns } from '@/platform/turns'
 import { pushHandlerFor } from './push_handlers'
 
@@ -16,17 +18,21 @@ interface Needs {
   readonly localizations: () => Promise<AppLocalizations>
   /** Whether a window is in front, and has dealt with it. */
   readonly offerToWindow: (push: JsonObject) => Promise<boolean>
+  /** Where the app finds what it is to open, also when it has to start first. */
+  readonly openings: { write(opening: Opening): Promise<void> }
+  readonly post: PostPlainly
+  readonly handlerFor?: typeof pushHandlerFor
 }
 
 /** What becomes of a push that reaches the phone, whether the app is open or not. */
 export class PushBackground {
   readonly #needs: Needs
-  readonly #notifications: SystemNotifications
+  readonly #handlerFor: typeof pushHandlerFor
   readonly #turns = new Turns()
 
-  constructor(needs: Needs) {
+  constructor({ handlerFor = pushHandlerFor, ...needs }: Needs) {
     this.#needs = needs
-    this.#notifications = new SystemNotifications(needs.shade)
+    this.#handlerFor = handlerFor
   }
 
   /** `mustShow`: this phone takes the subscription away from whoever receives something and shows nothing. */
@@ -42,10 +48,30 @@ export class PushBackground {
     })
   }
 
+  /** Somebody has tapped a notification, or one of its buttons. Tells whether the app has to come. */
+  async tapped(note: ShownNote, button = ''): Promise<boolean> {
+    let request: Promise<void> | undefined
+    try {
+      const payload = payloadOf(note)
+      const json = Json.of(payload, 'payload')
+      const handler = this.#handlerFor(payload.kind)
+      const answer = handler?.buttons?.[button]?.(json, this.#needs.post) ?? handler?.locationFor?.(json)
+      if (answer instanceof Promise) request = answer
+      // Stored before anything else: the browser may stop us at any moment.
+      else if (answer !== undefined && payload.recipientId !== undefined)
+        await this.#needs.openings.write({ location: answer, userId: payload.recipientId, isOver: true })
+      await request
+    } catch (error) {
+      reporter.reportError(error, 'a notification tap not handled')
+    }
+    return !request
+  }
+
+  /** Whether the member sees something of it. */
   async #show(push: JsonObject): Promise<boolean> {
     const { announcements, shade } = this.#needs
     const { kind } = push
-    const handler = pushHandlerFor(kind)
+    const handler = this.#handlerFor(kind)
     if (!handler) {
       reporter.recordMessage(`a push of a kind this app does not know: ${kind}`)
       return false
@@ -55,7 +81,15 @@ export class PushBackground {
         reporter.recordMessage('a push for an account not signed in here: not shown')
         return false
       }
-      await this.#notifications.tidy()
+      let isShown = false
+      const notifications = new SystemNotifications({
+        async show(note) {
+          await shade.show(note)
+          isShown = true
+        },
+        shown: () => shade.shown(),
+      })
+      await notifications.tidy()
       const json = Json.of(push, 'push')
       // What only removes notifications announces nothing.
       const alert = push.alertId === undefined ? undefined : readAlert(json)
@@ -63,14 +97,14 @@ export class PushBackground {
       // As late as can be: a worker that is stopped after this says nothing any more.
       if (alert && !(await announcements.claim(alert))) return false
       try {
-        await handler.showInBackground(json, { notifications: this.#notifications, l10n })
+        await handler.showInBackground(json, { notifications, l10n })
       } catch (error) {
         if (alert) await announcements.release(alert)
         throw error
       }
       // They may have signed out while it was on its way to the shade.
       if (!(await this.#isForUs(push))) for (const note of await shade.shown()) note.close()
-      return alert !== undefined
+      return isShown
     } catch (error) {
       reporter.reportError(error, `push ${kind} not shown`)
       return false
@@ -93,7 +127,7 @@ export class PushBackground {
     const notifications = new SystemNotifications({ show, shown: async () => [] })
     const l10n = await this.#needs.localizations()
     if (await this.#isForUs(push).catch(() => false))
-      await pushHandlerFor(push.kind)
+      await this.#handlerFor(push.kind)
         ?.showInBackground(Json.of(push), { notifications, l10n })
         .catch(() => {})
     if (!isShown) await show({ title: 'Tavo', body: '' })

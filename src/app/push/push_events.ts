@@ -1,18 +1,19 @@
 /// <reference lib="webworker" />
+import type { AppConfig } from '@/core/config/app_config'
 import { reportProviderFailure } from '@/core/errors/provider_failures'
 import { reporter } from '@/core/errors/reporter'
-import { isJsonObject, Json, type JsonObject } from '@/core/json'
-import { readAppLocalizations } from '@/core/l10n/localizations'
+import { isJsonObject, type JsonObject } from '@/core/json'
+import { appLocaleProvider, readAppLocalizations } from '@/core/l10n/localizations'
 import { keptOpeningProvider } from '@/core/navigation/pending_opening'
+import { plainRequests } from '@/core/network/plain_requests'
 import { announcementsProvider } from '@/core/push/announcements'
 import { pushRecipientProvider } from '@/core/push/push_recipient'
-import { payloadOf } from '@/core/push/system_notifications'
 import { createScope, override } from '@/platform/container/container'
 import { databaseProvider } from '@/platform/files/database'
+import { fetchProvider } from '@/platform/http/fetch_transport'
 import { shadeProvider } from '@/platform/shade'
 import { askWindows } from '@/platform/worker_messages'
 import { PushBackground } from './push_background'
-import { pushHandlerFor } from './push_handlers'
 
 /** In milliseconds: a window that is busy may need a moment. */
 const patience = 2_000
@@ -20,7 +21,10 @@ const patience = 2_000
 const patienceOfTap = 500
 
 /** Pushes and taps on notifications, as the service worker hears them. Returns the road for those of a page. */
-export function hearPushes(worker: ServiceWorkerGlobalScope): (push: JsonObject) => Promise<void> {
+export function hearPushes(
+  worker: ServiceWorkerGlobalScope,
+  { apiBase }: AppConfig,
+): (push: JsonObject) => Promise<void> {
   const scope = createScope({ observer: reportProviderFailure })
   const windows = () => worker.clients.matchAll({ type: 'window', includeUncontrolled: true })
 
@@ -38,18 +42,11 @@ export function hearPushes(worker: ServiceWorkerGlobalScope): (push: JsonObject)
       const inFront = (await windows()).filter(each => each.visibilityState === 'visible')
       return (await askWindows(inFront, 'push', push, patience)) !== undefined
     },
+    openings: scope.read(keptOpeningProvider),
+    post: plainRequests(apiBase, scope.read(fetchProvider), () => scope.read(appLocaleProvider)),
   })
 
-  const open = async (note: Notification) => {
-    try {
-      const payload = payloadOf(note)
-      const location = pushHandlerFor(payload.kind)?.locationFor?.(Json.of(payload, 'payload'))
-      // Stored before anything else: the browser may stop us at any moment, and the app may have to start first.
-      if (location !== undefined && payload.recipientId !== undefined)
-        await scope.read(keptOpeningProvider).write({ location, userId: payload.recipientId, isOver: true })
-    } catch (error) {
-      reporter.reportError(error, 'a notification tap not handled')
-    }
+  const bringApp = async () => {
     const all = await windows()
     const window = (await askWindows(all, 'opening', undefined, patienceOfTap)) ?? all[0]
     try {
@@ -66,8 +63,12 @@ export function hearPushes(worker: ServiceWorkerGlobalScope): (push: JsonObject)
     )
   })
   worker.addEventListener('notificationclick', event => {
-    event.notification.close()
-    event.waitUntil(open(event.notification))
+    const { notification, action } = event
+    notification.close()
+    const tapped = async () => {
+      if (await background.tapped(notification, action)) await bringApp()
+    }
+    event.waitUntil(tapped())
   })
 
   async function receivePush({ registration }: ServiceWorkerGlobalScope, { data }: PushEvent) {

@@ -1,5 +1,6 @@
 import type { Json } from '../json'
 import type { AppLocalizations } from '../l10n/localizations'
+import type { PostPlainly } from '../network/plain_requests'
 import type { SystemNotifications } from './system_notifications'
 
 interface Background {
@@ -7,14 +8,33 @@ interface Background {
   readonly l10n: AppLocalizations
 }
 
-/** What one kind of push means. A push brings texts by name; "kind" and "recipientId" are always among them. */
+/**
+ * What a button of a notification does: it opens the app at a location, at once, for browsers allow that only right
+ * after a tap. Or it sends a request, and the app stays closed. Nobody is signed in there: the push must have brought
+ * what the request is allowed by.
+ */
+export type PressButton = (payload: Json, post: PostPlainly) => string | Promise<void>
+
+/**
+ * What one kind of push means. A push brings texts by name; "kind" and "recipientId" are always among them.
+ *
+ * The service worker runs all of this. What happens in front of the app is a `PushHearer`.
+ */
 export interface PushHandler {
   readonly kind: string
   /** While the app is not in front: shows notifications, or removes them. */
   showInBackground(push: Json, background: Background): Promise<void>
   /** What a tap on its notification opens. What only removes notifications has none. */
   locationFor?(payload: Json): string
+  /** By the names that they were shown with. Not every browser shows buttons: a tap must do as well. */
+  readonly buttons?: Readonly<Record<string, PressButton>>
 }
+
+/**
+ * What one kind of push does in front of the app. False leaves it to the phone's notifications; so does every kind
+ * that nobody hears.
+ */
+export type PushHearer = (push: Json) => boolean | Promise<boolean>
 
 /** Numbers come as texts, too. */
 export const wholeNumber = (push: Json, key: string) =>

@@ -1,4 +1,4 @@
-import type { Shade, ShownNote } from '@/platform/shade'
+import type { Shade, ShadeNote, ShownNote } from '@/platform/shade'
 import { reporter } from '../errors/reporter'
 import { Json, parseJson, readList } from '../json'
 
@@ -30,12 +30,9 @@ interface ConversationNote {
   readonly payload: Payload
 }
 
-interface Note {
+interface Note extends Pick<ShadeNote, 'title' | 'body' | 'isUrgent' | 'buttons'> {
   readonly about: string
-  readonly title: string
-  readonly body: string
   readonly payload: Payload
-  readonly isUrgent?: boolean
   /** In milliseconds; without it, it stays until somebody removes it. */
   readonly lasts?: number
 }
@@ -70,12 +67,12 @@ export class SystemNotifications {
     closeOthers(before, tag)
   }
 
-  async showNote({ about, title, body, payload, isUrgent = false, lasts }: Note) {
+  async showNote({ about, payload, lasts, ...words }: Note) {
     if (lasts !== undefined && lasts <= 0) return
     const before = await this.#about(payload.kind!, about)
     const data = lasts === undefined ? {} : { endsAt: Date.now() + lasts }
     const tag = tagOf(about, payload)
-    await this.shade.show({ tag, title, body, data, isUrgent })
+    await this.shade.show({ ...words, tag, data })
     closeOthers(before, tag)
   }
 

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page, Worker } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 
 interface Note {
   readonly title: string
@@ -39,27 +39,38 @@ export class FakeShade {
 
   /** What stands there: title and body. */
   readonly notes = async () =>
-    (await (await this.#worker()).evaluate(readNotes)).map(({ title, body }) => `${title}: ${body}`).sort()
+    (await this.#ask(readNotes, undefined)).map(({ title, body }) => `${title}: ${body}`).sort()
 
   /** The app must come to the front by itself, or be started: no browser lets a made-up tap do that. */
-  async tap(title: string) {
-    await (await this.#worker()).evaluate(async title => {
-      const { registration } = self as unknown as ServiceWorkerGlobalScope
-      const notification = (await registration.getNotifications()).find(each => each.title === title)
-      dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil() {} }))
-    }, title)
-  }
+  tap = (title: string, action = '') =>
+    this.#ask(
+      async ({ title, action }) => {
+        const { registration } = self as unknown as ServiceWorkerGlobalScope
+        const notification = (await registration.getNotifications()).find(each => each.title === title)
+        const waitUntil = () => {}
+        dispatchEvent(Object.assign(new Event('notificationclick'), { notification, action, waitUntil }))
+      },
+      { title, action },
+    )
 
   /** As a push server would. */
-  async push(data: object) {
-    await (await this.#worker()).evaluate(data => {
-      const json = () => data
-      dispatchEvent(Object.assign(new Event('push'), { data: { json }, waitUntil() {} }))
+  push = (data: object) =>
+    this.#ask(async data => {
+      const work: Promise<unknown>[] = []
+      const waitUntil = (each: Promise<unknown>) => work.push(each)
+      dispatchEvent(Object.assign(new Event('push'), { data: { json: () => data }, waitUntil }))
+      await Promise.all(work)
     }, data)
-  }
 
-  async #worker(): Promise<Worker> {
-    return this.context.serviceWorkers()[0] ?? this.context.waitForEvent('serviceworker')
+  /** The browser stops the worker at will, and starts it anew. */
+  async #ask<A, R>(run: (about: A) => Promise<R>, about: A): Promise<R> {
+    for (;;)
+      try {
+        const worker = this.context.serviceWorkers()[0] ?? (await this.context.waitForEvent('serviceworker'))
+        return await worker.evaluate(run as never, about)
+      } catch (error) {
+        if (!String(error).includes('Service worker restarted')) throw error
+      }
   }
 }
 

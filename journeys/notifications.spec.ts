@@ -1,4 +1,37 @@
-import { expect, signIn, test } from './tavo'
+import { see } from './fake_shade'
+import { expect, signIn, signInByMail, test } from './tavo'
+
+test('who signs in right after the start hears what came before the news were loaded, and is asked for more', async ({
+  page,
+  controls,
+}) => {
+  await page.addInitScript(() => {
+    const asked = { permission: 'default', requestPermission: async () => void (document.title = 'Asked') }
+    for (const [name, value] of Object.entries(asked)) Object.defineProperty(Notification, name, { value })
+  })
+  const file = '**/start_announcers-*.js'
+  let lost = 0
+  await page.route(file, route => {
+    lost++
+    return route.abort()
+  })
+  const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
+  const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
+  await signInByMail(page, controls, 'nora@tavo.test')
+  const isConnected = async () =>
+    (await controls.ask('POST', 'events', { memberId: nora, name: 'anybody there' })).sockets
+  await expect.poll(isConnected).toBe(1)
+  await controls.ask('POST', 'messages', { from: kenji, to: nora, text: 'Welcome!' })
+  await expect.poll(() => lost).toBeGreaterThan(0)
+
+  await page.unroute(file)
+  // Another look at the app is a reason to try again at once.
+  await see(page, 'hidden')
+  await see(page, 'visible')
+  await page.getByRole('status', { name: 'News' }).getByRole('button', { name: 'Welcome!' }).tap()
+  await expect(page.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
+  await expect(page).toHaveTitle('Asked')
+})
 
 test('what others do stands behind the bell, leads there, and is read once it was seen', async ({
   page,
@@ -21,12 +54,20 @@ test('what others do stands behind the bell, leads there, and is read once it wa
   const entry = page.getByRole('listitem').filter({ hasText: 'Liked your post' })
   await expect(entry).toBeVisible()
   await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(1)
+  const news = page.locator('[data-unread]')
+  await expect(news).toHaveCount(1)
   await entry.getByRole('button', { name: 'Liked your post' }).tap()
   await expect(page.getByRole('heading', { name: 'Post' })).toBeVisible()
   // Nobody looks at the inbox now.
   await controls.ask('POST', 'notifications', { memberId: id, type: 'FOLLOW' })
   await page.getByRole('button', { name: 'Back' }).tap()
   await expect(page.getByText('Started following you')).toBeVisible()
+  await expect(news).toHaveCount(2)
+  await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(2)
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await bell.tap()
+  await expect(page.getByText('Started following you')).toBeVisible()
+  await expect(news).toHaveCount(0)
 
   await like('DELETE')
   await expect(entry).toHaveCount(0)

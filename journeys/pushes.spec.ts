@@ -78,6 +78,20 @@ test('a hidden app opens what was tapped, and what was read on another phone goe
   await shade.tap('Kenji Mori')
   await see(page, 'visible')
   await expect(page.getByRole('heading', { name: 'Requests' })).toBeVisible()
+
+  await page.close()
+  const pushes = await controls.ask('GET', `pushes?memberId=${nora}`)
+  const again = (kind: string) => ({
+    ...pushes.find((each: { data: { kind: string } }) => each.data.kind === kind).data,
+    alertId: kind,
+  })
+  await shade.push(again('message'))
+  await shade.push(again('activity'))
+  await expect.poll(shade.notes).toHaveLength(2)
+  await ask('notifications/read?protocol=inbox-v3', {})
+  const later = await context.newPage()
+  await later.goto('/')
+  await expect.poll(shade.notes).toEqual([])
 })
 
 test('a quiet hour is quiet, and ends when the member says so', async ({ page, controls }) => {

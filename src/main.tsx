@@ -2,6 +2,7 @@ import './app/theme/theme.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
+import { startNews } from './app/push/start_news'
 import { routerProvider } from './app/router/router'
 import { serverConfigParts } from './app/server_config_parts'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
@@ -25,7 +26,6 @@ import { subscriptionSyncProvider } from './features/subscriptions/presentation/
 import { createScope, override } from './platform/container/container'
 import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
-import { quietMoment, wait } from './platform/timers'
 import { keepOfflineCopy } from './platform/updates'
 
 const config = readAppConfig(import.meta.env, location.origin)
@@ -72,13 +72,7 @@ createRoot(document.getElementById('root')!, {
   </StrictMode>,
 )
 
-// Whoever is here reads the first screen before any news.
-wait(2_000)
-  .then(quietMoment)
-  .then(() => import('./app/push/start_pushes'))
-  .then(({ startPushes }) => startPushes(scope))
-  // Without a network and a copy of the app; the next start brings them.
-  .catch(error => reporter.recordMessage(`no banners and no pushes: ${error}`))
+startNews(scope)
 
 if (import.meta.env.PROD)
   keepOfflineCopy()

@@ -9,21 +9,29 @@ export type PushPermission = 'granted' | 'denied' | 'unasked' | 'install' | 'nev
 
 export interface PushDevice {
   readonly permission: PushPermission
-  /** Only right after a touch: browsers refuse, or ask in a corner that nobody looks at. */
-  readonly mayAsk: boolean
+  /** Settles right after a touch: else browsers refuse to ask, or do it in a corner that nobody looks at. */
+  touched(): Promise<unknown>
   ask(): Promise<PushPermission>
+  /** Somebody is there who hears pushes. On a first visit that takes as long as the copy of the app. */
+  isReady(): Promise<boolean>
   /** As text, for the service to reach this phone by the key's owner. Undefined where the browser's maker is out of reach. */
   subscribe(key: string): Promise<string | undefined>
   unsubscribe(): Promise<void>
+  /** Hears when the phone is ready after all, or has a subscription that nobody waited for any more. */
+  whenLate(heard: () => void): void
 }
 
-/** Push servers may never answer, and a phone may never get its worker. */
+/** Push servers may never answer. */
 const patience = 10_000
 
 const soon = <T>(work: Promise<T>): Promise<T | undefined> =>
   Promise.race([work, wait(patience).then(() => undefined)])
 
+const registered = () => navigator.serviceWorker?.getRegistration().catch(() => undefined)
+
 class BrowserPushDevice implements PushDevice {
+  #tellOfLate = () => {}
+
   get permission(): PushPermission {
     const { navigator, Notification, PushManager } = globalThis
     if (Notification && PushManager && navigator.serviceWorker)
@@ -32,8 +40,9 @@ class BrowserPushDevice implements PushDevice {
     return (navigator as { standalone?: boolean } | undefined)?.standalone === false ? 'install' : 'never'
   }
 
-  get mayAsk() {
-    return this.permission === 'unasked' && navigator.userActivation?.isActive !== false
+  async touched() {
+    if (navigator.userActivation?.isActive !== false) return
+    await new Promise(touched => document.addEventListener('click', touched, { once: true, capture: true }))
   }
 
   async ask() {
@@ -41,20 +50,30 @@ class BrowserPushDevice implements PushDevice {
     return this.permission
   }
 
+  async isReady() {
+    return !!(await registered())?.active
+  }
+
+  whenLate(heard: () => void) {
+    this.#tellOfLate = heard
+    void navigator.serviceWorker?.ready.then(heard)
+  }
+
   async subscribe(key: string) {
-    const manager = (await soon(navigator.serviceWorker.ready))?.pushManager
+    const manager = (await registered())?.pushManager
     const known = await manager?.getSubscription()
     const wanted = bytesOf(key)
     if (known && isSame(known.options.applicationServerKey, wanted)) return JSON.stringify(known)
     if (known) await soon(known.unsubscribe())
     const options = { userVisibleOnly: true, applicationServerKey: wanted }
-    const made = manager && (await soon(manager.subscribe(options).catch(() => undefined)))
+    const making = manager?.subscribe(options).catch(() => undefined)
+    const made = making && (await soon(making))
+    if (!made) void making?.then(late => late && this.#tellOfLate())
     return made && JSON.stringify(made)
   }
 
   async unsubscribe() {
-    const registration = await navigator.serviceWorker?.getRegistration()
-    const known = await registration?.pushManager?.getSubscription()
+    const known = await (await registered())?.pushManager?.getSubscription()
     if (known) await soon(known.unsubscribe())
   }
 }

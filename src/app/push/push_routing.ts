@@ -1,38 +1,33 @@
-import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
-import { realtimeEvents } from '@/core/realtime/realtime_events'
-import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
-import { pushRegistrationProvider } from '@/features/notifications/presentation/push_registration'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { Json, type JsonObject } from '@/core/json'
+import { newsEvents } from '@/core/push/news_line'
+import { pushTokenProvider } from '@/features/notifications/data/push_token'
 import { provider } from '@/platform/container/container'
-import { activeWindowProvider } from '@/platform/windows'
-import { hearWorker, tellWorker } from '@/platform/worker_messages'
+import { tellWorker } from '@/platform/worker_messages'
+import { pushHearers } from './push_hearers'
 
 /** Where no push server can be reached, its pushes come over the socket. */
-const localPushesProvider = realtimeEvents('localPushes', {
+const localPushesProvider = newsEvents('localPushes', {
   'push:local': json => ({ token: json.text('token'), push: json.object('data').raw }),
 })
 
-/** A duty: what the service worker hears while the app is in front comes here, and so does what a tap opens. */
+/** Takes what the service worker hears while the app is in front. False leaves it to the worker. */
 export const pushRoutingProvider = provider('pushRouting', ref => {
-  const isActive = () => ref.read(activeWindowProvider) === 'active'
-  const openings = ref.read(pendingOpeningProvider)
   ref.onDispose(
-    hearWorker({
-      push: push => isActive() && ref.read(foregroundNotificationsProvider.controller).offer(push),
-      opening: () => {
-        if (isActive()) void openings.look()
-        return isActive()
-      },
+    ref.watch(localPushesProvider).listen(async ({ token, push }) => {
+      if (await ref.read(pushTokenProvider).isOurs(token)) void tellWorker('push', push)
     }),
   )
-  // The worker may have asked before anybody listened here, or while the phone held the page.
-  const look = () => void (isActive() && openings.look())
-  look()
-  ref.listen(appForegroundProvider, isInFront => isInFront && look())
-
-  ref.onDispose(
-    ref.watch(localPushesProvider).listen(({ token, push }) => {
-      if (token === ref.read(pushRegistrationProvider.controller).token) void tellWorker('push', push)
-    }),
-  )
+  const userId = ref.watch(sessionUserIdProvider)
+  return async (push: JsonObject): Promise<boolean> => {
+    const hearer = pushHearers.get(push.kind)
+    if (!hearer || userId === undefined || push.recipientId !== userId) return false
+    try {
+      return await hearer(ref)(Json.of(push, 'push'))
+    } catch (error) {
+      reporter.reportError(error, 'a push not handled')
+      return false
+    }
+  }
 })

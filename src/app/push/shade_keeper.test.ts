@@ -1,7 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Json } from '@/core/json'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
+import { readNotification } from '@/features/notifications/domain/notification'
 import { ShadeKeeper } from './shade_keeper'
+
+const entry = (id: string, read: boolean) =>
+  readNotification(
+    Json.of({
+      id,
+      read,
+      type: 'SYSTEM',
+      notice: { kind: 'VERIFIED_GRANTED' },
+      actors: [],
+      othersCount: 0,
+      createdAt: '2026-05-01T12:00:00Z',
+    }),
+  )
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -9,10 +24,14 @@ afterEach(() => void vi.useRealTimers())
 test('what was read or has run out while nobody told the phone goes when the app comes back', async () => {
   const shade = new MemoryShade()
   const notifications = new SystemNotifications(shade)
-  const keeper = new ShadeKeeper(notifications, async () => [
-    { conversationId: 'read', unreadCount: 0, unreadRevision: 1 },
-    { conversationId: 'unread', unreadCount: 1, unreadRevision: 1 },
-  ])
+  const keeper = new ShadeKeeper({
+    notifications,
+    unreadChats: async () => [
+      { conversationId: 'read', unreadCount: 0, unreadRevision: 1 },
+      { conversationId: 'unread', unreadCount: 1, unreadRevision: 1 },
+    ],
+    inbox: async () => ({ items: [entry('new', false), entry('seen', true)], nextCursor: 'older' }),
+  })
   for (const conversationId of ['read', 'unread', 'gone'])
     await notifications.showConversation({
       conversationId,
@@ -21,13 +40,15 @@ test('what was read or has run out while nobody told the phone goes when the app
       text: 'Hi',
       payload: { kind: 'message', conversationId, messageId: 'm' },
     })
+  for (const about of ['new', 'seen', 'taken back'])
+    await notifications.showNote({ about, title: 'Kenji', body: about, payload: { kind: 'activity' } })
   const note = { title: 'Mira', body: '', payload: { kind: 'live_invite' } }
   await notifications.showNote({ ...note, about: 'now', lasts: 1_000 })
   await notifications.showNote({ ...note, about: 'later', lasts: 60_000 })
   vi.setSystemTime(Date.now() + 2_000)
 
   await keeper.catchUp()
-  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Mira: '])
+  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new', 'Mira: '])
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi'])
+  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new'])
 })

@@ -1,6 +1,7 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { Page } from '@/core/network/page'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
@@ -9,48 +10,71 @@ import type { ChatUnread } from '@/features/chat/domain/chat_unread'
 import type { ChatRead } from '@/features/chat/domain/message_push'
 import { clearRead } from '@/features/chat/presentation/chat_pushes'
 import { notificationEventsProvider } from '@/features/notifications/data/notification_events'
+import { notificationsRepositoryProvider } from '@/features/notifications/data/notifications_repository'
+import type { AppNotification } from '@/features/notifications/domain/notification'
 import { provider } from '@/platform/container/container'
 import { shadeProvider } from '@/platform/shade'
 import { after } from '@/platform/timers'
 
+interface Needs {
+  readonly notifications: SystemNotifications
+  readonly unreadChats: () => Promise<readonly ChatUnread[]>
+  /** The latest entries. */
+  readonly inbox: () => Promise<Page<AppNotification>>
+}
+
 /** Takes out of the phone's notifications what the member has read, on whichever phone, and what has run out. */
 export class ShadeKeeper {
+  readonly #needs: Needs
   #isOver = false
   #cancel = () => {}
 
-  constructor(
-    private readonly notifications: SystemNotifications,
-    private readonly unread: () => Promise<readonly ChatUnread[]>,
-  ) {}
+  constructor(needs: Needs) {
+    this.#needs = needs
+  }
 
-  readonly hearRead = (read: ChatRead) => this.#quietly(() => clearRead(this.notifications, read))
+  readonly hearRead = (read: ChatRead) => this.#quietly(() => clearRead(this.#needs.notifications, read))
 
   /** How many entries of the inbox are unread now. */
   readonly hearInbox = (unread: number) =>
     this.#quietly(async () => {
-      if (unread > 0) return
-      for (const kind of ['activity', 'subscription'])
-        for (const { close } of await this.notifications.shown(kind)) close()
+      if (unread === 0) for (const { close } of await this.#activity()) close()
     })
 
   /** Events may have been missed, and iPhones get none: each push to them would have to show something. */
   readonly catchUp = () =>
-    this.#quietly(async () => {
-      await this.#removeOld()
-      const shown = await this.notifications.shown('message')
-      if (shown.length === 0) return
-      const conversations = await this.unread()
-      for (const { about, close } of shown)
-        if (conversations.some(each => each.conversationId === about && each.unreadCount === 0)) close()
-    })
+    Promise.all([this.#removeOld, this.#clearChats, this.#clearActivity].map(work => this.#quietly(work)))
 
   dispose() {
     this.#isOver = true
     this.#cancel()
   }
 
+  readonly #clearChats = async () => {
+    const shown = await this.#needs.notifications.shown('message')
+    if (shown.length === 0) return
+    const chats = await this.#needs.unreadChats()
+    for (const { about, close } of shown)
+      if (chats.some(each => each.conversationId === about && each.unreadCount === 0)) close()
+  }
+
+  readonly #clearActivity = async () => {
+    const shown = await this.#activity()
+    if (shown.length === 0) return
+    const { items, nextCursor } = await this.#needs.inbox()
+    const news = items.filter(({ isRead }) => !isRead)
+    // What is older may be new as well.
+    if (news.length === items.length && nextCursor !== undefined) return
+    for (const { about, close } of shown) if (!news.some(({ id }) => id === about)) close()
+  }
+
+  async #activity() {
+    const { notifications } = this.#needs
+    return [...(await notifications.shown('activity')), ...(await notifications.shown('subscription'))]
+  }
+
   readonly #removeOld = async () => {
-    const next = await this.notifications.tidy()
+    const next = await this.#needs.notifications.tidy()
     this.#cancel()
     if (next === undefined || this.#isOver) return
     this.#cancel = after(next - Date.now(), () => void this.#quietly(this.#removeOld))
@@ -69,10 +93,12 @@ export class ShadeKeeper {
 export const shadeKeeperProvider = provider('shadeKeeper', ref => {
   const userId = ref.watch(sessionUserIdProvider)
   if (userId === undefined) return
-  const keeper = new ShadeKeeper(
-    new SystemNotifications(ref.read(shadeProvider)),
-    ref.watch(chatRepositoryProvider).unread,
-  )
+  const inbox = ref.watch(notificationsRepositoryProvider)
+  const keeper = new ShadeKeeper({
+    notifications: new SystemNotifications(ref.read(shadeProvider)),
+    unreadChats: ref.watch(chatRepositoryProvider).unread,
+    inbox: () => inbox.fetchPage(),
+  })
   ref.onDispose(() => keeper.dispose())
   ref.onDispose(
     ref.watch(chatReadEventsProvider).listen(read => {
@@ -81,4 +107,6 @@ export const shadeKeeperProvider = provider('shadeKeeper', ref => {
   )
   ref.onDispose(ref.watch(notificationEventsProvider).listen(unread => void keeper.hearInbox(unread)))
   ref.listen(catchUpProvider, () => void keeper.catchUp())
+  // Much may have been read while the app was closed.
+  void keeper.catchUp()
 })

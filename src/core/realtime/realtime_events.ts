@@ -3,7 +3,9 @@ import { reporter } from '../errors/reporter'
 import { Events } from '../events'
 import { Json, type Reader } from '../json'
 import { UnknownApiValue } from '../network/api_enum'
-import { realtimeClientProvider } from './realtime_client'
+import { type RealtimeEvent, realtimeClientProvider } from './realtime_client'
+
+const lineProvider = provider('line', ref => ref.watch(realtimeClientProvider).events)
 
 /**
  * The events of one feature: it names those that it owns, and how to read them. Others are not for it, and one
@@ -19,11 +21,12 @@ import { realtimeClientProvider } from './realtime_client'
 export function realtimeEvents<E>(
   name: string,
   readers: Readonly<Record<string, Reader<E>>>,
+  line: Provider<Events<RealtimeEvent>> = lineProvider,
 ): Provider<Events<E>> {
   const readerOf = new Map(Object.entries(readers))
   return provider(name, ref => {
     const events = new Events<E>()
-    const stop = ref.watch(realtimeClientProvider).events.listen(({ name, payload }) => {
+    const stop = ref.watch(line).listen(({ name, payload }) => {
       const read = readerOf.get(name)
       if (!read) return
       let event: E

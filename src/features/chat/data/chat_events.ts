@@ -1,3 +1,5 @@
+import type { Reader } from '@/core/json'
+import { newsEvents } from '@/core/push/news_line'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { type ChatMessage, readChatMessage } from '../domain/chat_message'
 import { type Conversation, readConversation } from '../domain/conversation'
@@ -14,14 +16,21 @@ const readMessageEvent = (json: Parameters<typeof readChatMessage>[0]): ChatEven
   return { kind: 'message', conversationId: message.conversationId, message }
 }
 
-export const chatEventsProvider = realtimeEvents<ChatEvent>('chatEvents', {
-  'message:new': readMessageEvent,
+const changes: Record<string, Reader<ChatEvent>> = {
   'message:updated': readMessageEvent,
   'message:deleted': json => ({
     kind: 'deleted',
     conversationId: json.text('conversationId'),
     messageId: json.text('messageId'),
   }),
+}
+
+/** What became of messages, for whoever announces them. */
+export const messageChangesProvider = newsEvents('messageChanges', changes)
+
+export const chatEventsProvider = realtimeEvents<ChatEvent>('chatEvents', {
+  ...changes,
+  'message:new': readMessageEvent,
   // The service tells it to the other one only, so nobody need compare who it was.
   'chat:typing': json => {
     json.text('userId')

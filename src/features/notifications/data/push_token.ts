@@ -15,10 +15,10 @@ export class PushToken {
     private readonly store: LocalStore,
   ) {}
 
-  /** None as long as the phone may show nothing. */
+  /** None as long as the phone may show nothing, or has nobody yet who hears pushes. */
   current(key: () => Promise<string | undefined>): Promise<string | undefined> {
     return this.#turns.take(storeKey, async () => {
-      if (this.device.permission !== 'granted') return undefined
+      if (this.device.permission !== 'granted' || !(await this.device.isReady())) return undefined
       const known = await key()
       return (known && (await this.device.subscribe(known))) ?? (await this.#local())
     })
@@ -31,9 +31,19 @@ export class PushToken {
     })
   }
 
-  async #local(): Promise<string> {
+  /** Whether open windows here listen for it. */
+  async isOurs(token: string): Promise<boolean> {
+    return (await this.#kept()) === token
+  }
+
+  async #kept(): Promise<string | undefined> {
     const kept = await this.store.read(storeKey)
-    if (kept) return Json.of(kept, storeKey).text('token')
+    return kept && Json.of(kept, storeKey).text('token')
+  }
+
+  async #local(): Promise<string> {
+    const kept = await this.#kept()
+    if (kept !== undefined) return kept
     const token = `local:${crypto.randomUUID()}`
     await this.store.write(storeKey, { token })
     return token

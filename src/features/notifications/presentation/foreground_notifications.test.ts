@@ -147,7 +147,7 @@ test.each<[string, (app: App) => unknown, string | undefined]>([
     'read elsewhere, while it is shown',
     async ({ banners }) => {
       await banners.offer(message('1'))
-      await banners.offer({ kind: 'chat_read', recipientId: 'me', conversationId: 'chat', messageId: '1' })
+      banners.hearRead({ conversationId: 'chat', messageId: '1' })
     },
     undefined,
   ],

@@ -7,10 +7,10 @@ import { type Announcements, announcementsProvider } from '@/core/push/announcem
 import { callLocation } from '@/features/calls/calls_locations'
 import { chatLocation } from '@/features/chat/chat_locations'
 import { type ChatAlertState, chatAlertStateProvider } from '@/features/chat/data/chat_alert_state'
-import { type ChatEvent, chatEventsProvider } from '@/features/chat/data/chat_events'
+import { type ChatEvent, messageChangesProvider } from '@/features/chat/data/chat_events'
 import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
 import { compareVersions, isReadUpTo } from '@/features/chat/domain/chat_message'
-import { type ChatRead, readChatRead } from '@/features/chat/domain/message_push'
+import type { ChatRead } from '@/features/chat/domain/message_push'
 import { streamLocation } from '@/features/live/live_locations'
 import { playChime } from '@/platform/chime'
 import { Controller, controllerProvider } from '@/platform/container/container'
@@ -23,7 +23,6 @@ import { activityLocation } from './activity_location'
 
 /** In milliseconds. */
 const longest = 5_000
-const kinds: readonly unknown[] = ['message', 'activity', 'subscription', 'live']
 
 interface Needs {
   readonly userId: string | undefined
@@ -52,12 +51,9 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   /** False leaves it to the phone's own notifications. */
   readonly offer = async (push: JsonObject): Promise<boolean> => {
     const { userId, isInFront } = this.#needs
-    if (userId === undefined || push.recipientId !== userId) return false
+    if (userId === undefined || push.recipientId !== userId || !isInFront()) return false
     try {
-      const json = Json.of(push, 'alert')
-      if (push.kind === 'chat_read') this.hearRead(readChatRead(json))
-      if (!kinds.includes(push.kind) || !isInFront()) return false
-      await this.#announce(readForegroundNotice(json), push)
+      await this.#announce(readForegroundNotice(Json.of(push, 'alert')), push)
       return true
     } catch (error) {
       reporter.reportError(error, 'foreground alert not handled')
@@ -183,7 +179,7 @@ export const foregroundNotificationsProvider = controllerProvider('foregroundNot
   })
   if (userId === undefined) return notifications
   ref.onDispose(ref.watch(foregroundAlertsProvider).listen(push => void notifications.offer(push)))
-  ref.onDispose(ref.watch(chatEventsProvider).listen(notifications.hearChange))
+  ref.onDispose(ref.watch(messageChangesProvider).listen(notifications.hearChange))
   ref.onDispose(
     ref.watch(chatReadEventsProvider).listen(read => {
       if (read.userId === userId) notifications.hearRead(read)

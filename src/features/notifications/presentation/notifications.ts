@@ -29,7 +29,7 @@ export const notificationsProvider = controllerProvider('notifications', ref => 
         if (cursor === undefined) listed(news.length > 0)
         return withReadState(page, ({ id }) => !newIds.has(id))
       },
-      // Whoever was shown them then has read them.
+      // What was new then is mostly old by now, and the answer follows.
       async keptFirstPage() {
         const page = await inbox.keptFirstPage()
         return page && withReadState(page, () => true)

@@ -17,15 +17,13 @@ const signedOut = (generation: number) => ({ phase: 'signedOut' as const, genera
 
 function phone({ permission = 'granted' as PushPermission, refusals = 0 } = {}) {
   const done: string[] = []
-  const it = { permission, mayAsk: permission === 'unasked', token: 'token' as string | undefined }
+  const it = { permission, token: 'token' as string | undefined, touch: () => {} }
   const registration = new PushRegistration({
     device: {
       get permission() {
         return it.permission
       },
-      get mayAsk() {
-        return it.mayAsk
-      },
+      touched: () => new Promise(touched => Object.assign(it, { touch: () => touched(undefined) })),
       async ask() {
         done.push('ask')
         it.permission = 'granted'
@@ -58,17 +56,29 @@ test('a restart uses what was granted, and the same token is told once', async (
   expect(done).toEqual(['register token', 'register another'])
 })
 
-test('who signs in is asked, and a restart asks nobody', async () => {
+test('who signs in is asked at the next touch, and a restart asks nobody', async () => {
   const restarted = phone({ permission: 'unasked' })
   restarted.registration.follow(signedIn(1))
   await restarted.settle()
   expect(restarted.done).toEqual([])
 
-  const { registration, done, settle } = phone({ permission: 'unasked' })
+  const { registration, it, done, settle } = phone({ permission: 'unasked' })
   registration.follow(signedOut(1))
-  registration.follow(signedIn(2), signedOut(1))
+  registration.follow(signedIn(2))
+  await settle()
+  expect(done).toEqual([])
+  it.touch()
   await settle()
   expect([done, registration.state]).toEqual([['ask', 'register token'], 'granted'])
+})
+
+test('who has signed in and leaves untouched is not asked at the next touch', async () => {
+  const { registration, it, done, settle } = phone({ permission: 'unasked' })
+  registration.follow(signedIn(2))
+  registration.follow(signedOut(3))
+  it.touch()
+  await settle()
+  expect(done).toEqual(['forget'])
 })
 
 test('a refused token is told again with the next occasion', async () => {
@@ -96,8 +106,10 @@ test('who signs out is forgotten at once, while neither the member nor the push 
   const never = () => new Promise<never>(() => {})
   const device: PushDevice = {
     permission: 'granted',
-    mayAsk: true,
+    touched: never,
     ask: never,
+    isReady: async () => true,
+    whenLate() {},
     subscribe: never,
     unsubscribe: never,
   }

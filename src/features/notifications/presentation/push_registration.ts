@@ -12,7 +12,7 @@ import { type PushToken, pushTokenProvider } from '../data/push_token'
 type Signed = Pick<SessionState, 'phase' | 'generation'>
 
 interface Needs {
-  readonly device: Pick<PushDevice, 'permission' | 'mayAsk' | 'ask'>
+  readonly device: Pick<PushDevice, 'permission' | 'touched' | 'ask'>
   readonly token: Pick<PushToken, 'current' | 'forget'>
   /** Of the session at the time of the call. */
   readonly service: () => Pick<PushRepository, 'key' | 'registerToken'>
@@ -31,12 +31,8 @@ export class PushRegistration extends Controller<PushPermission> {
     this.#needs = needs
   }
 
-  get token() {
-    return this.#registered
-  }
-
-  /** Who has just signed in has touched the phone a moment ago: the time to ask. A restart asks nothing. */
-  follow(session: Signed, before?: Signed) {
+  /** Who signs in is asked. A restart, which begins with the first session, asks nothing. */
+  follow(session: Signed) {
     if (session.phase === 'restoring' || session.generation === this.#session?.generation) return
     if (this.#session) {
       this.#registered = undefined
@@ -44,8 +40,14 @@ export class PushRegistration extends Controller<PushPermission> {
     }
     this.#session = session.phase === 'signedIn' ? session : undefined
     if (!this.#session) return
-    if (before?.phase === 'signedOut' && this.#needs.device.mayAsk) void this.ask()
+    if (session.generation > 1 && this.#needs.device.permission === 'unasked') void this.#askWhenTouched()
     void this.register()
+  }
+
+  async #askWhenTouched() {
+    const session = this.#session
+    await this.#needs.device.touched()
+    if (session === this.#session) await this.ask()
   }
 
   /** The answer may never come: nothing waits for it. */
@@ -88,8 +90,9 @@ export const pushRegistrationProvider = controllerProvider(
       service: () => ref.read(pushRepositoryProvider),
     })
     registration.follow(ref.read(sessionProvider))
-    ref.listen(sessionProvider, (session, before) => registration.follow(session, before))
+    ref.listen(sessionProvider, session => registration.follow(session))
     ref.listen(catchUpProvider, () => void registration.register())
+    ref.read(pushDeviceProvider).whenLate(() => void registration.register())
     return registration
   },
   { keepAlive: true },

@@ -1,18 +1,25 @@
 import { createRoot } from 'react-dom/client'
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { present } from '@/core/json'
+import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
+import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
 import { pushRegistrationProvider } from '@/features/notifications/presentation/push_registration'
 import type { Scope } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
 import { pushRoutingProvider } from './push_routing'
 import { shadeKeeperProvider } from './shade_keeper'
 
-const duties = [pushRegistrationProvider, pushRoutingProvider, shadeKeeperProvider]
+/** They begin in one go: that is when they hear what they have missed. */
+const duties = [
+  pushRegistrationProvider,
+  pushRoutingProvider,
+  shadeKeeperProvider,
+  foregroundNotificationsProvider,
+]
 
-/** Everything that announces something. The first screen doesn't wait for it, so it has a place of its own. */
-export function startPushes(scope: Scope) {
+/** Everything that announces something. Returns who takes the pushes that come while the app is in front. */
+export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boolean> {
   for (const duty of duties) scope.subscribe(duty, () => {})
   const open = (location: string) =>
     scope
@@ -23,4 +30,5 @@ export function startPushes(scope: Scope) {
       <ForegroundNotificationBanner onOpen={open} />
     </ScopeProvider>,
   )
+  return push => scope.read(pushRoutingProvider)(push)
 }

@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { coloursAt, type Place } from './colours_at'
 import { takeSidewaysPhoto } from './sideways_photo'
 import { type Controls, expect, signIn, standsStill, test } from './tavo'
+import { middleOf, tapTwice } from './two_taps'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const picture = (page: Page) => page.getByRole('img', { name: 'Photo or video' })
@@ -25,11 +26,12 @@ async function openEditor(page: Page, controls: Controls) {
   await picture(page).waitFor()
 }
 
-const draw = async (on: Locator, from: Place, to: Place) => {
+/** A quick finger is seen in few places. */
+const draw = async (on: Locator, from: Place, to: Place, parts = [0, 0.25, 0.5, 0.75, 1]) => {
   await standsStill(on)
   const { x, y, width, height } = (await on.boundingBox())!
   const devtools = await on.page().context().newCDPSession(on.page())
-  for (const part of [0, 0.25, 0.5, 0.75, 1]) {
+  for (const part of parts) {
     const touchPoints = [
       {
         x: x + width * (from[0] + part * (to[0] - from[0])),
@@ -162,4 +164,61 @@ test('through a hole that was rubbed into a drawing, the text below can be read,
   for (let i = 0; i < 20; i++) await button(page, 'Below').press('ArrowDown')
   const whereDrawn = async () => (await coloursAt(sheet, [[0.4, 0.65]]))[0]
   await expect.poll(whereDrawn).toEqual(text)
+})
+
+test('hasty fingers get the photo that they see, and nothing that they did not ask for', async ({
+  page,
+  controls,
+}) => {
+  await openEditor(page, controls)
+  const devtools = await page.context().newCDPSession(page)
+  const hurry = async (name: string, then: Locator) => {
+    await standsStill(button(page, name))
+    await tapTwice(devtools, await middleOf(button(page, name)), () => then.waitFor())
+  }
+  const tools = button(page, 'Crop/ Rotate')
+  for (const words of ['First', 'Second']) {
+    await hurry('Text', page.getByLabel('Enter text'))
+    await page.getByLabel('Enter text').pressSequentially(words)
+    await hurry('Done', tools)
+  }
+  for (const words of ['First', 'Second']) await expect(button(page, words)).toBeVisible()
+
+  await hurry('Crop/ Rotate', button(page, '1:1'))
+  await expect(button(page, 'Undo'), 'nothing was turned').toBeDisabled()
+  await button(page, '1:1').tap()
+  await button(page, 'Undo').tap()
+  const sheet = picture(page).locator('..')
+  await draw(sheet, [0.5, 0.4], [0.5, 0.6])
+  await hurry('Done', tools)
+
+  await hurry('Paint', button(page, 'Eraser'))
+  await button(page, 'Red').tap()
+  await draw(sheet, [0.3, 0.1], [0.3, 0.3])
+  await button(page, 'Eraser').tap()
+  await draw(sheet, [0.05, 0.2], [0.95, 0.2], [0, 1])
+  await hurry('Done', tools)
+  const places: readonly Place[] = [
+    [0.3, 0.13],
+    [0.3, 0.2],
+    [0.5, 0.45],
+    [0.5, 0.6],
+  ]
+  const shown = await coloursAt(sheet, places)
+  expect(shown[0]).toEqual({ red: 229, green: 36, blue: 59 })
+  expect(shown[1]!.blue).toBeLessThan(10)
+
+  await button(page, 'Done').tap()
+  await inComposer(page).waitFor()
+  // The composer shows all of it, with room beside it.
+  await inComposer(page).evaluate((image: HTMLImageElement) => {
+    image.style.cssText = `width: 300px; height: ${(300 * image.naturalHeight) / image.naturalWidth}px`
+  })
+  const made = await coloursAt(inComposer(page), places)
+  for (const [i, { red, green, blue }] of shown.entries())
+    expect(made[i], `place ${i}`).toEqual({
+      red: expect.closeTo(red, -1),
+      green: expect.closeTo(green, -1),
+      blue: expect.closeTo(blue, -1),
+    })
 })

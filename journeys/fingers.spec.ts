@@ -1,8 +1,7 @@
 // Whose finger it is, where several would have it.
-import type { CDPSession, Page } from '@playwright/test'
+import type { CDPSession } from '@playwright/test'
 import { expect, signIn, test } from './tavo'
-
-type Point = readonly [x: number, y: number]
+import { middleOf, type Point, tapTwice } from './two_taps'
 
 /** Draws with as many fingers as there are ways. */
 async function draw(devtools: CDPSession, ...ways: { from: Point; to: Point }[]) {
@@ -16,25 +15,6 @@ async function draw(devtools: CDPSession, ...ways: { from: Point; to: Point }[])
       })),
     })
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
-
-/** Two taps so close that they are one gesture, however long it takes until `between` is so. */
-async function tapTwice(devtools: CDPSession, [x, y]: Point, between: () => Promise<unknown>) {
-  const start = Date.now() / 1000
-  for (const timestamp of [start, start + 0.15]) {
-    await devtools.send('Input.dispatchTouchEvent', {
-      type: 'touchStart',
-      touchPoints: [{ x, y }],
-      timestamp,
-    })
-    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
-    await between()
-  }
-}
-
-const middleOf = async (target: ReturnType<Page['getByRole']>): Promise<Point> => {
-  const { x, y, width, height } = (await target.boundingBox())!
-  return [x + width / 2, y + height / 2]
 }
 
 test('two fingers on the first photo look at it from near, and leave the list alone', async ({

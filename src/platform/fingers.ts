@@ -35,6 +35,7 @@ export function followFingers(element: HTMLElement, fingers: Fingers) {
   const stopFollowing = followGesture(element, {
     fingers: 'any',
     fits: fingers.canDrag,
+    stopsScrolling: true,
     ready: finger => {
       box = element.getBoundingClientRect()
       last = measure([finger])

@@ -27,6 +27,10 @@ export interface Gesture {
   readonly isPrompt?: boolean
   /** Takes a finger that rests where it has landed, and what a mouse or the keyboard asks for a menu with. */
   readonly holds?: boolean
+  /**
+   * Also where there is nothing to scroll: after a quick stroke, Chromium would else take the next tap for one that
+   * stops a page which still moves. Who takes a finger as it lands does so in any case.
+   */
   readonly stopsScrolling?: boolean
   /** A first finger is down and may yet become this gesture, or not: `end` follows in any case. */
   readonly ready?: (finger: PointerEvent) => void
@@ -75,13 +79,14 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
   const here = entries.get(element) ?? new Set()
   entries.set(element, here.add(entry))
   const listening = new AbortController()
-  if (gesture.stopsScrolling) {
+  if (gesture.stopsScrolling || gesture.isPrompt) {
     const take = (event: TouchEvent) => {
       if (event.cancelable && isTaking(entry, event.touches[0]!)) event.preventDefault()
     }
     const options = { passive: false, signal: listening.signal }
     // Two fingers are taken as they land: the browser would else scroll with them.
-    if (gesture.fingers) element.addEventListener('touchstart', take, options)
+    const takeBoth = (event: TouchEvent) => event.touches.length > 1 && take(event)
+    if (gesture.fingers) element.addEventListener('touchstart', takeBoth, options)
     element.addEventListener('touchmove', take, options)
   }
   if (gesture.holds) for (const [name, value] of stillStyle) element.style.setProperty(name, value)

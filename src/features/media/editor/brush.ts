@@ -39,8 +39,6 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
 
   return followGesture(canvas, {
     isPrompt: true,
-    // After a quick stroke, Chromium would else take the next tap for one that stops a page which still scrolls.
-    stopsScrolling: true,
     start: ([finger]) => {
       board = getBoard()
       points = []
@@ -60,10 +58,10 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
     },
     end: () => {
       if (!board) return
-      const { layers, view, change } = board
+      const { layers, view, finish } = board
       const drawing = drawingOf(board, brush, points)
-      if (isEraser) change(erased(layers, { points, width: brush.width / growthOf(view) }))
-      else if (drawing) change([...layers, drawing])
+      if (isEraser) finish(erased(layers, { points, width: brush.width / growthOf(view) }))
+      else if (drawing) finish([...layers, drawing])
       board = undefined
     },
   })

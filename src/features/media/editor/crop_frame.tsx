@@ -53,6 +53,7 @@ function followHandle(
   let cut = room
   return followGesture(handle, {
     fits: () => true,
+    stopsScrolling: true,
     ready: finger => {
       first = { x: finger.clientX, y: finger.clientY }
       box = frame.getBoundingClientRect()

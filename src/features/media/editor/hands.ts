@@ -21,6 +21,7 @@ export function followHands(canvas: HTMLElement, getBoard: () => Board | undefin
   return followGesture(canvas, {
     fingers: 'any',
     fits: () => true,
+    stopsScrolling: true,
     ready: finger => {
       landed = placesOn(canvas, [finger])
     },
@@ -97,6 +98,6 @@ function carry(hold: Hold | undefined, to: Held): Hold | undefined {
 function drop(canvas: HTMLElement, hold: Hold | undefined) {
   delete canvas.dataset.held
   if (!hold || hold.now === hold.first) return
-  hold.board.change(withLayer(hold.board.layers, hold.now))
+  hold.board.finish(withLayer(hold.board.layers, hold.now))
   hold.board.select(hold.now.id)
 }

@@ -53,5 +53,7 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
       isCurrent = false
     }
   }, [layers, view, shown])
-  return { canvas, sheet, view }
+  /** From the layers, whatever was done to the canvas. */
+  const redraw = () => setShown(last => last && { ...last })
+  return { canvas, sheet, view, redraw }
 }

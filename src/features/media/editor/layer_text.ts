@@ -1,4 +1,5 @@
 import { hasLetters, loadLetters } from '@/platform/fonts'
+import { breakLines } from '@/platform/line_breaks'
 import type { Layer, TextLayer } from '../domain/edit/layers'
 
 /** The letters of a text layer: as they are typed, so they are drawn. Lengths without a name are parts of their size. */
@@ -9,8 +10,8 @@ export const lettering = {
   paddingX: 0.4,
   paddingY: 0.2,
   radius: 0.35,
-  /** In pixels: longer lines are broken. */
-  longest: 280,
+  /** In pixels, with the padding: longer lines are broken. Every phone has that much room. */
+  longest: 288,
 }
 
 export interface Lines {
@@ -22,12 +23,16 @@ export interface Lines {
 const fontOf = ({ size }: Pick<TextLayer, 'size'>) => `${lettering.weight} ${size}px ${lettering.family}`
 
 let measuring: OffscreenCanvasRenderingContext2D | undefined
-const known = new WeakMap<TextLayer, Lines>()
+/** By their letters: a text that is moved becomes another layer at each step. */
+const known = new Map<string, Lines>()
+const mostKnown = 100
 
 export function linesOf(layer: TextLayer): Lines {
-  const made = known.get(layer) ?? breakLines(layer)
+  const key = `${layer.size} ${layer.words}`
+  const made = known.get(key) ?? measure(layer)
+  if (known.size > mostKnown) known.clear()
   // With another face, lines are as long as they will not be.
-  if (hasLetters(fontOf(layer), layer.words)) known.set(layer, made)
+  if (hasLetters(fontOf(layer), layer.words)) known.set(key, made)
   return made
 }
 
@@ -48,27 +53,13 @@ export function setLetters(
   context.textBaseline = 'middle'
 }
 
-function breakLines(layer: TextLayer): Lines {
+function measure(layer: TextLayer): Lines {
   measuring ??= new OffscreenCanvas(1, 1).getContext('2d')!
   setLetters(measuring, layer)
-  const lengthOf = (text: string) => measuring!.measureText(text.trimEnd()).width
-  const lines = layer.words.split('\n').flatMap(line => {
-    const done: string[] = []
-    let current = ''
-    for (const word of line.split(/(?<=\s)/)) {
-      for (const piece of lengthOf(word) > lettering.longest ? lettersOf(word) : [word]) {
-        if (current && lengthOf(current + piece) > lettering.longest) {
-          done.push(current)
-          current = ''
-        }
-        current += piece
-      }
-    }
-    return [...done, current]
+  const room = lettering.longest - 2 * lettering.paddingX * layer.size
+  const lines = breakLines(layer.words, fontOf(layer), room).map(line => {
+    const words = line.trimEnd()
+    return { words, width: measuring!.measureText(words).width }
   })
-  const measured = lines.map(words => ({ words: words.trimEnd(), width: lengthOf(words) }))
-  return { lines: measured, width: Math.max(...measured.map(({ width }) => width)) }
+  return { lines, width: Math.max(...lines.map(({ width }) => width)) }
 }
-
-/** What people take for one letter: an emoji may be many signs. */
-const lettersOf = (word: string) => Array.from(new Intl.Segmenter().segment(word), ({ segment }) => segment)

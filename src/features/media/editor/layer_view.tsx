@@ -1,4 +1,5 @@
 import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react'
+import { isRestOfDoubleTap } from '@/platform/double_tap'
 import type { Size } from '@/platform/photos/photo_edit'
 import type { Affine } from '../domain/edit/affine'
 import type { Frame } from '../domain/edit/frame'
@@ -33,17 +34,23 @@ export interface Board {
   readonly layers: readonly Layer[]
   readonly selected: Layer | undefined
   readonly select: (id: number | undefined) => void
-  readonly change: (layers: readonly Layer[]) => void
+  /** What the gesture has made of the layers. */
+  readonly finish: (layers: readonly Layer[]) => void
 }
 
 /** The texts and drawings over a framed picture. React draws nothing while fingers are on them. */
 export function LayerView({ layers, frame, size, brush, change, edit }: LayerViewProps) {
-  const { canvas, sheet, view } = useSheet({ layers, frame, size })
+  const { canvas, sheet, view, redraw } = useSheet({ layers, frame, size })
   const [selectedId, select] = useState<number>()
   const selected = brush ? undefined : layers.find(({ id }) => id === selectedId)
+  const finish = (changed: readonly Layer[]) => {
+    change(changed)
+    // Also when nothing came of what the finger has left on the canvas.
+    redraw()
+  }
   const board = useEffectEvent(
     (): Board | undefined =>
-      view && sheet.current && { view, sheet: sheet.current, layers, selected, select, change },
+      view && sheet.current && { view, sheet: sheet.current, layers, selected, select, finish },
   )
 
   useEffect(() => {
@@ -70,7 +77,8 @@ export function LayerView({ layers, frame, size, brush, change, edit }: LayerVie
           layer={selected}
           view={view}
           follow={handle => followHandle(handle, canvas.current!, board)}
-          remove={() => change(layers.filter(layer => layer !== selected))}
+          // The first tap of a double one may have put it under the finger.
+          remove={() => isRestOfDoubleTap() || change(layers.filter(layer => layer !== selected))}
           edit={selected.kind === 'text' ? () => edit(selected.id) : undefined}
         />
       )}

@@ -1,5 +1,6 @@
 import { present } from '@/core/json'
 import { Controller, controllerFamily } from '@/platform/container/container'
+import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import type { OpenedPhoto } from '@/platform/photos/photos'
 import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
 import type { FilmCut } from '../domain/edit/film_cut'
@@ -88,6 +89,7 @@ export class MediaEditorController extends Controller<EditorState> {
   }
 
   openTool(tool: Tool) {
+    swallowRestOfDoubleTap()
     // What it does is not added to what it did last time.
     this.#before = closeStep(this.state.history)
     this.state = { ...this.state, history: this.#before, tool }
@@ -95,6 +97,7 @@ export class MediaEditorController extends Controller<EditorState> {
 
   /** What was done with it stays; or it is taken back, and can be had again with "Redo". */
   closeTool({ keeps }: { keeps: boolean }) {
+    swallowRestOfDoubleTap()
     const { history } = this.state
     const position = keeps ? history.position : Math.min(history.position, this.#before.position)
     this.state = { ...this.state, history: { ...history, position }, tool: undefined }

@@ -160,7 +160,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
   const framing = useFraming(editor, size)
   const writing = useWriting(editor, size)
   const [brush, setBrush] = useState<Brush>({ shape: 'free', colour: '#ffffff', width: 10, isFilled: false })
-  const layers = tool === 'text' ? look.layers.filter(({ id }) => id !== writing.id) : look.layers
+  const layers = tool === 'text' ? look.layers.filter(({ id }) => id !== writing.text.id) : look.layers
   const leaveTool = () => {
     // What was made by hand stays; what was only tried goes.
     editor.closeTool({ keeps: tool === 'text' || tool === 'paint' })

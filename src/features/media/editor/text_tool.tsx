@@ -19,7 +19,7 @@ export type Lettering = Pick<TextLayer, 'words' | 'colour' | 'ground' | 'align' 
 
 interface TextToolProps {
   text: Lettering
-  write: (text: Lettering) => void
+  write: (change: Partial<Lettering>) => void
 }
 
 /** The field over the picture, which looks as the text will. */
@@ -34,7 +34,7 @@ export function TextField({ text, write }: TextToolProps) {
   const { words, colour, ground, align, size } = text
   const { family, weight, lineHeight, paddingX, paddingY, radius, longest } = lettering
   const look: CSSProperties = {
-    maxWidth: `calc(${longest}px + ${2 * paddingX}em)`,
+    maxWidth: longest,
     padding: `${paddingY}em ${paddingX}em`,
     background: ground === 'none' ? 'none' : groundOf(colour, ground),
     borderRadius: `${radius}em`,
@@ -54,7 +54,7 @@ export function TextField({ text, write }: TextToolProps) {
           rows={1}
           maxLength={500}
           value={words}
-          onChange={event => write({ ...text, words: event.currentTarget.value })}
+          onChange={event => write({ words: event.currentTarget.value })}
         />
       </div>
     </div>
@@ -74,20 +74,19 @@ export function TextTool({ text, write }: TextToolProps) {
   const keep = { onPointerDown: (event: { preventDefault: () => void }) => event.preventDefault() }
   return (
     <>
-      <ColourRow colour={colour} choose={each => write({ ...text, colour: each })} />
       <div className={styles.row}>
         <IconButton
           {...keep}
           icon={alignIcons[align]}
           label={t.align}
-          onClick={() => write({ ...text, align: next(aligns, align) })}
+          onClick={() => write({ align: next(aligns, align) })}
         />
         <IconButton
           {...keep}
           icon={Type}
           label={t.ground}
           data-ground={ground}
-          onClick={() => write({ ...text, ground: next(grounds, ground) })}
+          onClick={() => write({ ground: next(grounds, ground) })}
         />
         <ALargeSmall size={24} aria-hidden="true" />
         <EditorSlider
@@ -96,9 +95,11 @@ export function TextTool({ text, write }: TextToolProps) {
           max={72}
           value={size}
           text={`${size}`}
-          change={each => write({ ...text, size: each })}
+          change={each => write({ size: each })}
         />
       </div>
+      {/* Below the slider: that would take the rest of a double tap on what has opened the tool. */}
+      <ColourRow colour={colour} choose={each => write({ colour: each })} />
     </>
   )
 }

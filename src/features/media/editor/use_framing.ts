@@ -16,26 +16,25 @@ import type { MediaEditorController } from './media_editor_controller'
 
 /** What the crop tool does to the frame. */
 export function useFraming(editor: MediaEditorController, size: Size) {
-  const [format, setFormat] = useState<Format>('free')
   const { frame } = editor.look
+  /** Of the frame that it has made: what is taken back takes its format along. */
+  const [chosen, setChosen] = useState<{ format: Format; frame: Frame }>()
+  const format = chosen?.frame === frame ? chosen.format : 'free'
   /** With another piece of it, in the form that was chosen. */
-  const set = (next: Frame, piece = seenPiece(next), chosen = format) => {
+  const set = (next: Frame, piece = seenPiece(next), wanted = format) => {
     const turned = turnedSize(next, size)
-    const form = formOf(chosen, turned.width / turned.height)
+    const form = formOf(wanted, turned.width / turned.height)
     editor.change({ frame: withSeenPiece(next, form ? reshape(piece, form, turned) : piece) }, 'frame')
-  }
-  const choose = (chosen: Format, next = frame) => {
-    setFormat(chosen)
-    set(next, undefined, chosen)
+    setChosen({ format: wanted, frame: editor.look.frame })
   }
   return {
     reframe: (piece: PhotoCrop) => set(frame, piece),
     tool: {
       format,
-      setFormat: (chosen: Format) => choose(chosen),
+      setFormat: (wanted: Format) => set(frame, undefined, wanted),
       turn: () => set(turnLeft(frame)),
       flip: () => set(mirror(frame)),
-      reset: sameMembers(frame, wholeFrame) ? null : () => choose('free', wholeFrame),
+      reset: sameMembers(frame, wholeFrame) ? null : () => set(wholeFrame, undefined, 'free'),
     },
   }
 }

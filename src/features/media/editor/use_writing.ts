@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Size } from '@/platform/photos/photo_edit'
+import type { Point } from '../domain/edit/affine'
 import { turnedSize } from '../domain/edit/frame'
 import { nextId, placeFor, type TextLayer, viewOf, withLayer } from '../domain/edit/layers'
 import type { MediaEditorController } from './media_editor_controller'
@@ -8,33 +9,45 @@ import type { Lettering } from './text_tool'
 /** About what a phone has for a picture, in pixels: a new text becomes as large on it as it was typed. */
 const room: Size = { width: 360, height: 480 }
 
-const firstStyle: Lettering = { words: '', colour: '#ffffff', ground: 'full', align: 'center', size: 32 }
+const first: TextLayer = {
+  ...{ id: 0, kind: 'text', x: 0, y: 0, scale: 1, turn: 0 },
+  ...{ words: '', colour: '#ffffff', ground: 'full', align: 'center', size: 32 },
+}
 
 /** What the text tool does to one of the texts. */
 export function useWriting(editor: MediaEditorController, size: Size) {
   const { layers, frame } = editor.look
-  const [id, setId] = useState<number>()
-  const [style, setStyle] = useState(firstStyle)
-  const layer = layers.find((each): each is TextLayer => each.kind === 'text' && each.id === id)
+  /** As it was written last: the next one begins with the same letters. */
+  const [last, setLast] = useState(first)
+  const find = (id?: number) =>
+    layers.find((each): each is TextLayer => each.kind === 'text' && each.id === id)
+  const text = find(last.id) ?? { ...last, words: '' }
 
-  const write = (text: Lettering) => {
-    setStyle({ ...text, words: '' })
-    const others = layers.filter(each => each !== layer)
-    if (!text.words.trim()) return editor.change({ layers: others }, 'text')
+  /** In the middle of what is in the frame, or below what lies there. */
+  const place = () => {
     const seen = turnedSize(frame, { width: frame.width * size.width, height: frame.height * size.height })
     const fit = Math.min(room.width / seen.width, room.height / seen.height)
-    const shown = { width: seen.width * fit, height: seen.height * fit }
-    const place = layer ?? placeFor(viewOf(frame, size, shown), { x: shown.width / 2, y: shown.height / 2 })
-    editor.change({ layers: withLayer(layers, { id: id!, kind: 'text', ...place, ...text }) }, 'text')
+    const [width, height] = [seen.width * fit, seen.height * fit]
+    const view = viewOf(frame, size, { width, height })
+    const places = [0.5, 0.65, 0.8, 0.35, 0.2].map(part => placeFor(view, { x: width / 2, y: part * height }))
+    const isFree = ({ x, y }: Point) => layers.every(each => Math.hypot(each.x - x, each.y - y) > 50)
+    return places.find(isFree) ?? places[0]!
   }
   return {
-    id,
+    text,
     /** A new one without an id. */
-    open: (textId = nextId(layers)) => {
-      setId(textId)
+    open: (id?: number) => {
+      setLast(find(id) ?? { ...last, ...place(), id: nextId(layers) })
       editor.openTool('text')
     },
-    text: layer ?? style,
-    write,
+    write: (change: Partial<Lettering>) => {
+      const now = { ...text, ...change }
+      setLast(now)
+      const isThere = now.words.trim() !== ''
+      editor.change(
+        { layers: isThere ? withLayer(layers, now) : layers.filter(({ id }) => id !== now.id) },
+        'text',
+      )
+    },
   }
 }

@@ -11,6 +11,7 @@ import { formatMinutesSeconds } from '@/core/l10n/time_formats'
 import { LocalMediaImage } from '@/features/media/presentation/local_media_image'
 import type { ComposerItem } from '@/features/media/presentation/media_composer'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
+import { isRestOfDoubleTap } from '@/platform/double_tap'
 import styles from './composer_media.module.css'
 
 const mediaTexts = texts({
@@ -60,7 +61,10 @@ export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was in view stays there when others come and go.
   useLayoutEffect(() => {
     const { current } = pages
-    if (current && items.some(({ id }) => id === shownId)) current.scrollLeft = place * current.clientWidth
+    if (!current) return
+    if (items.some(({ id }) => id === shownId)) current.scrollLeft = place * current.clientWidth
+    // Another one has taken its place.
+    else setShownId(items[Math.round(current.scrollLeft / current.clientWidth)]?.id)
   }, [ids])
 
   if (items.length === 0)
@@ -79,7 +83,13 @@ export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) 
               <Item {...item} />
               {remove && (
                 <span className={styles.remove}>
-                  <IconButton icon={CloseIcon} size={20} label={t.remove} onClick={() => remove(item.id)} />
+                  <IconButton
+                    icon={CloseIcon}
+                    size={20}
+                    label={t.remove}
+                    // After the first tap the next picture lies there.
+                    onClick={() => isRestOfDoubleTap() || remove(item.id)}
+                  />
                 </span>
               )}
             </div>

@@ -152,10 +152,21 @@ function holeIn(layer: Drawing, { points, width }: Trail): Trail | undefined {
     Math.abs(x) < right &&
     Math.abs(y) < bottom &&
     (layer.shape !== 'free' || distanceTo(layer.points, { x, y }) < reach)
-  const first = own.findIndex(isTouched)
+  // A quick finger leaves its points far apart.
+  const touches = own.map((to, i) => stepsTo(to, own[i - 1] ?? to, reach / 4).some(isTouched))
+  const first = touches.indexOf(true)
   if (first < 0) return undefined
-  const touching = own.slice(Math.max(0, first - 1), own.findLastIndex(isTouched) + 2)
+  const touching = own.slice(Math.max(0, first - 1), touches.lastIndexOf(true) + 1)
   return { points: touching.flatMap(({ x, y }) => [rounded(x), rounded(y)]), width: hole }
+}
+
+/** Points on the way from one to another, no further apart than this. */
+function stepsTo(to: Point, from: Point, length: number): readonly Point[] {
+  const count = Math.max(1, Math.ceil(Math.hypot(to.x - from.x, to.y - from.y) / length))
+  return Array.from({ length: count + 1 }, (_, i) => ({
+    x: from.x + ((to.x - from.x) * i) / count,
+    y: from.y + ((to.y - from.y) * i) / count,
+  }))
 }
 
 /** How far the points lie from the middle, to the side and down. */

@@ -3,6 +3,7 @@
 import { chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { expecting } from './kit/expecting'
 
 const turns = 25
 const slowness = 4
@@ -30,7 +31,7 @@ const say = (what: string, found: string) => console.log(`${what.padEnd(20)}${fo
 
 /** From the press until the newest message is on the screen, in milliseconds. */
 const openChat = (page: Page, name: string) =>
-  page.evaluate(async name => {
+  expecting(`the chat with ${name}`, page).evaluate(async name => {
     const row = [...document.querySelectorAll<HTMLElement>('li button')].find(each =>
       each.textContent.includes(name),
     )!
@@ -60,7 +61,7 @@ for (const { name, times } of chats) say(name, `${median(times).toFixed(0)} ms`)
 say('times as long', `${(long / short).toFixed(2)}   budget <= ${budgets.longer}`)
 
 await openChat(page, 'Sofia Marques')
-const mostRows = await page.evaluate(async screens => {
+const mostRows = await expecting(`${screensUp} screens of messages`, page).evaluate(async screens => {
   const list = [...document.querySelectorAll('ul')].at(-1)!
   const scroller = list.parentElement!
   let most = 0
@@ -83,7 +84,7 @@ for (let i = 0; i < turns; i++) {
   const text = `Quick ${i}`
   await page.getByRole('textbox').fill(text)
   frames.push(
-    await page.evaluate(async text => {
+    await expecting(`the sent text "${text}"`, page).evaluate(async text => {
       document.querySelector<HTMLElement>('button[aria-label="Send"]')!.click()
       let frames = 0
       do {

@@ -3,6 +3,7 @@
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { expecting } from './kit/expecting'
 
 const rounds = 3
 const phone = {
@@ -89,7 +90,7 @@ async function editAndFinish(browser: Browser) {
   await page.getByLabel('Enter text').fill('Twelve megapixels')
   await tap('Done')
   await page.getByRole('button', { name: 'Paint' }).waitFor()
-  const time = await page.evaluate(
+  const time = await expecting('the photo in the composer', page).evaluate(
     () =>
       new Promise<number>(resolve => {
         const start = performance.now()

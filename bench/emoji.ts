@@ -2,6 +2,7 @@
 // many of them. Each round starts anew, so that every opening is the first one.
 import { chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
+import { expecting } from './kit/expecting'
 
 const rounds = 9
 const slowness = 4
@@ -48,7 +49,7 @@ async function open(page: Page): Promise<number> {
   })
   // A locator's tap would look at the page between the finger and the button.
   await page.touchscreen.tap(x, y)
-  return page.evaluate(() => window.opened)
+  return expecting('the first emoji', page).evaluate(() => window.opened)
 }
 
 declare global {

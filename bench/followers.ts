@@ -3,6 +3,7 @@
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { expecting } from './kit/expecting'
 
 const turns = 25
 const slowness = 4
@@ -34,11 +35,11 @@ async function openProfile(browser: Browser, username: string) {
 
 /** From the press until the first row is on the screen, in milliseconds. */
 const openList = (page: Page) =>
-  page.evaluate(async () => {
+  expecting('the first follower', page).evaluate(async () => {
     const start = performance.now()
     document.querySelector<HTMLElement>('button[aria-label^="Followers:"]')!.click()
     do await new Promise(requestAnimationFrame)
-    while (!document.querySelector('li[aria-posinset]'))
+    while (!document.querySelector('[role=tabpanel] li[aria-posinset]'))
     return performance.now() - start
   })
 
@@ -67,11 +68,11 @@ console.log(`${'times as long'.padEnd(20)}${(many / few).toFixed(2)}   budget <=
 
 const { page } = lists[1]!
 await openList(page)
-const mostRows = await page.evaluate(async screens => {
-  const list = document.querySelector('ul')!
-  const scroller = list.parentElement!
+const mostRows = await expecting(`${screensDown} screens of followers`, page).evaluate(async screens => {
   let most = 0
   for (let screen = 0; screen < screens; ) {
+    const list = document.querySelector('[role=tabpanel] ul')!
+    const scroller = list.parentElement!
     const before = scroller.scrollTop
     scroller.scrollTop += scroller.clientHeight
     await new Promise(requestAnimationFrame)
@@ -84,8 +85,8 @@ console.log(
   `${'rows in the page'.padEnd(20)}${mostRows}   budget <= ${budgets.rows}, ${screensDown} screens down`,
 )
 
-const press = await page.evaluate(async () => {
-  const scroller = document.querySelector('ul')!.parentElement!
+const press = await expecting('an answer to the press', page).evaluate(async () => {
+  const scroller = document.querySelector('[role=tabpanel] ul')!.parentElement!
   const { top, bottom } = scroller.getBoundingClientRect()
   const button = [...scroller.querySelectorAll<HTMLElement>('li button')].find(each => {
     const box = each.getBoundingClientRect()

@@ -3,6 +3,7 @@
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { expecting } from './kit/expecting'
 
 const rounds = 5
 const viewport = { width: 390, height: 844 }
@@ -38,7 +39,7 @@ async function openReels(browser: Browser, location = '/reels') {
 
 /** From when the scrolling rests until the next reel moves, in milliseconds. */
 const timeToNext = (page: Page) =>
-  page.evaluate(
+  expecting('the next reel, moving', page).evaluate(
     () =>
       new Promise<number>(moves => {
         const list = window.scroller

@@ -3,6 +3,9 @@ import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { fail, findChromium, installPackages, root, run } from './setup.mjs'
 
+/** For each file; its own waits end sooner, and say what they missed. */
+const minutes = 10
+
 installPackages()
 const env = { CHROMIUM: findChromium() }
 const build = await run('vite', ['build', '--logLevel', 'warn'])
@@ -12,4 +15,7 @@ const wanted = process.argv.slice(2)
 const all = readdirSync(join(root, 'bench'))
   .filter(file => file.endsWith('.ts'))
   .map(file => file.slice(0, -3))
-for (const name of wanted.length ? wanted : all) await run('tsx', [`bench/${name}.ts`], { env, show: true })
+for (const name of wanted.length ? wanted : all) {
+  const { ok } = await run('tsx', [`bench/${name}.ts`], { env, show: true, minutes })
+  if (!ok) console.log(`${name}: not measured to the end`)
+}

@@ -61,8 +61,8 @@ export function onPath(...names) {
     }
 }
 
-/** Runs a program of node_modules; settles with what it printed and whether it went well. */
-export function run(name, args, { env, show = false } = {}) {
+/** Runs a program of node_modules, so many minutes at most; settles with what it printed and whether it went well. */
+export function run(name, args, { env, show = false, minutes } = {}) {
   return new Promise(settle => {
     const child = spawn(join(root, 'node_modules/.bin', name), args, {
       cwd: root,
@@ -72,7 +72,11 @@ export function run(name, args, { env, show = false } = {}) {
     let output = ''
     child.stdout?.on('data', text => (output += text))
     child.stderr?.on('data', text => (output += text))
-    child.on('close', status => settle({ ok: status === 0, output }))
+    const limit = minutes && setTimeout(() => child.kill(), minutes * 60_000)
+    child.on('close', status => {
+      clearTimeout(limit)
+      settle({ ok: status === 0, output })
+    })
   })
 }
 

@@ -200,3 +200,43 @@ test('without a network the row says what it said, and nothing is sent later', a
   expect(await changes(controls)).toEqual([])
   await expect(follow).toBeEnabled()
 })
+
+test('where a relation ends, posts and stories go at once, and come where one begins', async ({
+  page,
+  controls,
+}) => {
+  const join = async (username: string, fields: object = {}) => {
+    const { id } = await controls.ask('POST', 'members', { username, displayName: username, ...fields })
+    const [post] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'photo' })
+    await controls.ask('POST', 'stories', { authorId: id })
+    return { id, post }
+  }
+  const me = await join('vera.news')
+  const [max, petra, sam] = [await join('max'), await join('petra', { isPrivate: true }), await join('sam')]
+  for (const { id } of [max, petra]) await controls.as('vera.news', 'PUT', `follows/${id}`)
+  await controls.as('petra', 'POST', `follows/requests/${me.id}/approve`)
+
+  await signIn(page, controls, 'vera.news')
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  const post = (name: string) => page.getByRole('article', { name: `Post by ${name}` })
+  const circle = (name: string) => page.getByRole('button', { name: `${name}, Stories` })
+  for (const name of ['max', 'petra'])
+    for (const shown of [post(name), circle(name)]) await expect(shown).toHaveCount(1)
+
+  await controls.as('vera.news', 'PUT', `follows/${sam.id}`)
+  for (const shown of [post('sam'), circle('sam')]) await expect(shown).toHaveCount(1)
+  await controls.as('petra', 'DELETE', `follows/followers/${me.id}`)
+  for (const shown of [post('petra'), circle('petra')]) await expect(shown).toHaveCount(0)
+
+  // Also while the service does not say so again.
+  await post('max').getByText('max', { exact: true }).first().tap()
+  await button(page, 'More').tap()
+  await button(page, 'Block').tap()
+  await controls.misbehave({ path: '/v1/feed/*', delayMs: 60_000 })
+  await controls.misbehave({ path: '/v1/stories', delayMs: 60_000 })
+  await answer(page, 'Block')
+  await expect(page.getByText('You blocked this person')).toBeVisible()
+  await page.goBack()
+  await expect(post('sam')).toHaveCount(1)
+  for (const shown of [post('max'), circle('max')]) await expect(shown).toHaveCount(0)
+})

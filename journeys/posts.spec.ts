@@ -159,3 +159,45 @@ test('a deleted post leaves the name above its neighbours, and its links say tha
     await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(0)
   }
 })
+
+test('what became of a post elsewhere shows wherever it is opened, and nothing old is written over it', async ({
+  page,
+  controls,
+}) => {
+  const me = await join(controls, { username: 'vera.old' })
+  const [first, second, third] = await publish(controls, me.id, 3)
+  await signIn(page, controls, me.username)
+  await openHome(page)
+  const change = (id: string, method: string, body?: object) =>
+    fetch(`${controls.address}/v1/posts/${id}`, {
+      method,
+      headers: {
+        authorization: `Bearer ${me.accessToken}`,
+        ...(body && { 'content-type': 'application/json' }),
+      },
+      ...(body && { body: JSON.stringify(body) }),
+    })
+  const caption = 'Written on the other phone'
+  await change(third!, 'PATCH', { caption, location: null, hashtags: [], taggedUserIds: [] })
+  await cards(page).first().getByRole('button', { name: 'More' }).tap()
+  await page.getByRole('button', { name: 'Edit' }).tap()
+  await expect(page.getByRole('textbox', { name: 'Write a caption…' })).toHaveValue(caption)
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await expect(cards(page).first()).toContainText(caption)
+
+  // A heart finds out that there is nothing left to like.
+  await change(second!, 'DELETE')
+  await heart(page, 1).tap()
+  await expect(page.getByText('This is no longer here')).toBeVisible()
+  await expect(cards(page)).toHaveCount(2)
+
+  // The phone knows both, and does not pass that off as the truth.
+  const [video] = await publish(controls, me.id, 1, 'video')
+  await page.goto(`/reels/${video}?userId=${me.id}`)
+  await expect.poll(() => isPlaying(page)).toBe(true)
+  for (const id of [first!, video!]) await change(id, 'DELETE')
+  await page.reload()
+  await expect(page.getByText("This post isn't available")).toBeVisible()
+  await page.goto(`/posts/${first}`)
+  await expect(page.getByText("This post isn't available")).toBeVisible()
+})

@@ -83,9 +83,17 @@ export class ApiException extends UserFacingError {
   }
 }
 
+/** There is no such thing, or none for this member. */
+export const isMissing = (error: unknown): error is ApiException =>
+  error instanceof ApiException && (error.statusCode === 404 || error.statusCode === 410)
+
+/** The member has no business there any more. */
+export const isClosed = (error: unknown): boolean =>
+  isMissing(error) || (error instanceof ApiException && [401, 403].includes(error.statusCode ?? 0))
+
 /**
  * For the end of something: what is not there any more has ended. An earlier attempt may have lost only its answer.
  */
 export function unlessMissing(error: unknown): undefined {
-  if (!(error instanceof ApiException && error.statusCode === 404)) throw error
+  if (!isMissing(error)) throw error
 }

@@ -81,6 +81,33 @@ test('whatever happens, what the member reaches is true: nothing is lost or doub
   )
 }, 60_000)
 
+test.each([5, 30, 130])(
+  'who reads a kept page keeps the row under their eyes, though %i newer ones come',
+  async news => {
+    const service = new LivingList(60)
+    const kept = { items: service.rows.slice(0, 20), nextCursor: String(service.rows[19]) }
+    for (let i = 1; i <= news; i++) service.insert(60_000 + i)
+    const list = new PagedController({ ...service, keptFirstPage: async () => kept })
+    const rows = () => list.state.value!.items
+    await pass(10)
+    const read = rows()[7]!
+    list.look({ first: 7, end: 9 })
+    await pass(100)
+    const place = () => rows().indexOf(read)
+    for (let second = 0; second < 10; second++) {
+      list.upkeep.mayHaveChanged()
+      list.look({ first: place(), end: place() + 2 })
+      await pass(1_000)
+      expect(place()).toBeGreaterThan(0)
+    }
+    for (let first = 0; first < 40; first += 10) {
+      list.look({ first, end: first + 10 })
+      await pass(3_000)
+    }
+    expect(rows().slice(0, 40)).toEqual(service.rows.slice(0, 40))
+  },
+)
+
 test('a long list under a stream of events costs no more than a short one, and loads on', async () => {
   const minute = async (length: number, first: number) => {
     const { service, list, rows } = await listOf(length, Math.min(length, 880))

@@ -7,6 +7,8 @@ export interface PagePlace {
   start: number
   /** By the steady clock. */
   askedAt: number
+  /** Rows are missing before it: nobody reads on past that, and so it is asked for when its start is reached. */
+  isCutOff?: boolean
 }
 
 /** The rows on the screen: the first, and one behind the last. */
@@ -63,9 +65,9 @@ export class LoadedPages<T> {
    * oldest, then the top. All others wait until they are reached.
    */
   mostDoubtful(doubtedAt: number, view?: RowsInView): PagePlace | undefined {
-    const isInView = ({ start }: PagePlace, i: number) => {
+    const isInView = ({ start, isCutOff }: PagePlace, i: number) => {
       if (!view) return true
-      const end = Math.max(this.#places[i + 1]?.start ?? this.rows.length, start + 1)
+      const end = isCutOff ? start + 1 : Math.max(this.#places[i + 1]?.start ?? this.rows.length, start + 1)
       return start < view.end && end > view.first
     }
     const isDoubtful = ({ askedAt }: PagePlace) => askedAt <= doubtedAt
@@ -87,7 +89,7 @@ export class LoadedPages<T> {
     const covered = rowsCovered(rows.slice(place.start).map(isOld), news.size)
     const end = place.start + covered
     // So much is new that nothing joins: what follows is better loaded again, unless somebody has read on there.
-    const isRead = place.askedAt !== never && view !== undefined && view.first > place.start
+    const isRead = view !== undefined && view.first > place.start
     const isCut = covered === 0 && !isRead
     const below = page.nextCursor === undefined || isCut ? [] : rows.slice(end).filter(isOld)
     const above = rows.slice(0, place.start).map(row => news.get(keyOf(row)) ?? row)
@@ -97,6 +99,7 @@ export class LoadedPages<T> {
     const later = this.#places.splice(index + 1)
     const lastAskedAt = (later.findLast(({ start }) => start <= end) ?? place).askedAt
     place.askedAt = askedAt
+    place.isCutOff = false
     if (below.length === 0) {
       this.nextCursor = page.nextCursor
       return
@@ -106,7 +109,8 @@ export class LoadedPages<T> {
     const joins = covered > 0 && keyOf(rows[end - 1]!) === keyOf(page.items.at(-1)!)
     const rest = later.filter(({ start }) => start > end)
     this.#follow(rest, rows, start)
-    this.#places.push({ cursor: page.nextCursor, start, askedAt: joins ? lastAskedAt : never }, ...rest)
+    const next = { cursor: page.nextCursor, start, askedAt: joins ? lastAskedAt : never }
+    this.#places.push({ ...next, isCutOff: covered === 0 }, ...rest)
   }
 
   /** A page still starts behind the rows that were before it. */

@@ -185,14 +185,16 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
 })
 
 test.each([
-  ['a b', 'a b'],
-  ['500', 'k … Retry'],
-])('a kept page shows until the service answers "%s"', async (answer, shows) => {
+  ['k …', 'a b', 'a b'],
+  ['k …', '500', 'k … Retry'],
+  // There is nothing behind it that could be tried again.
+  ['k', '500', 'k'],
+])('a kept page "%s" shows until the service answers "%s"', async (kept, answer, shows) => {
   const service = new Service()
-  service.keptFirstPage = async () => pageOf('k …', 'old')
+  service.keptFirstPage = async () => pageOf(kept, 'old')
   const list = new PagedController(service)
   await settled()
-  expect(shown(list)).toBe('k …')
+  expect(shown(list)).toBe(kept)
   await list.loadMore()
   service.answer(answer)
   await settled()

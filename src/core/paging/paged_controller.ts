@@ -2,7 +2,7 @@ import { Controller, type Loaded } from '@/platform/container/container'
 import { Answers } from '../answers'
 import type { SessionLease } from '../auth/token_storage'
 import { present } from '../json'
-import { ApiException } from '../network/api_exception'
+import { ApiException, isClosed } from '../network/api_exception'
 import type { Page, Paged } from '../network/page'
 import { type Check, Upkeep } from '../upkeep'
 import { LoadedPages, type PagePlace, type RowsInView } from './loaded_pages'
@@ -222,7 +222,9 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
   /** Rows stay, unless the service says that the member has no business with them any more. */
   #fail(error: unknown) {
     this.reportFailure(error)
-    if (this.#pages && !isGone(error)) this.#loadMoreError = error
+    const pages = isGone(error) ? undefined : this.#pages
+    // Behind the last row there is nothing that could be tried again.
+    if (pages) this.#loadMoreError = pages.nextCursor === undefined ? undefined : error
     else {
       this.#pages = undefined
       this.#error = error
@@ -259,10 +261,4 @@ function hasExpired(error: unknown): boolean {
   return error instanceof ApiException && error.code === 'feed_cursor_expired'
 }
 
-function isGone(error: unknown): boolean {
-  return (
-    error instanceof ApiException &&
-    !hasExpired(error) &&
-    [401, 403, 404, 410].includes(error.statusCode ?? 0)
-  )
-}
+const isGone = (error: unknown) => isClosed(error) && !hasExpired(error)

@@ -1,4 +1,6 @@
 import { batch } from '@/platform/container/container'
+import { Events } from '../events'
+import { isMissing } from '../network/api_exception'
 import { sameData } from './same_data'
 
 /** Copies on the phone, for the next start and for what memory has let go. */
@@ -45,6 +47,8 @@ interface Entry<T> {
  * is handed in with the moment before its request left, and never takes the place of what was learned since.
  */
 export class Records<T extends { readonly id: string }> {
+  /** The ids of those that the service has no more, or not for this member: whoever lists them lets them go. */
+  readonly gone = new Events<readonly string[]>()
   readonly #entries = new Map<string, Entry<T>>()
   readonly #kind: RecordKind<T>
   readonly #keeper: RecordKeeper<T>
@@ -78,6 +82,27 @@ export class Records<T extends { readonly id: string }> {
     const { listeners } = this.#entry(id)
     listeners.add(listener)
     return () => void listeners.delete(listener)
+  }
+
+  /**
+   * The road of every request about one record: the record stays in memory meanwhile, and goes everywhere once the
+   * service says that there is none.
+   */
+  async about<A>(
+    id: string,
+    request: (asked: number) => Promise<A>,
+    saysGone: (error: unknown) => boolean = isMissing,
+  ): Promise<A> {
+    const letGo = this.listen(id, () => {})
+    const asked = this.moment()
+    try {
+      return await request(asked)
+    } catch (error) {
+      if (saysGone(error)) this.remove([id], asked)
+      throw error
+    } finally {
+      letGo()
+    }
   }
 
   /** What the service answered to a question. */
@@ -135,29 +160,44 @@ export class Records<T extends { readonly id: string }> {
     }
   }
 
-  /** The service has it no more, or not for this member: `asked` when it said so in an answer. */
-  remove(id: string, asked = this.moment()) {
-    const entry = this.#entry(id)
-    if (entry.knowledge.some(({ since }) => since > asked)) return
-    entry.knowledge = this.#groups.map(() => ({ since: asked, written: asked }))
-    entry.record = undefined
-    entry.isGone = true
-    this.#keeper.forget(id)
-    this.#show(entry)
+  /** The service has them no more, or not for this member: `asked` when it said so in an answer. */
+  remove(ids: readonly string[], asked = this.moment()) {
+    const gone = ids.filter(id => !this.#entry(id).knowledge.some(({ since }) => since > asked))
+    if (gone.length === 0) return
+    batch(() => {
+      for (const id of gone) {
+        const entry = this.#entry(id)
+        entry.knowledge = this.#groups.map(() => ({ since: asked, written: asked }))
+        entry.record = undefined
+        entry.isGone = true
+        this.#keeper.forget(id)
+        this.#show(entry)
+      }
+      this.gone.tell(gone)
+    })
+  }
+
+  isGone(id: string): boolean {
+    return this.#entries.get(id)?.isGone ?? false
+  }
+
+  /** The ids of all in memory for which this is so. */
+  idsOf(isMeant: (record: T) => boolean): readonly string[] {
+    return [...this.#entries].flatMap(([id, { record }]) => (record && isMeant(record) ? id : []))
   }
 
   /** Shows what the phone has kept where nothing is known; `others`, of what it did not keep by itself. */
   async restore(ids: readonly string[], others: readonly T[] = []) {
-    const isMissing = (id: string) => {
+    const isUnknown = (id: string) => {
       const { record, isGone } = this.#entries.get(id) ?? {}
       return !(record || isGone)
     }
-    const missing = ids.filter(isMissing)
-    if (missing.length === 0) return
-    const kept = await this.#keeper.read(missing)
+    const unknown = ids.filter(isUnknown)
+    if (unknown.length === 0) return
+    const kept = await this.#keeper.read(unknown)
     batch(() => {
       for (const record of [...kept, ...others]) {
-        if (!isMissing(record.id)) continue
+        if (!isUnknown(record.id)) continue
         const entry = this.#entry(record.id)
         entry.record = record
         this.#show(entry)

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { ApiException } from '@/core/network/api_exception'
+import { isMissing } from '@/core/network/api_exception'
 import { Button, Spinner } from '../button/button'
 import styles from './states.module.css'
 
@@ -32,7 +32,7 @@ export function ErrorRetry({ error, onRetry, notFoundText }: ErrorRetryProps) {
       setIsBusy(false)
     }
   }
-  const gone = notFoundText !== undefined && error instanceof ApiException && error.statusCode === 404
+  const gone = notFoundText !== undefined && isMissing(error)
   return (
     <div className={styles.state} role="alert">
       <p className={styles.muted}>{gone ? notFoundText : userFacingMessage(l10n, error)}</p>

@@ -1,8 +1,10 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
+import type { PagedSource } from '@/core/paging/paged_controller'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { relationNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
 import { type LiveStream, readLiveStream } from '../domain/live_stream'
 
@@ -26,7 +28,7 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
   const memberId = ref.watch(sessionUserIdProvider)
   const ofOthers: Change = streams => streams.filter(each => each.host.id !== memberId)
 
-  const list = accountList<LiveStream>(ref, {
+  const source: PagedSource<LiveStream> = {
     keyOf: stream => stream.id,
     fetchPage: async () => {
       const items: LiveStream[] = []
@@ -38,7 +40,8 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
       } while (cursor !== undefined)
       return { items: ofOthers(items) }
     },
-  })
+  }
+  const list = accountList(ref, source, relationNewsProvider)
   ref.onDispose(
     ref.watch(changesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
   )

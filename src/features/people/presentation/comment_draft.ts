@@ -1,3 +1,4 @@
+import { isMissing } from '@/core/network/api_exception'
 import { Controller } from '@/platform/container/container'
 import type { UserSummary } from '../domain/user_summary'
 
@@ -46,7 +47,8 @@ export class CommentDraft<Comment extends Answered = Answered> extends Controlle
       this.state = {
         ...since,
         text: since.text ? `${text}\n${since.text}` : text,
-        replyTo: since.replyTo ?? replyTo,
+        // What it answered may be gone: then the words stand for themselves.
+        replyTo: since.replyTo ?? (isMissing(error) ? undefined : replyTo),
       }
       throw error
     } finally {

@@ -2,16 +2,13 @@ import { accountValue } from '@/core/account_value'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
-import { ApiException } from '@/core/network/api_exception'
+import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { controllerFamily } from '@/platform/container/container'
 import { profileChangesProvider } from '../data/profile_changes'
 import { followRelations, type RelationChange, relationNewsProvider } from '../data/relations'
 import { type ProfileView, readProfileView } from '../domain/profile'
-
-/** The service knows of no such member, or hides them from the signed-in one. */
-export const isMissing = (error: unknown) => error instanceof ApiException && error.statusCode === 404
 
 /** The profile of a member, as long as somebody looks at it. */
 class ProfileViewController extends LoadedValue<ProfileView> {
@@ -33,7 +30,7 @@ class ProfileViewController extends LoadedValue<ProfileView> {
     try {
       await super.load()
     } catch (error) {
-      // Nothing of it may stay.
+      // There is no such member, or not for this one: nothing of it may stay.
       if (isMissing(error)) this.state = { error, busy: false }
       throw error
     }

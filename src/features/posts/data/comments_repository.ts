@@ -1,4 +1,5 @@
 import type { ApiClient } from '@/core/network/api_client'
+import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import type { Records } from '@/core/records/records'
@@ -41,23 +42,25 @@ export class CommentsRepository {
     return this.api.send(liked ? 'PUT' : 'DELETE', path`/comments/${id}/like`, { read })
   }
 
-  async #count<T extends { readonly postCommentsCount: number | null }>(
+  #count<T extends { readonly postCommentsCount: number | null }>(
     postId: string,
     change: () => Promise<T>,
   ): Promise<T> {
-    const letGo = this.posts.listen(postId, () => {})
-    const asked = this.posts.moment()
-    try {
+    const count = async (asked: number) => {
       const outcome = await change()
       const { postCommentsCount } = outcome
-      if (postCommentsCount === null) this.posts.remove(postId, asked)
+      if (postCommentsCount === null) this.posts.remove([postId], asked)
       else this.posts.settle(postId, { commentsCount: postCommentsCount }, asked)
       return outcome
-    } finally {
-      letGo()
     }
+    return this.posts.about(postId, count, saysPostIsGone)
   }
 }
+
+const saysPostIsGone = (error: unknown) => isMissing(error) && error.code === 'post_not_found'
+
+/** In the answer to a request about a comment, or to a reply. */
+export const saysCommentIsGone = (error: unknown) => isMissing(error) && error.code !== 'post_not_found'
 
 export const commentsRepositoryProvider = provider(
   'commentsRepository',

@@ -18,6 +18,8 @@ const paths: Record<Feed, ApiPath> = {
   reels: path`/feed/reels`,
 }
 
+const allFeeds = Object.keys(paths) as readonly Feed[]
+
 /** The feeds, whose first pages stay on the phone for the next start. */
 export class Feeds {
   readonly #turns = new Turns()
@@ -52,14 +54,19 @@ export class Feeds {
 
   /** The post is not to come back with the next start. */
   async drop(id: string, feeds: readonly Feed[]) {
+    for (const feed of feeds) this.#dropped[feed].add(id)
+    await this.clear([id], feeds)
+  }
+
+  /** Neither are those that are gone. */
+  async clear(gone: readonly string[], feeds = allFeeds) {
     await Promise.all(
-      feeds.map(feed => {
-        this.#dropped[feed].add(id)
-        return this.#turns.take(feed, async () => {
+      feeds.map(feed =>
+        this.#turns.take(feed, async () => {
           const page = await this.#kept(feed)
-          if (page?.items.some(each => each.id === id)) await this.#keep(feed, page)
-        })
-      }),
+          if (page?.items.some(({ id }) => gone.includes(id))) await this.#keep(feed, page)
+        }),
+      ),
     )
   }
 
@@ -68,13 +75,18 @@ export class Feeds {
   }
 
   #keep(feed: Feed, { items, nextCursor }: Page<Post>) {
-    const kept = items.filter(({ id }) => !this.#dropped[feed].has(id))
+    const kept = items.filter(({ id }) => !(this.#dropped[feed].has(id) || this.posts.isGone(id)))
     return this.api.keepAnswer(`feed.${feed}`, { items: kept.map(writePost), nextCursor })
   }
 }
 
 export const feedsProvider = provider(
   'feeds',
-  ref => new Feeds(ref.watch(apiClientProvider), ref.watch(postRecordsProvider)),
+  ref => {
+    const posts = ref.watch(postRecordsProvider)
+    const feeds = new Feeds(ref.watch(apiClientProvider), posts)
+    ref.onDispose(posts.gone.listen(gone => void feeds.clear(gone)))
+    return feeds
+  },
   { keepAlive: true },
 )

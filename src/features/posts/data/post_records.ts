@@ -2,14 +2,15 @@ import { buildName } from '@/core/config/app_build'
 import { KeptRecords } from '@/core/records/kept_records'
 import { Records } from '@/core/records/records'
 import { localStoreProvider } from '@/core/storage/account_stores'
+import { followRelations } from '@/features/people/data/relations'
 import { provider } from '@/platform/container/container'
 import { type Post, readPost, writePost } from '../domain/post'
 
 /** The current copy of every post that the signed-in member has come across; none of it outlives the session. */
 export const postRecordsProvider = provider(
   'postRecords',
-  ref =>
-    new Records<Post>(
+  ref => {
+    const posts = new Records<Post>(
       {
         groups: [['liked', 'likesCount'], ['commentsCount'], ['sharesCount'], ['savesCount']],
         most: 500,
@@ -20,6 +21,11 @@ export const postRecordsProvider = provider(
         write: writePost,
         most: 500,
       }),
-    ),
+    )
+    followRelations(ref, ({ userId, action }) => {
+      if (action === 'block') posts.remove(posts.idsOf(({ author }) => author.id === userId))
+    })
+    return posts
+  },
   { keepAlive: true },
 )

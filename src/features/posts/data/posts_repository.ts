@@ -1,6 +1,6 @@
 import { type Json, present } from '@/core/json'
 import { type ApiClient, lastWords } from '@/core/network/api_client'
-import { ApiException, unlessMissing } from '@/core/network/api_exception'
+import { isClosed, unlessMissing } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
@@ -79,7 +79,8 @@ export class PostsRepository {
   }
 
   async setLiked(id: string, liked: boolean) {
-    await this.api.send(liked ? 'POST' : 'DELETE', path`/posts/${id}/like`)
+    const method = liked ? 'POST' : 'DELETE'
+    await this.posts.about(id, () => this.api.send(method, path`/posts/${id}/like`))
   }
 
   isSaved(id: string): Promise<boolean> {
@@ -91,13 +92,16 @@ export class PostsRepository {
     return this.#saved(id, () => this.api.send(method, path`/posts/${id}/saved`, { read: readSaved }))
   }
 
-  setPinned(id: string, pinned: boolean) {
-    return this.api.send(pinned ? 'PUT' : 'DELETE', path`/posts/${id}/pin`)
+  async setPinned(id: string, pinned: boolean) {
+    const method = pinned ? 'PUT' : 'DELETE'
+    await this.posts.about(id, () => this.api.send(method, path`/posts/${id}/pin`))
   }
 
-  async untagMe(id: string, myId: string) {
-    await this.api.send('DELETE', path`/posts/${id}/tags/me`)
-    this.posts.change(id, post => ({ ...post, tags: post.tags.filter(each => each.id !== myId) }))
+  untagMe(id: string, myId: string): Promise<void> {
+    return this.posts.about(id, async () => {
+      await this.api.send('DELETE', path`/posts/${id}/tags/me`)
+      this.posts.change(id, post => ({ ...post, tags: post.tags.filter(each => each.id !== myId) }))
+    })
   }
 
   /** However often it is sent under one key, there is one post. */
@@ -110,22 +114,19 @@ export class PostsRepository {
   }
 
   /** Takes the post's place away: nobody can change it yet, and it may no longer fit. */
-  async edit(id: string, words: PostWords): Promise<Post> {
-    const letGo = this.posts.listen(id, () => {})
-    try {
+  edit(id: string, words: PostWords): Promise<Post> {
+    return this.posts.about(id, async () => {
       const body = { caption: null, location: null, ...words }
       const edited = await this.api.send('PATCH', path`/posts/${id}`, { body, read: readPost })
-      const { location, hashtags, tags } = edited
-      this.posts.change(id, post => present({ ...post, caption: edited.caption, location, hashtags, tags }))
+      const { caption, location, hashtags, tags } = edited
+      this.posts.change(id, post => present({ ...post, caption, location, hashtags, tags }))
       return edited
-    } finally {
-      letGo()
-    }
+    })
   }
 
   async delete(id: string) {
     await this.api.send('DELETE', path`/posts/${id}`).catch(unlessMissing)
-    this.posts.remove(id)
+    this.posts.remove([id])
   }
 
   /** What was seen is worth no second try. */
@@ -139,33 +140,21 @@ export class PostsRepository {
     await this.api.send('POST', path`/feed/events`, { body: { events }, outlivesPage: true })
   }
 
-  async #read(id: string) {
-    const asked = this.posts.moment()
-    try {
+  #read(id: string): Promise<void> {
+    const read = async (asked: number) =>
       this.posts.put([await this.api.getObject(path`/posts/${id}`, readPost)], asked)
-    } catch (error) {
-      if (isGone(error)) this.posts.remove(id, asked)
-      throw error
-    }
+    return this.posts.about(id, read, isClosed)
   }
 
-  async #saved(id: string, ask: () => Promise<ReturnType<typeof readSaved>>): Promise<boolean> {
-    const letGo = this.posts.listen(id, () => {})
-    const asked = this.posts.moment()
-    try {
+  #saved(id: string, ask: () => Promise<ReturnType<typeof readSaved>>): Promise<boolean> {
+    return this.posts.about(id, async asked => {
       const { saved, savesCount } = await ask()
-      if (savesCount === 'gone') this.posts.remove(id, asked)
+      if (savesCount === 'gone') this.posts.remove([id], asked)
       else this.posts.settle(id, { savesCount }, asked)
       return saved
-    } finally {
-      letGo()
-    }
+    })
   }
 }
-
-/** It is there no more, or not for this member. */
-const isGone = (error: unknown) =>
-  error instanceof ApiException && [401, 403, 404, 410].includes(error.statusCode ?? 0)
 
 export const postsRepositoryProvider = provider(
   'postsRepository',

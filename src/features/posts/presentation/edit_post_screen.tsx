@@ -10,7 +10,7 @@ import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
 import { postActionsProvider } from './post_actions'
-import { postLoaderProvider, postProvider } from './post_provider'
+import { freshPostProvider, postProvider } from './post_provider'
 import { PostWordsForm, usePostWords } from './post_words_form'
 
 const editTexts = texts({
@@ -22,21 +22,21 @@ const editTexts = texts({
 export default function EditPostScreen({ id }: { id: string }) {
   const t = useTexts(editTexts)
   const scope = useScope()
-  const loader = postLoaderProvider(id)
-  const { error, busy } = useWatch(loader)
-  const post = useWatch(postProvider(id))
-  if (post?.isOwn) return <EditPost post={post} />
+  const reading = freshPostProvider({ id, page: usePage().page.id })
+  const { value: post, error, busy } = useWatch(reading)
+  const isThere = useWatch(postProvider(id), post => post !== undefined)
+  if (post?.isOwn && isThere) return <EditPost post={post} />
   return (
     <>
       <TopBar />
-      {post || (error === undefined && !busy) ? (
+      {error === undefined && !busy ? (
         <EmptyHint text={t.gone} />
       ) : (
         <ContentToCome
           error={error}
           busy={busy}
           notFoundText={t.gone}
-          onRetry={() => scope.invalidate(loader)}
+          onRetry={() => scope.invalidate(reading)}
         />
       )}
     </>

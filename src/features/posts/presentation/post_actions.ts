@@ -20,7 +20,7 @@ interface Needs {
   readonly repository: PostsRepository
   /** For what is saved, also when the member changes to another account at once. */
   readonly own: Pick<PostsRepository, 'edit'>
-  readonly feeds: Pick<Feeds, 'drop'>
+  readonly feeds: Pick<Feeds, 'drop' | 'clear'>
   readonly events: Events<PostEvent>
   readonly myId: string | undefined
   /** The member's own record counts their posts. */
@@ -136,7 +136,7 @@ export class PostActions {
     await repository.delete(post.id)
     events.tell({ kind: 'deleted', post })
     ownPostsChanged()
-    await feeds.drop(post.id, ['following', 'recommended', 'reels'])
+    await feeds.clear([post.id])
   }
 }
 

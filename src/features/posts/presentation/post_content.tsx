@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ErrorRetry } from '@/app/widgets/states/states'
-import { ApiException } from '@/core/network/api_exception'
+import { isMissing } from '@/core/network/api_exception'
 import { useMember } from '@/features/people/presentation/use_member'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { after } from '@/platform/timers'
 import { postRecordsProvider } from '../data/post_records'
 import type { Post } from '../domain/post'
@@ -57,10 +57,9 @@ function MissingPost({ id, loading, gone }: Omit<PostContentProps, 'children'>) 
 }
 
 function WantedPost({ id, loading, gone = null }: Omit<PostContentProps, 'children'>) {
-  const scope = useScope()
-  const loader = postLoaderProvider(id)
-  const { error, busy } = useWatch(loader)
-  if (busy) return loading
-  if (error === undefined || (error instanceof ApiException && error.statusCode === 404)) return gone
-  return <ErrorRetry error={error} onRetry={() => scope.invalidate(loader)} />
+  const loader = useOperations(postLoaderProvider(id))
+  const { error, busy } = useWatch(postLoaderProvider(id))
+  if (error === undefined) return busy ? loading : gone
+  if (isMissing(error)) return gone
+  return <ErrorRetry error={error} onRetry={() => loader.refreshQuietly()} />
 }

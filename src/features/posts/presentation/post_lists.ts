@@ -4,6 +4,7 @@ import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
 import type { PagedController } from '@/core/paging/paged_controller'
+import { relationNewsProvider } from '@/features/people/data/relations'
 import { asyncFamily, controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type Feed, feedsProvider } from '../data/feeds'
 import { type PostEvent, postEventsProvider } from '../data/post_events'
@@ -16,16 +17,19 @@ type PostList = PagedController<string>
 interface Source {
   fetchPage: (cursor?: string) => Promise<Page<string>>
   keptFirstPage?: () => Promise<Page<string> | undefined>
-  /** What happens to the list besides that deleted posts go. */
+  /** What the member's deeds do to the list. Posts that are gone leave it by themselves. */
   react: (event: PostEvent, list: PostList) => unknown
 }
 
-/** A list of posts holds their ids; each view watches the post itself. */
+/** A list of posts holds their ids; each view watches the post itself. Which ones it holds depends on relations, too. */
 function postList(ref: Ref, { react, ...source }: Source): PostList {
-  const list = accountList<string>(ref, { keyOf: id => id, ...source })
-  const hear = (event: PostEvent) =>
-    event.kind === 'deleted' ? without(list, event.post.id) : react(event, list)
-  ref.onDispose(ref.watch(postEventsProvider).listen(hear))
+  const list = accountList<string>(ref, { keyOf: id => id, ...source }, relationNewsProvider)
+  ref.onDispose(ref.watch(postEventsProvider).listen(event => react(event, list)))
+  ref.onDispose(
+    ref
+      .watch(postRecordsProvider)
+      .gone.listen(gone => list.update(ids => ids.filter(id => !gone.includes(id)))),
+  )
   return list
 }
 
@@ -185,10 +189,15 @@ export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: Post
 
 /** At most three, which stand first in the profile. */
 export const pinnedPostsProvider = asyncFamily('pinnedPosts', async (ref, userId: string) => {
-  const changes = (event: PostEvent) =>
-    (event.kind === 'pinned' || event.kind === 'deleted') && event.post.author.id === userId
+  const repository = ref.watch(postsRepositoryProvider)
+  const changes = (event: PostEvent) => event.kind === 'pinned' && event.post.author.id === userId
   ref.onDispose(ref.watch(postEventsProvider).listen(event => changes(event) && ref.invalidateSelf()))
-  return ref.watch(postsRepositoryProvider).pinnedPosts(userId)
+  const pinned = await repository.pinnedPosts(userId)
+  const stop = ref
+    .watch(postRecordsProvider)
+    .gone.listen(gone => pinned.some(id => gone.includes(id)) && ref.invalidateSelf())
+  ref.onDispose(stop)
+  return pinned
 })
 
 function savedPosts(ref: Ref, videosOnly: boolean) {

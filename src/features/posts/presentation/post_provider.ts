@@ -1,16 +1,30 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
 import { recordFamily } from '@/core/records/record_family'
-import { asyncFamily } from '@/platform/container/container'
+import { relationNewsProvider } from '@/features/people/data/relations'
+import { asyncFamily, controllerFamily } from '@/platform/container/container'
 import { postRecordsProvider } from '../data/post_records'
 import { postsRepositoryProvider } from '../data/posts_repository'
 
 /** A post as it is now, by its id. */
 export const postProvider = recordFamily('post', postRecordsProvider)
 
-/** Looks for a post that nobody has shown yet: on the phone, and then at the service. It fails when the post is gone. */
-export const postLoaderProvider = asyncFamily('postLoader', async (ref, id: string) => {
-  const posts = ref.watch(postRecordsProvider)
+/**
+ * Keeps a post true that somebody looks at by itself: the copy of the phone shows at once, and is read anew. It fails
+ * when the post is gone.
+ */
+export const postLoaderProvider = controllerFamily('postLoader', (ref, id: string) => {
   const repository = ref.watch(postsRepositoryProvider)
-  if (posts.get(id)) return
-  await posts.restore([id])
-  if (ref.isCurrent) await repository.read(id)
+  void ref.watch(postRecordsProvider).restore([id])
+  return accountValue(ref, new LoadedValue(() => repository.read(id)), relationNewsProvider)
 })
+
+/** For a form: the post as it was when this page opened, and not before. */
+export const freshPostProvider = asyncFamily(
+  'freshPost',
+  async (ref, { id }: { readonly id: string; readonly page: number }) => {
+    const posts = ref.watch(postRecordsProvider)
+    await ref.watch(postsRepositoryProvider).read(id)
+    return posts.get(id)
+  },
+)

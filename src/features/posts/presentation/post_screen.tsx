@@ -1,12 +1,13 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useState } from 'react'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { ScrollFill } from '@/app/widgets/layout/scroll_fill'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
+import { postEventsProvider } from '../data/post_events'
 import { postActionsProvider } from './post_actions'
 import { PostCard } from './post_card'
 import { postLoaderProvider, postProvider } from './post_provider'
@@ -29,19 +30,22 @@ export default function PostScreen({ id }: { id: string }) {
 
 function Content({ id }: { id: string }) {
   const t = useTexts(postTexts)
-  const scope = useScope()
   const { nav, page } = usePage()
   const { isCurrent } = useLife()
   const actions = useWatch(postActionsProvider)
-  const loader = postLoaderProvider(id)
-  const { error, busy } = useWatch(loader)
+  const loader = useOperations(postLoaderProvider(id))
+  const { error, busy } = useWatch(postLoaderProvider(id))
   const isThere = useWatch(postProvider(id), post => post !== undefined)
-  const wasThere = useRef(false)
+  const events = useWatch(postEventsProvider)
+  const [isDeleted, setIsDeleted] = useState(false)
+  useEffect(
+    () => events.listen(event => event.kind === 'deleted' && event.post.id === id && setIsDeleted(true)),
+    [events, id],
+  )
+  // By the member: there is nothing left to look at. A page that lies above it is not taken away.
   useEffect(() => {
-    if (isThere) wasThere.current = true
-    // Deleted: there is nothing left to look at. A page that lies above it is not taken away.
-    else if (wasThere.current && isCurrent) nav.dismiss(page)
-  }, [isThere, isCurrent, nav, page])
+    if (isDeleted && isCurrent) nav.dismiss(page)
+  }, [isDeleted, isCurrent, nav, page])
 
   if (isThere) {
     const dismiss = async () => {
@@ -55,7 +59,7 @@ function Content({ id }: { id: string }) {
       </ScrollBody>
     )
   }
-  if (busy)
+  if (busy && error === undefined)
     return (
       <ScrollBody>
         <PostSkeleton />
@@ -66,7 +70,7 @@ function Content({ id }: { id: string }) {
       {error === undefined ? (
         <EmptyHint text={t.gone} />
       ) : (
-        <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(loader)} />
+        <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => loader.refreshQuietly()} />
       )}
     </ScrollFill>
   )

@@ -2,6 +2,8 @@ import { sessionGenerationProvider } from '@/core/auth/session'
 import { Events } from '@/core/events'
 import { path } from '@/core/network/api_path'
 import { accountList, keptResource } from '@/core/paging/account_list'
+import type { PagedSource } from '@/core/paging/paged_controller'
+import { followRelations, relationNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { readStoryTrayItem, type Story, type StoryTrayItem } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
@@ -39,7 +41,7 @@ function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]
 export const storyTrayProvider = controllerProvider('storyTray', ref => {
   const summaries = ref.watch(storySummariesProvider)
   const { fetchPage, keptFirstPage } = keptResource(ref, path`/stories`, readStoryTrayItem, 'stories-tray')
-  const tray = accountList(ref, {
+  const source: PagedSource<StoryTrayItem> = {
     keptFirstPage,
     keyOf: item => item.author.id,
     async fetchPage(cursor) {
@@ -47,6 +49,10 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
       for (const author of page.items) summaries.tell(author)
       return page
     },
+  }
+  const tray = accountList(ref, source, relationNewsProvider)
+  followRelations(ref, ({ userId, action }) => {
+    if (action === 'block') tray.update(items => items.filter(({ author }) => author.id !== userId))
   })
   const stop = ref.watch(storyEventsProvider).listen(event => {
     const { author, createdAt } = event.story

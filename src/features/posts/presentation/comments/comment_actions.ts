@@ -3,7 +3,12 @@ import { CommentDraft, type Draft } from '@/features/people/presentation/comment
 import { Controller, controllerFamily, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type CommentEvent, commentEventsProvider } from '../../data/comment_events'
-import { type CommentsRepository, commentsRepositoryProvider } from '../../data/comments_repository'
+import {
+  type CommentsRepository,
+  commentsRepositoryProvider,
+  saysCommentIsGone,
+} from '../../data/comments_repository'
+import { type PostsRepository, postsRepositoryProvider } from '../../data/posts_repository'
 import type { Comment } from '../../domain/comment'
 
 /**
@@ -18,6 +23,7 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
   constructor(
     private readonly comments: CommentsRepository,
+    private readonly posts: Pick<PostsRepository, 'read'>,
     private readonly events: Events<CommentEvent>,
   ) {
     super(new Map())
@@ -28,12 +34,12 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
     return this.#once(`${postId} ${replyTo?.id} ${text}`, postId, async () => {
       // Who comes back while the words are on their way would send them twice.
       this.#unsent.delete(postId)
-      const { comment, parentRepliesCount } = await this.comments
-        .send(postId, text, replyTo?.id)
-        .catch(error => {
-          this.#unsent.set(postId, { text, replyTo })
-          throw error
-        })
+      const { comment, parentRepliesCount } = await this.#about(replyTo, () =>
+        this.comments.send(postId, text, replyTo?.id),
+      ).catch(error => {
+        this.#unsent.set(postId, { text, replyTo: saysCommentIsGone(error) ? undefined : replyTo })
+        throw error
+      })
       this.#tell({ kind: 'written', comment })
       this.#tellReplies(comment.parentId, parentRepliesCount)
     })
@@ -46,20 +52,43 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
   delete(comment: Comment): Promise<void> {
     return this.#once(comment.id, comment.postId, async () => {
-      const { parentId, parentRepliesCount } = await this.comments.delete(comment)
-      this.#tell({ kind: 'removed', id: comment.id })
-      this.#tellReplies(parentId, parentRepliesCount)
+      try {
+        const { parentId, parentRepliesCount } = await this.#about(comment, () =>
+          this.comments.delete(comment),
+        )
+        this.#tell({ kind: 'removed', id: comment.id })
+        this.#tellReplies(parentId, parentRepliesCount)
+      } catch (error) {
+        // An earlier attempt may have lost only its answer.
+        if (!saysCommentIsGone(error)) throw error
+      }
     })
   }
 
   /** Shows at once. A tap while the last one is on its way does nothing. */
-  async toggleLike({ id, liked }: Comment) {
+  async toggleLike(comment: Comment) {
+    const { id, liked } = comment
     if (this.state.has(id)) return
     this.state = new Map(this.state).set(id, !liked)
     try {
-      this.#tell({ kind: 'changed', id, fields: await this.comments.setLiked(id, !liked) })
+      const fields = await this.#about(comment, () => this.comments.setLiked(id, !liked))
+      this.#tell({ kind: 'changed', id, fields })
     } finally {
       this.state = new Map([...this.state].filter(([each]) => each !== id))
+    }
+  }
+
+  /** The road of every request about one comment, which goes everywhere once the service says that there is none. */
+  async #about<A>(comment: Comment | undefined, request: () => Promise<A>): Promise<A> {
+    try {
+      return await request()
+    } catch (error) {
+      if (comment && saysCommentIsGone(error)) {
+        this.#tell({ kind: 'removed', id: comment.id })
+        // Who else took it away has changed the count.
+        void this.posts.read(comment.postId).catch(() => {})
+      }
+      throw error
     }
   }
 
@@ -91,12 +120,21 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
 export const commentActionsProvider = controllerProvider(
   'commentActions',
-  ref => new CommentActions(ref.watch(commentsRepositoryProvider), ref.watch(commentEventsProvider)),
+  ref =>
+    new CommentActions(
+      ref.watch(commentsRepositoryProvider),
+      ref.watch(postsRepositoryProvider),
+      ref.watch(commentEventsProvider),
+    ),
   // What the member wrote is sent, also when they leave the page at once.
   { keepAlive: true },
 )
 
 export const commentDraftProvider = controllerFamily('commentDraft', (ref, postId: string) => {
   const actions = ref.watch(commentActionsProvider.controller)
-  return new CommentDraft<Comment>(draft => actions.add(postId, draft), actions.unsent(postId))
+  const draft = new CommentDraft<Comment>(draft => actions.add(postId, draft), actions.unsent(postId))
+  const hear = (event: CommentEvent) =>
+    event.kind === 'removed' && event.id === draft.state.replyTo?.id && draft.answer(undefined)
+  ref.onDispose(ref.watch(commentEventsProvider).listen(hear))
+  return draft
 })

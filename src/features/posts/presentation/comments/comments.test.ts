@@ -9,7 +9,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import type { Comment } from '../../domain/comment'
-import { commentActionsProvider } from './comment_actions'
+import { commentActionsProvider, commentDraftProvider } from './comment_actions'
 import { type CommentRow, commentRowsProvider, commentThreadsProvider } from './comment_lists'
 
 const commentOf = (id: string, fields: object = {}) => ({
@@ -149,6 +149,44 @@ test('replies show under their comment: those asked for, and at once what the me
   // The comment above has gone meanwhile, and takes its thread along.
   await actions.delete(rows()![2] as never)
   expect(show(rows())).toBe('a')
+})
+
+const gone = { status: 404, body: { code: 'comment_not_found' } }
+
+test.each<[what: string, answer: Reply, act: string, hears: boolean]>([
+  ['a heart', gone, 'like', true],
+  ['a reply', { status: 404, body: { code: 'comment_removed' } }, 'reply', true],
+  ['a second deletion', gone, 'delete', false],
+])('%s finds out that its comment is gone, and takes it away', async (_, answer, act, hears) => {
+  let isGone = false
+  const { scope, actions } = await phone(request => {
+    if (!request.startsWith('GET')) {
+      isGone = true
+      return answer
+    }
+    if (request === 'GET posts/p') return 500
+    return pageOf(commentOf('a'), ...(isGone ? [] : [commentOf('b')]))
+  })
+  const rows = () => scope.read(commentRowsProvider('p')).value?.items
+  scope.listen(commentRowsProvider('p'), () => {})
+  scope.listen(commentDraftProvider('p'), () => {})
+  await vi.waitFor(() => expect(show(rows())).toBe('a b'))
+  const comment = rows()![1] as Comment
+  const draft = scope.read(commentDraftProvider('p').controller)
+  draft.write('So true')
+  draft.answer(comment)
+  const acts: Record<string, () => Promise<void>> = {
+    like: () => actions.toggleLike(comment),
+    delete: () => actions.delete(comment),
+    reply: () => draft.send(),
+  }
+  const outcome = await acts[act]!().then(
+    () => false,
+    () => true,
+  )
+  expect(outcome).toBe(hears)
+  expect(show(rows())).toBe('a')
+  expect(draft.state).toEqual({ text: 'So true', isSending: false })
 })
 
 test.each<[string, Reply, outcome: [boolean, number]]>([

@@ -8,7 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import type { RowsInView } from '@/core/paging/loaded_pages'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { UserName } from '@/features/people/presentation/user_name'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Comment } from '../../domain/comment'
 import type { Post } from '../../domain/post'
@@ -45,10 +45,9 @@ const sheetTexts = texts({
 /** What people say about a post, and where to join in. */
 export default function CommentsSheet({ id: postId }: { id: string }) {
   const t = useTexts(sheetTexts)
-  const scope = useScope()
   const { nav, page } = usePage()
-  const loader = postLoaderProvider(postId)
-  const { error, busy } = useWatch(loader)
+  const loader = useOperations(postLoaderProvider(postId))
+  const { error, busy } = useWatch(postLoaderProvider(postId))
   const post = useWatch(postProvider(postId))
   const wasThere = useRef(false)
   useEffect(() => {
@@ -58,9 +57,8 @@ export default function CommentsSheet({ id: postId }: { id: string }) {
   }, [post, nav, page])
 
   if (post) return <Conversation post={post} />
-  if (busy) return <Waiting />
-  if (error === undefined) return <EmptyHint text={t.gone} />
-  return <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(loader)} />
+  if (error === undefined) return busy ? <Waiting /> : <EmptyHint text={t.gone} />
+  return <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => loader.refreshQuietly()} />
 }
 
 const Waiting = () => (

@@ -6,10 +6,13 @@ import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { provider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { postEventsProvider } from '../../data/post_events'
+import { postRecordsProvider } from '../../data/post_records'
 import { profilePostsProvider, recommendedVideosProvider, savedVideosProvider } from '../post_lists'
+import { postLoaderProvider } from '../post_provider'
 import { Reel } from './reel'
 import { ReelPager } from './reel_pager'
 import { firstReels, reelsAfter } from './reels'
@@ -26,13 +29,17 @@ function listOf(query: URLSearchParams) {
   return query.has('saved') ? savedVideosProvider : recommendedVideosProvider
 }
 
+const noneOpened = provider('noneOpened', () => undefined)
+
 /** One video after the other over the whole screen: from `postId` on, or those that the service recommends. */
 export default function ReelsScreen({ postId }: { postId?: string }) {
   const t = useTexts(screenTexts)
   const { nav, page } = usePage()
-  const provider = useMemo(() => listOf(page.query), [page])
-  const list = useOperations(provider)
-  const { value, error } = useWatch(provider)
+  const source = useMemo(() => listOf(page.query), [page])
+  const list = useOperations(source)
+  const { value, error } = useWatch(source)
+  // Read anew: the phone may know it from another time.
+  useWatch(postId === undefined ? noneOpened : postLoaderProvider(postId))
   const items = value?.items
   const scroller = useRef<HTMLDivElement>(null)
 
@@ -43,18 +50,27 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
     setFollowed(items)
     setReels(reelsAfter(reels, items))
   }
-  const { ids, current, guest } = reels
+  const { ids, current } = reels
 
+  const posts = useWatch(postRecordsProvider)
   const events = useWatch(postEventsProvider)
-  useEffect(
-    () =>
-      events.listen(event => {
-        const gone = event.kind === 'deleted' ? event.post.id : event.kind === 'dismissed' && event.postId
-        if (gone === guest)
-          setReels(now => reelsAfter({ ...now, guest: undefined }, list.state.value?.items ?? []))
-      }),
-    [events, list, guest],
-  )
+  useEffect(() => {
+    // Whoever came for what is gone is told so in its place…
+    const stopTelling = posts.gone.listen(gone =>
+      setReels(now => (now.current === postId && gone.includes(postId!) ? { ...now, guest: postId } : now)),
+    )
+    // … and whoever took it away goes on to the next.
+    const stopLeaving = events.listen(event => {
+      const left = event.kind === 'deleted' ? event.post.id : event.kind === 'dismissed' && event.postId
+      setReels(now =>
+        now.guest === left ? reelsAfter({ ...now, guest: undefined }, list.state.value?.items ?? []) : now,
+      )
+    })
+    return () => {
+      stopTelling()
+      stopLeaving()
+    }
+  }, [posts, events, list, postId])
 
   const place = current === undefined ? 0 : ids.indexOf(current)
   const isNearEnd = place >= ids.length - 2
@@ -66,7 +82,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
     await list.refresh()
     setReels(firstReels(list.state.value?.items ?? []))
   }
-  const isChosenByService = provider === recommendedVideosProvider
+  const isChosenByService = source === recommendedVideosProvider
   const [chosen] = useState(
     () => new Map(postId === undefined ? [] : [[postId, page.query.get('video') ?? '']]),
   )

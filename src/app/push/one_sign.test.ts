@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { JsonObject } from '@/core/json'
 import { AppLocalizations } from '@/core/l10n/localizations'
 import { Announcements } from '@/core/push/announcements'
+import { NewsLine } from '@/core/push/news_line'
 import { MemoryShade } from '@/core/push/testing'
 import { FileStore } from '@/core/storage/local_store'
 import { ChatAlertState } from '@/features/chat/data/chat_alert_state'
@@ -41,22 +42,34 @@ function phone(delays: () => number) {
     remove: (path: string) => slowly(() => memory.remove(path)),
   }
   const signs: string[] = []
-  const window = { isOpen: true, isInFront: true }
+  let isInFront = true
 
-  const open = () => {
-    const app: ForegroundNotifications = new ForegroundNotifications({
-      userId: 'me',
-      announcements: new Announcements(files),
-      chats: new ChatAlertState(new FileStore(memory, 'me')),
-      isInFront: () => window.isOpen && window.isInFront,
-      path: () => '/reels',
-      playSound: () => void signs.push(app.state!.alertId),
-      passOn: push => void worker.receive(push),
-    })
-    return app
+  /** Its banners are loaded a moment after it has begun to hear. */
+  const openWindow = () => {
+    const line = new NewsLine()
+    const load = async () => {
+      await wait(delays())
+      const app: ForegroundNotifications = new ForegroundNotifications({
+        userId: 'me',
+        announcements: new Announcements(files),
+        chats: new ChatAlertState(new FileStore(memory, 'me')),
+        isInFront: () => opened === window && isInFront,
+        path: () => '/reels',
+        playSound: () => void signs.push(app.state!.alertId),
+        passOn: push => void worker.receive(push),
+      })
+      if (opened === window) line.listen(({ payload }) => void app.offer(payload))
+      return app
+    }
+    const banners = load()
+    const window = {
+      hear: (payload: JsonObject) => line.tell({ name: 'notification:alert', payload }),
+      offer: async (push: JsonObject) => (await banners).offer(push),
+    }
+    return window
   }
-  let app = open()
-  const offer = async (push: JsonObject) => window.isOpen && app.offer(push)
+  let opened: ReturnType<typeof openWindow> | undefined = openWindow()
+  const offer = async (push: JsonObject) => opened !== undefined && isInFront && opened.offer(push)
 
   /** The browser stops it at will: what it was doing never goes on. */
   const start = () => {
@@ -87,14 +100,14 @@ function phone(delays: () => number) {
 
   return {
     signs,
-    bySocket: (push: JsonObject) => void (window.isOpen && offer(push)),
+    bySocket: (push: JsonObject) => opened?.hear(push),
     byPush: (push: JsonObject) => void worker.receive(push),
-    hide: () => (window.isInFront = false),
-    show: () => (window.isInFront = true),
-    close: () => (window.isOpen = false),
+    hide: () => (isInFront = false),
+    show: () => (isInFront = true),
+    close: () => (opened = undefined),
     open: () => {
-      Object.assign(window, { isOpen: true, isInFront: true })
-      app = open()
+      isInFront = true
+      opened = openWindow()
     },
     stopWorker: () => {
       worker.stop()
@@ -130,7 +143,9 @@ test('one event gives one sign, by whatever roads it comes and whatever becomes 
         expect(it.signs.length, it.signs.join()).toBe(new Set(it.signs).size)
         // A stopped worker loses what it was about to say, and of two banners at once the later one stays.
         const isSure = count === 1 && !steps.some(([, name]) => name === 'stopWorker')
-        if (isSure && arrivals.some(([, road]) => road === 'byPush')) expect(it.signs).toHaveLength(1)
+        // Only a push looks for whoever is not there.
+        const isReached = ([, road]: (typeof arrivals)[number]) => road === 'byPush' || steps.length === 0
+        if (isSure && arrivals.some(isReached)) expect(it.signs).toHaveLength(1)
       },
     ),
     { numRuns: 300 },

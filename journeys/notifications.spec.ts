@@ -54,7 +54,7 @@ test('what others do stands behind the bell, leads there, and is read once it wa
   const entry = page.getByRole('listitem').filter({ hasText: 'Liked your post' })
   await expect(entry).toBeVisible()
   await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(1)
-  const news = page.locator('[data-unread]')
+  const news = page.getByRole('img', { name: 'New', exact: true })
   await expect(news).toHaveCount(1)
   await entry.getByRole('button', { name: 'Liked your post' }).tap()
   await expect(page.getByRole('heading', { name: 'Post' })).toBeVisible()

@@ -20,6 +20,7 @@ import styles from './notification_tile.module.css'
 
 const tileTexts = texts({
   en: {
+    isNew: 'New',
     others: (n: number) => plural(n, { one: `and ${n} other`, other: `and ${n} others` }),
     giftFrom: (name: string) => `A Tavo+ gift from ${name}`,
     gift: 'You received a Tavo+ gift',
@@ -31,6 +32,7 @@ const tileTexts = texts({
     gotIt: 'Got it',
   },
   ru: {
+    isNew: 'Новое',
     others: n => `и ещё ${n}`,
     giftFrom: name => `Tavo+ в подарок от ${name}`,
     gift: 'Вам подарили Tavo+',
@@ -62,7 +64,7 @@ function ActivityTile({ entry }: { entry: AppNotification }) {
     void nav.push(activityLocation({ kind, actorId: actor.id, postId, conversationId, storyId }))
   }
   return (
-    <div className={styles.tile} data-unread={!entry.isRead || undefined}>
+    <Tile isNew={!entry.isRead}>
       {/* The name beside it leads there, too. */}
       <button
         type="button"
@@ -93,12 +95,22 @@ function ActivityTile({ entry }: { entry: AppNotification }) {
         </div>
       )}
       {kind === 'message' && <MessageCircle className={styles.aside} aria-hidden="true" />}
+    </Tile>
+  )
+}
+
+function Tile({ isNew, children }: { isNew: boolean; children: ReactNode }) {
+  const t = useTexts(tileTexts)
+  return (
+    <div className={styles.tile} data-new={isNew || undefined}>
+      {isNew && <span className={styles.new} role="img" aria-label={t.isNew} />}
+      {children}
     </div>
   )
 }
 
 interface NoticeTileProps {
-  isUnread: boolean
+  isNew: boolean
   icon: LucideIcon
   title: string
   more: string
@@ -107,9 +119,9 @@ interface NoticeTileProps {
 }
 
 /** An entry with nobody's face. */
-export function NoticeTile({ isUnread, icon: Icon, title, more, trailing, onClick }: NoticeTileProps) {
+export function NoticeTile({ isNew, icon: Icon, title, more, trailing, onClick }: NoticeTileProps) {
   return (
-    <div className={styles.tile} data-unread={isUnread || undefined}>
+    <Tile isNew={isNew}>
       <span className={styles.mark}>
         <Icon aria-hidden="true" />
       </span>
@@ -120,7 +132,7 @@ export function NoticeTile({ isUnread, icon: Icon, title, more, trailing, onClic
         <p className={styles.more}>{more}</p>
       </div>
       {trailing}
-    </div>
+    </Tile>
   )
 }
 
@@ -143,7 +155,7 @@ function SubscriptionTile({
     : l10n.of(activityTexts).subscription
   return (
     <NoticeTile
-      isUnread={!entry.isRead}
+      isNew={!entry.isRead}
       icon={Sparkles}
       title={title}
       more={`${l10n.of(countedTexts).months(months)}\n${t.activeUntil(l10n.formatDateTime(expiresAt))}`}
@@ -159,7 +171,7 @@ function SystemTile({ entry, notice }: { entry: AppNotification; notice: SystemN
   const title = l10n.of(systemNoticeTexts)[notice.kind]
   return (
     <NoticeTile
-      isUnread={!entry.isRead}
+      isNew={!entry.isRead}
       icon={ShieldCheck}
       title={title}
       more={l10n.formatShortAge(entry.createdAt)}

@@ -69,7 +69,7 @@ export function RequestsEntry({ count }: { count: number }) {
   if (count === 0) return null
   return (
     <NoticeTile
-      isUnread={false}
+      isNew={false}
       icon={UserRoundPlus}
       title={t.requests}
       more={counted.followRequests(count)}

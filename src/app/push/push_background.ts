@@ -50,21 +50,23 @@ export class PushBackground {
 
   /** Somebody has tapped a notification, or one of its buttons. Tells whether the app has to come. */
   async tapped(note: ShownNote, button = ''): Promise<boolean> {
-    let request: Promise<void> | undefined
+    const { openings, post } = this.#needs
     try {
       const payload = payloadOf(note)
       const json = Json.of(payload, 'payload')
       const handler = this.#handlerFor(payload.kind)
-      const answer = handler?.buttons?.[button]?.(json, this.#needs.post) ?? handler?.locationFor?.(json)
-      if (answer instanceof Promise) request = answer
+      const answer = handler?.buttons?.[button]?.(json, post) ?? handler?.locationFor?.(json)
+      if (answer instanceof Promise) {
+        await answer
+        return false
+      }
       // Stored before anything else: the browser may stop us at any moment.
-      else if (answer !== undefined && payload.recipientId !== undefined)
-        await this.#needs.openings.write({ location: answer, userId: payload.recipientId, isOver: true })
-      await request
+      if (answer !== undefined && payload.recipientId !== undefined)
+        await openings.write({ location: answer, userId: payload.recipientId, isOver: true })
     } catch (error) {
       reporter.reportError(error, 'a notification tap not handled')
     }
-    return !request
+    return true
   }
 
   /** Whether the member sees something of it. */

@@ -23,12 +23,13 @@ export function startNews(scope: Scope) {
     return isActive()
   }
   hearWorker({ push: async push => isActive() && (await announcers)(push), opening: look })
-  // The worker may have asked while the phone held the page.
+  // The worker may have asked before the app ran here, or while the phone held the page.
+  scope.listen(activeWindowProvider, look)
   scope.listen(appForegroundProvider, isInFront => isInFront && look())
 }
 
 async function loadAnnouncers(scope: Scope) {
-  const backoff = new Backoff([5_000, 15_000, 60_000])
+  const backoff = new Backoff([5_000, 15_000, 60_000, 300_000])
   const stopListening = scope.read(lifecycleProvider).listen(() => backoff.hurry())
   // Whoever is here reads the first screen before any news.
   await wait(2_000)

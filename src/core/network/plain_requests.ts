@@ -1,5 +1,6 @@
 import { type Fetch, fetchTransport } from '@/platform/http/fetch_transport'
 import { chain } from '@/platform/http/http'
+import { reporter } from '../errors/reporter'
 import type { JsonObject } from '../json'
 import { type ApiPath, isComplete } from './api_path'
 import { introduce } from './steps/introduce'
@@ -7,7 +8,7 @@ import { repeat } from './steps/repeat'
 
 const patience = 20_000
 
-/** In nobody's name, and whatever the service says to it. Fails when the service is not reached. */
+/** In nobody's name. What becomes of it nobody hears. */
 export type PostPlainly = (path: ApiPath, body: JsonObject) => Promise<void>
 
 /**
@@ -19,11 +20,12 @@ export function plainRequests(apiBase: string, fetch: Fetch, language: () => str
   const send = chain([introduce(language), repeat(isOffline)], fetchTransport(fetch, patience))
   return async (path, body) => {
     if (!isComplete(path)) throw new Error('Incomplete path')
-    await send({
+    const request = {
       method: 'POST',
       url: `${apiBase}/v1${path}`,
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify(body),
-    })
+    }
+    await send(request).catch(failure => reporter.recordMessage(`a request never arrived: ${failure}`))
   }
 }

@@ -191,6 +191,7 @@ test.describe('once the app is kept on the phone', () => {
     const chats = page.getByRole('listitem')
     await expect(chats.first()).toContainText('You: Arrived')
     await expect(chats.nth(1)).toContainText('Вера Соколова')
+    await expect(button(page, 'Retry')).toHaveCount(0)
     // Never opened before.
     await chats.nth(1).getByRole('button').tap()
     await write(page, 'Нет сети')
@@ -200,6 +201,32 @@ test.describe('once the app is kept on the phone', () => {
     for (const text of ['Not yet', 'Нет сети'])
       await expect(chats.filter({ hasText: `You: ${text}` })).toBeVisible()
   })
+})
+
+test('without a live line, all lists and counts know what the member has read and written', async ({
+  page,
+  controls,
+}) => {
+  const { id: to } = await controls.ask('POST', 'members', { username: 'nora' })
+  for (const name of ['Eva', 'Max']) {
+    const { id: from } = await controls.ask('POST', 'members', { displayName: name })
+    await controls.ask('POST', 'messages', { from, to, count: 2, text: `From ${name}` })
+  }
+  await page.routeWebSocket(/./, socket => socket.close())
+  await signIn(page, controls, 'nora')
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  await page.getByRole('button', { name: 'Messages: 4' }).tap()
+  const chats = page.getByRole('listitem')
+  await expect(chats).toContainText([/Max.*2$/, /Eva.*2$/])
+  const isRead = page.waitForResponse(answer => answer.url().endsWith('/read') && answer.ok())
+  await chats.last().getByRole('button').tap()
+  await isRead
+  await write(page, 'Read and answered')
+  await expect(bubble(page, 'Read and answered').getByRole('img', { name: 'Sent' })).toBeVisible()
+  await button(page, 'Back').tap()
+  await expect(chats).toContainText([/EvaYou: Read and answered\d\d:\d\d$/, /Max.*2$/])
+  await button(page, 'Back').tap()
+  await expect(page.getByRole('button', { name: 'Messages: 2' })).toBeVisible()
 })
 
 test('only what was seen is read, and a burst with one request', async ({ page, controls }) => {

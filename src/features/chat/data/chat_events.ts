@@ -2,14 +2,13 @@ import type { Reader } from '@/core/json'
 import { newsEvents } from '@/core/push/news_line'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { type ChatMessage, readChatMessage } from '../domain/chat_message'
-import { type Conversation, readConversation } from '../domain/conversation'
 
+/** What is said in conversations; of the conversations themselves `Conversations` tells. */
 export type ChatEvent =
   /** New, corrected or deleted. */
   | { readonly kind: 'message'; readonly conversationId: string; readonly message: ChatMessage }
   | { readonly kind: 'deleted'; readonly conversationId: string; readonly messageId: string }
   | { readonly kind: 'typing'; readonly conversationId: string }
-  | { readonly kind: 'conversation'; readonly conversationId: string; readonly conversation: Conversation }
 
 const readMessageEvent = (json: Parameters<typeof readChatMessage>[0]): ChatEvent => {
   const message = json.object('message', readChatMessage)
@@ -35,9 +34,5 @@ export const chatEventsProvider = realtimeEvents<ChatEvent>('chatEvents', {
   'chat:typing': json => {
     json.text('userId')
     return { kind: 'typing', conversationId: json.text('conversationId') }
-  },
-  'chat:updated': json => {
-    const conversation = json.object('conversation', readConversation)
-    return { kind: 'conversation', conversationId: conversation.id, conversation }
   },
 })

@@ -9,7 +9,7 @@ import { type ChatMessage, readChatMessage, readVersion } from '../domain/chat_m
 import { type ChatUnread, readChatUnread } from '../domain/chat_unread'
 import { type Conversation, readConversation } from '../domain/conversation'
 import type { OutgoingMessage } from '../domain/outgoing_message'
-import { type KeptChats, keptChatsProvider } from './kept_chats'
+import { type KeptChats, keptChatsProvider, rawIfReadable } from './kept_chats'
 
 /** Up to where the changes of a conversation are known. */
 export interface ChangesMark {
@@ -32,11 +32,7 @@ export class ChatRepository {
     private readonly kept: KeptChats,
   ) {}
 
-  readonly #conversation = (json: Json): Conversation => {
-    const conversation = readConversation(json)
-    this.kept.hearConversation(json.raw)
-    return conversation
-  }
+  readonly #conversation = (json: Json): Conversation => this.kept.conversations.hear([json.raw])[0]!
 
   /** To be made before the request leaves. */
   #messageReader(): (json: Json) => ChatMessage {
@@ -48,14 +44,19 @@ export class ChatRepository {
     }
   }
 
-  readonly conversations = (cursor?: string): Promise<Page<Conversation>> =>
-    this.api.getPage(path`/chats`, this.#conversation, { query: { cursor } })
+  readonly conversations = async (cursor?: string): Promise<Page<Conversation>> => {
+    const page = await this.api.getPage(path`/chats`, rawIfReadable(readConversation), { query: { cursor } })
+    return { ...page, items: this.kept.conversations.hear(page.items) }
+  }
 
   /** Of every conversation. */
-  readonly unread = (): Promise<readonly ChatUnread[]> =>
-    this.api.getObject(path`/chats/unread`, json =>
+  readonly unread = async (): Promise<readonly ChatUnread[]> => {
+    const unread = await this.api.getObject(path`/chats/unread`, json =>
       json.list('conversations', each => readChatUnread(each, each.text('conversationId'))),
     )
+    this.kept.conversations.hearUnread(unread)
+    return unread
+  }
 
   readonly conversation = (id: string): Promise<Conversation> =>
     this.api.getObject(path`/chats/${id}`, this.#conversation)
@@ -111,8 +112,10 @@ export class ChatRepository {
     this.kept.hearDeletion(message.conversationId, message.id)
   }
 
-  readonly markRead = (id: string, messageId: string): Promise<void> =>
-    this.api.send('POST', path`/chats/${id}/read`, { body: { messageId } })
+  readonly markRead = async (id: string, messageId: string): Promise<void> => {
+    await this.api.send('POST', path`/chats/${id}/read`, { body: { messageId } })
+    this.kept.conversations.hearReading(id, messageId)
+  }
 
   readonly tellTyping = (id: string): Promise<void> =>
     this.api.send('POST', path`/chats/${id}/typing`, { retry: false })

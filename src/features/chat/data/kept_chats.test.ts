@@ -22,17 +22,21 @@ test('a deleted message leaves no words on the phone, whatever older copy of it 
   })
   kept.hearMessage(written('1'))
   kept.hearMessage(written('2'))
-  kept.hearConversation({
-    id: 'chat',
-    unreadCount: 0,
-    unreadRevision: 1,
-    canMessage: true,
-    canCall: true,
-    lastMessage: written('2'),
-  })
+  kept.conversations.hear([
+    {
+      id: 'chat',
+      unreadCount: 0,
+      unreadRevision: 1,
+      canMessage: true,
+      canCall: true,
+      lastMessage: written('2'),
+    },
+  ])
   kept.hearDeletion('chat', '2')
-  await expect.poll(async () => (await kept.conversations())[0]?.lastMessage?.deletedAt).toBeDefined()
-  expect(JSON.stringify([...stored.values()])).not.toContain('Words of 2')
+  const onPhone = () => JSON.stringify([...stored.values()])
+  // In the conversation, and in the list of all.
+  await expect.poll(() => onPhone().match(/deletedAt/g)).toHaveLength(2)
+  expect(onPhone()).not.toContain('Words of 2')
   kept.hearMessage(written('2'))
   kept.hearMessage(written('3'))
   await expect.poll(async () => (await kept.messages('chat')).length).toBe(3)

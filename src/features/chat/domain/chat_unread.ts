@@ -1,10 +1,13 @@
 import type { Json } from '@/core/json'
 
-export interface ChatUnread {
-  readonly conversationId: string
+export interface Unread {
   readonly unreadCount: number
-  /** Grows with each change: of two, the greater one is the news. */
+  /** Grows with each change at the service: of two, the greater one is the news. */
   readonly unreadRevision: number
+}
+
+export interface ChatUnread extends Unread {
+  readonly conversationId: string
 }
 
 export const readChatUnread = (json: Json, conversationId: string): ChatUnread => ({
@@ -12,3 +15,9 @@ export const readChatUnread = (json: Json, conversationId: string): ChatUnread =
   unreadCount: json.integer('unreadCount'),
   unreadRevision: json.integer('unreadRevision'),
 })
+
+/** Of the same revision, the copy with fewer knows what was read here since. */
+export function newerUnread<U extends Unread>(known: U, other: U): U {
+  const growth = other.unreadRevision - known.unreadRevision || known.unreadCount - other.unreadCount
+  return growth > 0 ? other : known
+}

@@ -1,12 +1,10 @@
-import { type Json, present } from '@/core/json'
+import { Json, type JsonObject, present } from '@/core/json'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 import { type ChatMessage, newerCopy, readChatMessage } from './chat_message'
+import { newerUnread, type Unread } from './chat_unread'
 
-export interface Conversation {
+export interface Conversation extends Unread {
   readonly id: string
-  readonly unreadCount: number
-  /** Grows with each change of what the member has read here: of two, the greater one is the news. */
-  readonly unreadRevision: number
   /** Absent when their account is gone. */
   readonly peer?: UserSummary
   readonly lastMessage?: ChatMessage
@@ -27,15 +25,16 @@ export const readConversation = (json: Json): Conversation =>
     canCall: json.boolean('canCall'),
   })
 
-/** What two copies say together, whichever came first: nothing that only grows ever goes back. */
-export function newerConversation(known: Conversation | undefined, other: Conversation): Conversation {
-  if (!known) return other
-  const newer = known.unreadRevision > other.unreadRevision ? known : other
-  return present({
-    ...newer,
-    lastMessage: newerLastMessage(known.lastMessage, other.lastMessage),
-    peerLastReadMessageId: greater(known.peerLastReadMessageId, other.peerLastReadMessageId),
-  })
+/** What two copies say together, in the service's own words, whichever came first: nothing that only grows ever goes back. */
+export function newerConversation(known: JsonObject, other: JsonObject): JsonObject {
+  const [a, b] = [readConversation(Json.of(known)), readConversation(Json.of(other))]
+  const isKnownLastMessage = newerLastMessage(a.lastMessage, b.lastMessage) === a.lastMessage
+  return {
+    ...(a.unreadRevision > b.unreadRevision ? known : other),
+    unreadCount: newerUnread(a, b).unreadCount,
+    lastMessage: (isKnownLastMessage ? known : other).lastMessage,
+    peerLastReadMessageId: greater(a.peerLastReadMessageId, b.peerLastReadMessageId) ?? null,
+  }
 }
 
 function newerLastMessage(known: ChatMessage | undefined, other: ChatMessage | undefined) {

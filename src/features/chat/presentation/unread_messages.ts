@@ -1,16 +1,9 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
-import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { chatRepositoryProvider } from '../data/chat_repository'
-import { type ChatUnread, readChatUnread } from '../domain/chat_unread'
-
-const changesProvider = realtimeEvents<ChatUnread>('unreadMessageChanges', {
-  'chat:updated': json => {
-    const conversation = json.object('conversation')
-    return readChatUnread(conversation, conversation.text('id'))
-  },
-})
+import { keptChatsProvider } from '../data/kept_chats'
+import { type ChatUnread, newerUnread } from '../domain/chat_unread'
 
 type ByConversation = ReadonlyMap<string, ChatUnread>
 
@@ -29,12 +22,16 @@ export class UnreadMessages extends LoadedValue<ByConversation> {
 
 function newestOf(one: ChatUnread, all: ByConversation | undefined): ChatUnread {
   const known = all?.get(one.conversationId)
-  return known && known.unreadRevision >= one.unreadRevision ? known : one
+  return known ? newerUnread(known, one) : one
 }
 
 const unreadMessagesProvider = controllerProvider('unreadMessages', ref => {
   const unread = new UnreadMessages(ref.watch(chatRepositoryProvider).unread)
-  ref.onDispose(ref.watch(changesProvider).listen(change => unread.hear(change)))
+  const stop = ref.watch(keptChatsProvider).conversations.changed.listen(changed => {
+    for (const { id, unreadCount, unreadRevision } of changed)
+      unread.hear({ conversationId: id, unreadCount, unreadRevision })
+  })
+  ref.onDispose(stop)
   return accountValue(ref, unread)
 })
 

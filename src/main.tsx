@@ -2,6 +2,7 @@ import './app/theme/theme.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
+import { loadLater } from './app/load_later'
 import { startNews } from './app/push/start_news'
 import { routerProvider } from './app/router/router'
 import { serverConfigParts } from './app/server_config_parts'
@@ -17,9 +18,9 @@ import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
 import { openPagesProvider } from './core/navigation/open_pages'
+import { parcelKindsProvider } from './core/outbox/parcel_kinds'
 import { pushRecipientDutyProvider } from './core/push/push_recipient'
 import { localStoreProvider } from './core/storage/account_stores'
-import { chatOutboxProvider } from './features/chat/presentation/chat_outbox'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
@@ -34,6 +35,7 @@ startErrorReports(config)
 const scope = createScope({
   overrides: [
     override(appConfigProvider, () => config),
+    override(parcelKindsProvider, () => async () => (await import('./app/parcel_kinds')).parcelKinds),
     override(serverConfigPartsProvider, () => serverConfigParts),
     override(openPagesProvider, ref => () => ref.read(routerProvider)),
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
@@ -49,7 +51,6 @@ const duties = [
   keptPicturesProvider,
   pushRecipientDutyProvider,
   presenceReportingProvider,
-  chatOutboxProvider,
   subscriptionSyncProvider,
 ]
 for (const duty of duties) scope.subscribe(duty, () => {})
@@ -73,6 +74,11 @@ createRoot(document.getElementById('root')!, {
 )
 
 startNews(scope)
+
+// Whoever is here reads the first screen before anything of theirs leaves.
+loadLater(scope, () => import('./core/outbox/sending')).then(({ sendingProvider }) =>
+  scope.subscribe(sendingProvider, () => {}),
+)
 
 if (import.meta.env.PROD)
   keepOfflineCopy()

@@ -1,6 +1,6 @@
-import { provider } from '@/platform/container/container'
-import { ownErrandsProvider, sessionLeaseProvider } from './auth/session'
-import { ownTokensProvider, tokenRefresherProvider } from './auth/token_refresher'
+import { family, provider } from '@/platform/container/container'
+import { sessionLeaseProvider, sessionUserIdProvider } from './auth/session'
+import { accountTokensProvider, tokenRefresherProvider } from './auth/token_refresher'
 import { buildApiClient } from './network/api_clients'
 import { localStoreProvider } from './storage/account_stores'
 import { deviceStoreProvider } from './storage/local_store'
@@ -16,12 +16,17 @@ export const apiClientProvider = provider(
   { keepAlive: true },
 )
 
-/** For the member's errands: it still speaks for them when they have changed to another account. */
+/** Speaks for an account of this phone, whoever uses it now, until its member leaves. */
+export const accountApiClientProvider = family(
+  'accountApiClient',
+  (ref, userId: string) =>
+    buildApiClient(ref, ref.watch(deviceStoreProvider), { tokens: ref.watch(accountTokensProvider(userId)) }),
+  { keepAlive: true },
+)
+
+/** That of the signed-in member: what it was asked for goes on when they change to another account. */
 export const ownApiClientProvider = provider('ownApiClient', ref =>
-  buildApiClient(ref, ref.watch(localStoreProvider), {
-    givenUp: ref.watch(ownErrandsProvider).givenUp,
-    tokens: ref.watch(ownTokensProvider),
-  }),
+  ref.watch(accountApiClientProvider(ref.watch(sessionUserIdProvider) ?? 'nobody')),
 )
 
 /** For signing in and registering: without a token, but no answer outlives a change of session. */

@@ -4,3 +4,22 @@ export function askBeforeLeaving(): () => void {
   globalThis.addEventListener?.('beforeunload', ask)
   return () => globalThis.removeEventListener?.('beforeunload', ask)
 }
+
+const unstored = new Set<Promise<unknown>>()
+
+/** This would be lost with the page: until it has ended, the app doesn't start again by itself. */
+export function holdPageFor(work: Promise<unknown>) {
+  const stopAsking = askBeforeLeaving()
+  const end = () => {
+    unstored.delete(work)
+    stopAsking()
+  }
+  unstored.add(work)
+  work.then(end, end)
+}
+
+/** Starts the app again, as soon as the phone has stored all that it was given. */
+export async function reloadPage() {
+  while (unstored.size > 0) await Promise.allSettled(unstored)
+  location.reload()
+}

@@ -6,6 +6,9 @@ export interface SecureStorage {
   read(key: string): Promise<string | undefined>
   write(key: string, text: string): Promise<void>
   delete(key: string): Promise<void>
+  /** For files that are kept elsewhere: encrypted in the same way, to be opened under the same name. */
+  seal(name: string, content: Blob): Promise<Blob>
+  unseal(name: string, sealed: Blob): Promise<Blob>
 }
 
 /** The phone does not let us read or write now. What is stored there stays, and may be read later. */
@@ -30,6 +33,7 @@ interface Secret {
 }
 
 const encryptionKey = 'encryption key'
+const nonceLength = 12
 const recordOf = (key: string) => `secret:${key}`
 
 class EncryptedStorage implements SecureStorage {
@@ -37,32 +41,47 @@ class EncryptedStorage implements SecureStorage {
 
   async read(key: string) {
     const secret = await this.#stored<Secret>(recordOf(key))
-    if (!secret) return undefined
-    const encryption = await this.#stored<CryptoKey>(encryptionKey)
-    if (!encryption) throw new SecretLost('its encryption key is gone')
-    try {
-      const text = await crypto.subtle.decrypt(cipher(key, secret.nonce), encryption, secret.data)
-      return new TextDecoder().decode(text)
-    } catch (cause) {
-      throw new SecretLost('it does not decrypt', { cause })
-    }
+    return secret && new TextDecoder().decode(await this.#decrypt(key, secret))
   }
 
   async write(key: string, text: string) {
-    const nonce = crypto.getRandomValues(new Uint8Array(12))
-    const encryption = (await this.#stored<CryptoKey>(encryptionKey)) ?? (await this.#makeKey())
-    const data = await crypto.subtle.encrypt(cipher(key, nonce), encryption, new TextEncoder().encode(text))
+    const secret = await this.#encrypt(key, new TextEncoder().encode(text))
     await available(
-      this.database.change('secrets', secrets => secrets.put({ nonce, data }, recordOf(key)), {
-        durable: true,
-      }),
+      this.database.change('secrets', secrets => secrets.put(secret, recordOf(key)), { durable: true }),
     )
+  }
+
+  async seal(name: string, content: Blob) {
+    const { nonce, data } = await this.#encrypt(name, await content.arrayBuffer())
+    return new Blob([nonce, data], { type: content.type })
+  }
+
+  async unseal(name: string, sealed: Blob) {
+    const nonce = new Uint8Array(await sealed.slice(0, nonceLength).arrayBuffer())
+    const data = await sealed.slice(nonceLength).arrayBuffer()
+    return new Blob([await this.#decrypt(name, { nonce, data })], { type: sealed.type })
   }
 
   async delete(key: string) {
     await available(
       this.database.change('secrets', secrets => secrets.delete(recordOf(key)), { durable: true }),
     )
+  }
+
+  async #encrypt(key: string, content: BufferSource): Promise<Secret> {
+    const nonce = crypto.getRandomValues(new Uint8Array(nonceLength))
+    const encryption = (await this.#stored<CryptoKey>(encryptionKey)) ?? (await this.#makeKey())
+    return { nonce, data: await crypto.subtle.encrypt(cipher(key, nonce), encryption, content) }
+  }
+
+  async #decrypt(key: string, { nonce, data }: Secret): Promise<ArrayBuffer> {
+    const encryption = await this.#stored<CryptoKey>(encryptionKey)
+    if (!encryption) throw new SecretLost('its encryption key is gone')
+    try {
+      return await crypto.subtle.decrypt(cipher(key, nonce), encryption, data)
+    } catch (cause) {
+      throw new SecretLost('it does not decrypt', { cause })
+    }
   }
 
   /** The page and the service worker may both be first: one key wins. */

@@ -1,5 +1,6 @@
 import type { BuildOrder, BuildOrders } from './builds/release'
 import { provider } from './container/container'
+import { reloadPage } from './leaving'
 import { wait } from './timers'
 import { askWorker, hearWorker } from './worker_messages'
 
@@ -62,7 +63,7 @@ class WorkerUpdates implements Updates {
   readonly restart = async () => {
     // Without a copy, the browser would put an error of its own in the place of the app.
     if (!(await this.isKept()) && !(await this.isServerThere())) throw new Error('The server gives no app')
-    location.reload()
+    await reloadPage()
   }
 
   readonly isServerThere = () =>
@@ -88,7 +89,7 @@ class WorkerUpdates implements Updates {
 async function followOtherWindow() {
   if (document.visibilityState === 'visible') await wait(3_000)
   else await new Promise(seen => document.addEventListener('visibilitychange', seen, { once: true }))
-  location.reload()
+  await reloadPage()
 }
 
 async function workerInCharge(): Promise<ServiceWorker | undefined> {

@@ -15,7 +15,7 @@ export class KeptRecord<T extends object> {
   readonly #turns = new Turns()
 
   constructor(
-    private readonly secrets: SecureStorage,
+    private readonly secrets: Pick<SecureStorage, 'read' | 'write' | 'delete'>,
     private readonly key: string,
     private readonly readRecord: Reader<T>,
   ) {}

@@ -5,7 +5,6 @@ import { Backoff } from '../backoff'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
 import { present } from '../json'
-import { errandsProvider } from './errands'
 import { type AccountLabel, type AuthTokens, loginOf } from './login'
 import { type SessionLease, type TokenStorage, tokenStorageProvider } from './token_storage'
 
@@ -38,10 +37,7 @@ type Turn<State = SessionState> = State extends unknown ? Omit<State, 'generatio
 export class SessionController extends Controller<SessionState> {
   readonly #backoff = new Backoff([1_000, 2_000, 5_000, 15_000])
 
-  constructor(
-    private readonly storage: TokenStorage,
-    private readonly endErrands: (userId: string) => void,
-  ) {
+  constructor(private readonly storage: TokenStorage) {
     super({ phase: 'restoring', generation: 0 })
   }
 
@@ -84,12 +80,9 @@ export class SessionController extends Controller<SessionState> {
 
   /** Forgets the login. Gives its tokens, for the service to end the session as well. */
   async signOut(): Promise<AuthTokens | undefined> {
-    const { state } = this
     const lease = this.lease()
     const tokens = await this.storage.takeTokens(lease)
-    if (!lease.isCurrent) return tokens
-    this.end()
-    if (state.phase === 'signedIn') this.endErrands(state.userId)
+    if (lease.isCurrent) this.end()
     return tokens
   }
 
@@ -128,9 +121,7 @@ export class SessionController extends Controller<SessionState> {
 export const sessionProvider = controllerProvider(
   'session',
   ref => {
-    const session = new SessionController(ref.watch(tokenStorageProvider), userId =>
-      ref.invalidate(errandsProvider(userId)),
-    )
+    const session = new SessionController(ref.watch(tokenStorageProvider))
     const lifecycle = ref.watch(lifecycleProvider)
     ref.onDispose(lifecycle.listen(() => lifecycle.state === 'resumed' && session.hurry()))
     // Only one window has a session. The one that takes over finds out anew who is signed in.
@@ -142,10 +133,6 @@ export const sessionProvider = controllerProvider(
 
 export const sessionUserIdProvider = provider('sessionUserId', ref =>
   ref.watch(sessionProvider, state => (state.phase === 'signedIn' ? state.userId : undefined)),
-)
-
-export const ownErrandsProvider = provider('ownErrands', ref =>
-  ref.watch(errandsProvider(ref.watch(sessionUserIdProvider))),
 )
 
 /** Changes with every sign-in and sign-out, also when the same member comes back. */

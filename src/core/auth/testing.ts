@@ -31,6 +31,9 @@ export class MemorySecrets implements SecureStorage {
   read = (key: string) => this.#answer(() => this.records.get(key))
   write = (key: string, text: string) => this.#answer(() => void this.records.set(key, text))
   delete = (key: string) => this.#answer(() => void this.records.delete(key))
+  seal = (name: string, content: Blob) => this.#answer(() => new Blob([`${name}:`, content], content))
+  unseal = (name: string, sealed: Blob) =>
+    this.#answer(() => sealed.slice(new TextEncoder().encode(`${name}:`).length, sealed.size, sealed.type))
 
   async #answer<T>(run: () => T): Promise<T> {
     await undefined

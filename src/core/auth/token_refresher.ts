@@ -1,4 +1,4 @@
-import { provider, type Ref } from '@/platform/container/container'
+import { family, provider, type Ref } from '@/platform/container/container'
 import { exclusively } from '@/platform/locks'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
@@ -9,7 +9,7 @@ import { ApiException } from '../network/api_exception'
 import { path } from '../network/api_path'
 import type { AccessToken, AccessTokens } from '../network/steps/authenticate'
 import { type AuthTokens, isLoginOf, jwtSubject, type Login } from './login'
-import { sessionProvider, sessionUserIdProvider } from './session'
+import { sessionProvider } from './session'
 import { type TokenStorage, tokenStorageProvider } from './token_storage'
 
 /** Where the tokens of a login are. What was read before may have been replaced by another window. */
@@ -92,11 +92,10 @@ export const tokenRefresherProvider = provider(
   { keepAlive: true },
 )
 
-/** Those of the member who is signed in now, for as long as this phone keeps their account. */
-export const ownTokensProvider = provider<AccessTokens>('ownTokens', ref => {
+/** Those of one account, whoever uses the phone, for as long as it is kept here. */
+export const accountTokensProvider = family<string, AccessTokens>('accountTokens', (ref, userId) => {
   const storage = ref.watch(tokenStorageProvider)
-  const userId = ref.watch(sessionUserIdProvider)
-  return refresherOf(ref, async () => (userId === undefined ? undefined : storage.readLogin(userId)))
+  return refresherOf(ref, () => storage.readLogin(userId))
 })
 
 const accessToken = (login: Login | undefined): AccessToken | undefined =>

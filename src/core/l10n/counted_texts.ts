@@ -1,5 +1,11 @@
 import { plural, texts } from './texts'
 
+/** What was changed somewhere, and has no name of its own. */
+export const countedChanges = texts({
+  en: (n: number) => plural(n, { one: `${n} change`, other: `${n} changes` }),
+  ru: n => plural(n, { one: `${n} изменение`, few: `${n} изменения`, many: `${n} изменений` }),
+})
+
 /** Counted messages that several screens share. */
 export const countedTexts = texts({
   en: {

@@ -1,4 +1,5 @@
 import { type SessionController, sessionProvider } from '@/core/auth/session'
+import { outboxesProvider } from '@/core/outbox/outboxes'
 import { provider } from '@/platform/container/container'
 import { type AuthRepository, authRepositoryProvider } from './auth_repository'
 
@@ -8,27 +9,39 @@ export class AuthActions {
     private readonly session: SessionController,
     /** Of the session at the time of the call. */
     private readonly repository: () => AuthRepository,
+    /** What waits to be sent goes, too. */
+    private readonly forget: (userId: string) => Promise<void>,
   ) {}
 
   /** On this phone first, and then at the service, whether it can be reached or not. */
   readonly signOut = async (): Promise<void> => {
+    const { state } = this.session
     const tokens = await this.session.signOut()
-    if (tokens) await this.repository().logout(tokens)
+    if (!tokens) return
+    if (state.phase === 'signedIn') await this.forget(state.userId)
+    await this.repository().logout(tokens)
   }
 
   /** After the service has deleted the account: nobody may go on in it, also when its login cannot be removed. */
   readonly endSessionAfter = async (): Promise<void> => {
+    const { state } = this.session
     const lease = this.session.lease()
     try {
       await this.session.signOut()
     } finally {
       if (lease.isCurrent) this.session.end()
+      if (state.phase === 'signedIn') await this.forget(state.userId)
     }
   }
 }
 
 export const authActionsProvider = provider(
   'authActions',
-  ref => new AuthActions(ref.watch(sessionProvider.controller), () => ref.read(authRepositoryProvider)),
+  ref =>
+    new AuthActions(
+      ref.watch(sessionProvider.controller),
+      () => ref.read(authRepositoryProvider),
+      userId => ref.read(outboxesProvider).forget(userId),
+    ),
   { keepAlive: true },
 )

@@ -3,14 +3,12 @@ import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { mediaUploadsProvider } from '@/features/media/data/media_uploads'
 import { MediaUnprocessable } from '@/features/media/domain/media_unprocessable'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
-import { provider } from '@/platform/container/container'
-import type { OutgoingMessage } from '../domain/outgoing_message'
-import { photoFileOf } from './queued_photos'
+import { family } from '@/platform/container/container'
 
 /** The photos of messages on their way. Nobody needs this before the first one. */
-export const chatPhotosProvider = provider('chatPhotos', ref => {
+export const chatPhotosProvider = family('chatPhotos', (ref, userId: string) => {
   const compressor = ref.watch(mediaCompressorProvider)
-  const uploads = ref.watch(mediaUploadsProvider)
+  const uploads = ref.watch(mediaUploadsProvider(userId))
   return {
     /** What is no photo is refused here, in the words of the service, and its message waits for the member. */
     async prepare(picked: Blob): Promise<PreparedMedia> {
@@ -21,7 +19,8 @@ export const chatPhotosProvider = provider('chatPhotos', ref => {
         throw new ApiException({ statusCode: 422, code: 'media_rejected', details: { problem: 'format' } })
       }
     },
-    upload: ({ localPhoto, clientMessageId }: OutgoingMessage) =>
-      uploads.upload(localPhoto!, { keptAs: photoFileOf(clientMessageId) }),
+    upload: (photo: PreparedMedia, keptAs: string) => uploads.upload(photo, { keptAs }),
   }
 })
+
+export type ChatPhotos = ReturnType<ReturnType<typeof chatPhotosProvider>['pick']>

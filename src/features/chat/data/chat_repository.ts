@@ -1,14 +1,12 @@
-import { type Json, present } from '@/core/json'
+import { Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
 import { type Page, readKnownItems } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
-import { wireIdOf } from '../domain/chat_gif'
 import { type ChatMessage, readChatMessage, readVersion } from '../domain/chat_message'
 import { type ChatUnread, readChatUnread } from '../domain/chat_unread'
 import { type Conversation, readConversation } from '../domain/conversation'
-import type { OutgoingMessage } from '../domain/outgoing_message'
 import { type KeptChats, keptChatsProvider, rawIfReadable } from './kept_chats'
 
 /** Up to where the changes of a conversation are known. */
@@ -33,6 +31,9 @@ export class ChatRepository {
   ) {}
 
   readonly #conversation = (json: Json): Conversation => this.kept.conversations.hear([json.raw])[0]!
+
+  /** Of a message that was sent from here. */
+  readonly hear = (json: JsonObject): ChatMessage => this.#messageReader()(Json.of(json))
 
   /** To be made before the request leaves. */
   #messageReader(): (json: Json) => ChatMessage {
@@ -87,25 +88,6 @@ export class ChatRepository {
       { query: { since, after } },
     )
   }
-
-  readonly send = ({ conversationId, ...message }: OutgoingMessage): Promise<ChatMessage> => {
-    const { clientMessageId, text, postId, liveId, replyToId, photoId, gif } = message
-    return this.api.send('POST', path`/chats/${conversationId}/messages`, {
-      body: present({
-        clientMessageId,
-        text,
-        postId,
-        liveId,
-        replyToId,
-        photoId,
-        gifId: gif && wireIdOf(gif),
-      }),
-      read: this.#messageReader(),
-    })
-  }
-
-  readonly edit = (message: ChatMessage, text: string): Promise<ChatMessage> =>
-    this.api.send('PATCH', pathOf(message), { body: { text }, read: this.#messageReader() })
 
   readonly delete = async (message: ChatMessage): Promise<void> => {
     await this.api.send('DELETE', pathOf(message))

@@ -6,17 +6,19 @@ export const rowKeyOf = ({ senderId, clientMessageId }: ChatMessage) => `${sende
 
 /** What stands in a conversation, the oldest first: what the service has, and below it what still waits here. */
 export function chatTimeline(
-  conversationId: string,
   myId: string,
   history: readonly ChatMessage[],
-  queue: readonly OutgoingMessage[],
+  waiting: readonly OutgoingMessage[],
+  corrections: ReadonlyMap<string, string> = new Map(),
 ): readonly ChatMessage[] {
-  const waiting = queue.filter(each => each.conversationId === conversationId)
-  const rows = history.toReversed()
+  const rows = history.toReversed().map(message => {
+    const text = corrections.get(message.id)
+    return text === undefined || message.deletedAt ? message : { ...message, text }
+  })
   if (waiting.length === 0) return rows
   const arrived = new Set(
     history.filter(({ senderId }) => senderId === myId).map(({ clientMessageId }) => clientMessageId),
   )
-  const missing = waiting.filter(({ clientMessageId }) => !arrived.has(clientMessageId))
+  const missing = waiting.filter(({ id }) => !arrived.has(id))
   return [...rows, ...missing.map(each => waitingMessage(each, myId))]
 }

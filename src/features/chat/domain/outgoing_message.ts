@@ -1,84 +1,55 @@
 import { type Json, type JsonObject, present } from '@/core/json'
-import { ApiException } from '@/core/network/api_exception'
-import type { PreparedMedia } from '@/features/media/domain/prepared_media'
+import type { Parcel } from '@/core/outbox/parcel'
+import { type PackedMedia, readPackedMedia } from '@/features/media/domain/packed_media'
 import { type ChatGif, chatGifs, wireIdOf } from './chat_gif'
 import type { ChatMessage } from './chat_message'
 
-/** What a member has sent, until the service has it. */
-export interface OutgoingMessage {
-  /** Given once: however often the message is sent, it arrives as one. */
-  readonly clientMessageId: string
+export interface MessageContent {
   readonly conversationId: string
-  readonly createdAt: Date
   readonly text?: string
   readonly gif?: ChatGif
   readonly postId?: string
   readonly liveId?: string
-  /** A photo of this phone, as large as the camera made it. The journal keeps it until it is prepared … */
-  readonly pickedPhoto?: Blob
-  /** … and the files that are sent as long as the message waits. */
-  readonly localPhoto?: PreparedMedia
+  readonly replyToId?: string
+  /** Picked: as the camera made it. Otherwise its files are ready to be sent. */
+  readonly photo?: 'picked' | PackedMedia
   /** The same, once the service has it. */
   readonly photoId?: string
-  readonly replyToId?: string
-  /** Why the service refused it: it waits for the member. */
-  readonly failure?: ApiException
 }
 
-export type MessageContent = Pick<
-  OutgoingMessage,
-  'text' | 'gif' | 'pickedPhoto' | 'postId' | 'liveId' | 'replyToId'
->
+/** What a member has sent, until the service has it. */
+export type OutgoingMessage = Parcel<MessageContent>
 
-export const compose = (conversationId: string, content: MessageContent): OutgoingMessage => ({
-  clientMessageId: crypto.randomUUID(),
-  conversationId,
-  createdAt: new Date(),
-  ...content,
-})
+/** Messages of one conversation, and what is done to them, arrive in the order of the taps. */
+export const lineOf = (conversationId: string) => `chat ${conversationId}`
 
-export const readOutgoingMessage = (json: Json): OutgoingMessage =>
+export const readMessageContent = (json: Json): MessageContent =>
   present({
-    clientMessageId: json.text('clientMessageId'),
     conversationId: json.text('conversationId'),
-    createdAt: json.time('createdAt'),
     text: json.optional.text('text'),
     gif: json.optional.enum('gifId', chatGifs),
     postId: json.optional.text('postId'),
     liveId: json.optional.text('liveId'),
-    photoId: json.optional.text('photoId'),
     replyToId: json.optional.text('replyToId'),
-    failure: json.optional.object('failure', ApiException.fromJson),
+    photo: json.raw.photo === 'picked' ? ('picked' as const) : json.optional.object('photo', readPackedMedia),
+    photoId: json.optional.text('photoId'),
   })
 
-/** The form that `readOutgoingMessage` reads, without the photo. */
-export const writeOutgoingMessage = ({
-  gif,
-  createdAt,
-  failure,
-  pickedPhoto: _picked,
-  localPhoto: _local,
-  ...rest
-}: OutgoingMessage): JsonObject =>
-  present({
-    ...rest,
-    createdAt: createdAt.toISOString(),
-    gifId: gif && wireIdOf(gif),
-    failure: failure?.toJSON(),
-  })
+export const writeMessageContent = ({ gif, photo, ...rest }: MessageContent): JsonObject =>
+  present({ ...rest, gifId: gif && wireIdOf(gif), photo })
 
 /** As it stands in the conversation while it waits. */
 export const waitingMessage = (message: OutgoingMessage, senderId: string): ChatMessage => {
-  const { clientMessageId, conversationId, createdAt, gif, postId, liveId, replyToId, failure } = message
-  const hasPhoto = message.pickedPhoto ?? message.localPhoto ?? message.photoId
+  const { id, sentAt: createdAt, content, failure } = message
+  const { conversationId, text, gif, postId, liveId, replyToId, photo } = content
   return present({
-    id: clientMessageId,
+    id,
     conversationId,
     senderId,
-    clientMessageId,
+    clientMessageId: id,
     createdAt,
     kind: postId ? ('postShare' as const) : liveId ? ('liveShare' as const) : ('text' as const),
-    text: message.text ?? (hasPhoto && '📷'),
+    text: text ?? (photo && '📷'),
     gif,
     postId,
     replyToId,

@@ -3,16 +3,20 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { ApiException } from '@/core/network/api_exception'
+import { Outbox } from '@/core/outbox/outbox'
+import type { Courier, ParcelKind } from '@/core/outbox/parcel'
+import { ParcelJournal } from '@/core/outbox/parcel_journal'
 import type { LocalStore } from '@/core/storage/local_store'
 import { FileError } from '@/platform/files/database'
 import { wait } from '@/platform/timers'
 import type { ChangesMark } from '../data/chat_repository'
-import { OutboxJournal } from '../data/outbox_journal'
+import { messageCourier } from '../data/message_courier'
 import type { ChatMessage } from '../domain/chat_message'
 import { chatTimeline, rowKeyOf } from '../domain/chat_timeline'
-import { compose, type OutgoingMessage } from '../domain/outgoing_message'
+import type { OutgoingMessage } from '../domain/outgoing_message'
 import { ChatHistory } from './chat_history'
 import { ChatOutbox } from './chat_outbox'
+import { messageParcels } from './chat_parcels'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -28,15 +32,18 @@ type Fault = 'lost before' | 'lost after' | 'busy'
 class Service {
   messages: readonly ChatMessage[] = []
   readonly faults: Fault[] = []
+  /** As they came, by the ids that their phones gave them. */
+  readonly written = new Map<string, string | undefined>()
   phone: { hear(message: ChatMessage): void } | undefined
   #clock = 0
 
   /** Two changes in a row may have the same time. */
   #now = () => `2026-01-01T00:00:00.${String(Math.floor(++this.#clock / 2)).padStart(6, '0')}Z`
 
-  store({ clientMessageId, text }: Pick<OutgoingMessage, 'clientMessageId' | 'text'>, senderId: string) {
+  store({ clientMessageId, text }: { clientMessageId: string; text?: string }, senderId: string) {
     const known = this.messages.find(each => each.clientMessageId === clientMessageId)
     if (known) return known
+    this.written.set(clientMessageId, text)
     const id = `m${String(this.messages.length).padStart(5, '0')}`
     return this.#tell({
       id,
@@ -116,10 +123,11 @@ const storeOf = (kept: Map<string, unknown>, isOn: () => boolean, isFull: () => 
     read: async key => kept.get(key),
     write: late,
     remove: async key => change(key, undefined),
+    keys: async prefix => [...kept.keys()].filter(key => key.startsWith(prefix)),
     keepFile: late,
     keptFile: async name => kept.get(name),
     deleteKeptFile: async name => change(name, undefined),
-    keptFiles: async prefix => [...kept.keys()].filter(name => name.startsWith(prefix)),
+    keptFiles: async prefix => [...kept.keys()].filter(name => !/[ :]/.test(name) && name.startsWith(prefix)),
     note: (key, value) => change(`note ${key}`, value),
     noted: key => kept.get(`note ${key}`),
   } as LocalStore
@@ -130,14 +138,14 @@ class Phone {
   readonly #disk = new Map<string, unknown>()
   isFull = false
   kept: readonly ChatMessage[] = []
-  outbox!: ChatOutbox
+  outbox!: Outbox
+  chats!: ChatOutbox
   history!: ChatHistory
   /** What I wrote, in this order, and what has been on the screen since. */
   readonly written: string[] = []
   readonly seen = new Set<string>()
-  readonly sent = new Map<string, string>()
   /** They left the queue before they were among the others. */
-  readonly blinks: ChatMessage[] = []
+  readonly blinks: string[] = []
 
   constructor(private readonly service: Service) {
     this.start()
@@ -146,22 +154,31 @@ class Phone {
   start() {
     const { service } = this
     let isOn = true
-    const outbox = new ChatOutbox({
-      journal: new OutboxJournal(
-        storeOf(
-          this.#disk,
-          () => isOn,
-          () => this.isFull,
-        ),
-      ),
-      send: message => service.answer(() => service.store(message, 'me')),
-      async preparePhoto(content) {
-        await wait(15)
-        return { kind: 'image', sha256: '', file: { content, width: 4, height: 3 } }
-      },
-      uploadPhoto: ({ clientMessageId }) => service.answer(() => clientMessageId),
-      myId: 'me',
+    const store = storeOf(
+      this.#disk,
+      () => isOn,
+      () => this.isFull,
+    )
+    const courier = messageCourier({
+      send: ({ id, content }) =>
+        service.answer(() => {
+          const stored = service.store({ clientMessageId: id, ...content }, 'me')
+          return { ...stored }
+        }),
+      photos: async () => ({
+        async prepare(content) {
+          await wait(15)
+          return { kind: 'image', sha256: '', file: { content, width: 4, height: 3 } }
+        },
+        upload: (_, keptAs) => service.answer(() => keptAs),
+      }),
     })
+    const outbox = new Outbox({
+      journal: new ParcelJournal(store),
+      kindOf: async () => messageParcels as ParcelKind,
+      courierOf: () => courier as Courier<unknown, unknown>,
+    })
+    const chats = new ChatOutbox(outbox, 'me')
     const history = new ChatHistory({
       fetchPage: before => service.answer(() => service.page(before)),
       fetchChanges: mark => service.answer(() => service.changes(mark)),
@@ -169,14 +186,13 @@ class Phone {
       arrived: messages => {
         if (!isOn) return
         this.kept = [...this.kept.filter(({ id }) => !messages.some(each => each.id === id)), ...messages]
-        void outbox.arrived(messages)
+        void chats.arrived(messages)
       },
-      edit: async message => message,
       delete: async () => {},
     })
-    outbox.delivered.listen(message => {
-      const isWaiting = ({ clientMessageId }: OutgoingMessage) => clientMessageId === message.clientMessageId
-      if (!outbox.state.some(isWaiting) && !this.has(message)) this.blinks.push(message)
+    outbox.delivered.listen(({ parcel, outcome }) => {
+      const message = outcome as ChatMessage
+      if (!outbox.state.some(({ id }) => id === parcel.id) && !this.has(message)) this.blinks.push(parcel.id)
       history.put([message])
     })
     this.turnOff = () => {
@@ -184,7 +200,7 @@ class Phone {
       outbox.dispose()
       history.dispose()
     }
-    Object.assign(this, { outbox, history })
+    Object.assign(this, { outbox, chats, history })
     this.connect()
   }
 
@@ -204,11 +220,10 @@ class Phone {
 
   async write(text: string, photo?: Blob) {
     this.written.push(text)
-    const message = compose('chat', { text, ...(photo && { pickedPhoto: photo }) })
-    this.sent.set(message.clientMessageId, text)
+    const content = { conversationId: 'chat', text }
     if (!photo) this.seen.add(text)
     try {
-      await this.outbox.add(message)
+      await (photo ? this.chats.sendPhoto(content, photo) : this.chats.send(content))
       this.seen.add(text)
     } catch (error) {
       // Taken back, and told so.
@@ -218,12 +233,15 @@ class Phone {
 
   /** Whatever it would send after a restart. */
   get waiting() {
-    const entries = ['durable:chat.outbox', 'note chat.outbox'].map(key => this.#disk.get(key))
-    return entries.flatMap(entry => (entry as { messages: OutgoingMessage[] } | undefined)?.messages ?? [])
+    return [...this.#disk.keys()].filter(key => /parcel/.test(key))
   }
 
-  rows = () => chatTimeline('chat', 'me', this.history.state.value?.items ?? [], this.outbox.state)
+  rows = () =>
+    chatTimeline('me', this.history.state.value?.items ?? [], this.outbox.state as readonly OutgoingMessage[])
 }
+
+/** Without its corrections. */
+const textOf = ({ text }: ChatMessage) => text?.replace(/!+$/, '')
 
 const step = fc.oneof(
   { weight: 5, arbitrary: fc.constant('I write' as const) },
@@ -252,9 +270,9 @@ test('whatever becomes of the line and the phone, every message is there once, i
           expect(new Set(rows.map(rowKeyOf)).size).toBe(rows.length)
           if (!phone.history.state.value) return
           const loaded = rows[0]?.id ?? ''
-          const texts = new Set(rows.map(({ text }) => text?.replace(/!+$/, '')))
+          const texts = new Set(rows.map(textOf))
           const missing = [...phone.seen].filter(text => {
-            const stored = service.messages.find(each => phone.sent.get(each.clientMessageId!) === text)
+            const stored = service.messages.find(each => service.written.get(each.clientMessageId!) === text)
             return !texts.has(text) && !stored?.deletedAt && !(stored && stored.id < loaded)
           })
           expect(missing).toEqual([])
@@ -300,7 +318,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
         expect(shown(phone.rows())).toEqual(shown(service.messages))
         const mine = service.messages.filter(({ senderId }) => senderId === 'me')
         const inOrder = phone.written.filter(text => phone.seen.has(text))
-        expect(mine.map(({ clientMessageId }) => phone.sent.get(clientMessageId))).toEqual(inOrder)
+        expect(mine.map(({ clientMessageId }) => service.written.get(clientMessageId))).toEqual(inOrder)
       },
     ),
     { numRuns: 200 },

@@ -8,6 +8,7 @@ import { Controller, controllerFamily, type Loaded } from '@/platform/container/
 import { after } from '@/platform/timers'
 import { chatEventsProvider } from '../data/chat_events'
 import { type Changes, type ChangesMark, chatRepositoryProvider } from '../data/chat_repository'
+import { deliveredMessagesProvider } from '../data/delivered_messages'
 import { keptChatsProvider } from '../data/kept_chats'
 import { type ChatMessage, compareVersions, deletedCopy, withMessages } from '../domain/chat_message'
 import { chatOutboxProvider } from './chat_outbox'
@@ -23,7 +24,6 @@ interface HistorySource {
   keptMessages(): Promise<readonly ChatMessage[]>
   /** These are in their place now. */
   arrived(messages: readonly ChatMessage[]): void
-  edit(message: ChatMessage, text: string): Promise<ChatMessage>
   delete(message: ChatMessage): Promise<void>
 }
 
@@ -121,10 +121,6 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     this.#show()
   }
 
-  async edit(message: ChatMessage, text: string) {
-    if (text !== message.text) this.put([await this.#source.edit(message, text)])
-  }
-
   async delete(message: ChatMessage) {
     await this.#source.delete(message)
     this.remove(message.id)
@@ -207,17 +203,21 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
 export const chatHistoryProvider = controllerFamily('chatHistory', (ref, id: string) => {
   const chats = ref.watch(chatRepositoryProvider)
   const kept = ref.watch(keptChatsProvider)
-  const outbox = ref.watch(chatOutboxProvider.controller)
+  const outbox = ref.watch(chatOutboxProvider)
   const history = new ChatHistory({
     fetchPage: before => chats.messages(id, before),
     fetchChanges: mark => chats.changes(id, mark),
     keptMessages: () => kept.messages(id),
     arrived: messages => void outbox.arrived(messages),
-    edit: chats.edit,
-    delete: chats.delete,
+    async delete(message) {
+      await outbox.deleted(message.id)
+      await chats.delete(message)
+    },
   })
   const isOurs = ({ conversationId }: { conversationId: string }) => conversationId === id
-  ref.onDispose(outbox.delivered.listen(message => isOurs(message) && history.put([message])))
+  ref.onDispose(
+    ref.watch(deliveredMessagesProvider).listen(message => isOurs(message) && history.put([message])),
+  )
   ref.onDispose(
     ref.watch(chatEventsProvider).listen(event => {
       if (!isOurs(event)) return

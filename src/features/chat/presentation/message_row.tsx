@@ -64,7 +64,7 @@ type Action = SheetAction<() => unknown>
 export function MessageRow({ message, readUpTo, edit, answer, show }: MessageRowProps) {
   const t = useTexts(rowTexts)
   const { showActionSheet, showConfirmDialog } = useDialogs()
-  const outbox = useOperations(chatOutboxProvider)
+  const outbox = useWatch(chatOutboxProvider)
   const history = useOperations(chatHistoryProvider(message.conversationId))
   const isMine = useWatch(sessionUserIdProvider) === message.senderId
   const { clientMessageId, status, text, gif, photo, replyToId } = message

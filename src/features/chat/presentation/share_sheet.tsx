@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { SearchField } from '@/app/widgets/fields/search_field'
 import { EmptyHint } from '@/app/widgets/states/states'
@@ -9,9 +9,9 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import type { Loaded } from '@/platform/container/container'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import { chatLimitsProvider } from '../domain/chat_limits'
-import { compose, type OutgoingMessage } from '../domain/outgoing_message'
+import type { MessageContent } from '../domain/outgoing_message'
 import { chatActionsProvider } from './chat_actions'
 import { chatOutboxProvider } from './chat_outbox'
 import { chatsProvider } from './chats'
@@ -90,13 +90,11 @@ interface Sharing {
   send: (user: UserSummary) => Promise<void>
 }
 
-function useSharing(thing: Pick<OutgoingMessage, 'postId' | 'liveId'>, text: string): Sharing {
+function useSharing(thing: Pick<MessageContent, 'postId' | 'liveId'>, text: string): Sharing {
   const { runUserAction } = useUserActions()
   const actions = useWatch(chatActionsProvider)
-  const outbox = useOperations(chatOutboxProvider)
+  const outbox = useWatch(chatOutboxProvider)
   const [progress, setProgress] = useState<ReadonlyMap<string, Progress>>(new Map())
-  /** The same words to the same member are one message, however often they are tried. */
-  const ids = useRef(new Map<string, string>())
 
   const send = async ({ id }: UserSummary) => {
     if (progress.has(id)) return
@@ -104,11 +102,8 @@ function useSharing(thing: Pick<OutgoingMessage, 'postId' | 'liveId'>, text: str
       setProgress(now => new Map([...now].filter(([other]) => other !== id).concat(next ? [[id, next]] : [])))
     become('sending')
     const isQueued = await runUserAction(async () => {
-      const message = compose(await actions.writableConversationId(id), { ...thing, ...(text && { text }) })
-      const key = `${id} ${text}`
-      const clientMessageId = ids.current.get(key) ?? message.clientMessageId
-      ids.current.set(key, clientMessageId)
-      await outbox.add({ ...message, clientMessageId })
+      const conversationId = await actions.writableConversationId(id)
+      await outbox.send({ conversationId, ...thing, ...(text && { text }) })
     })
     become(isQueued ? 'sent' : undefined)
   }

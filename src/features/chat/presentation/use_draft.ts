@@ -5,11 +5,10 @@ import { present } from '@/core/json'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
 import type { ChatMessage } from '../domain/chat_message'
-import { compose, type MessageContent } from '../domain/outgoing_message'
-import { chatHistoryProvider } from './chat_history'
+import type { MessageContent } from '../domain/outgoing_message'
 import { chatOutboxProvider } from './chat_outbox'
+import { chatWordsProvider } from './chat_parcels'
 import { chatSignalsProvider } from './chat_signals'
-import { unsentWordsProvider } from './unsent_words'
 
 export interface Draft {
   readonly text: string
@@ -37,41 +36,27 @@ interface Correction {
 /** What the member is writing in a conversation, until it is sent. A correction comes between, and wipes nothing out. */
 export function useDraft(conversationId: string): Draft {
   const { runUserAction } = useUserActions()
-  const outbox = useOperations(chatOutboxProvider)
-  const history = useOperations(chatHistoryProvider(conversationId))
+  const outbox = useWatch(chatOutboxProvider)
   const signals = useOperations(chatSignalsProvider(conversationId))
   const field = useRef<HTMLTextAreaElement>(null)
-  const words = useWatch(unsentWordsProvider(conversationId))
-  const unsent = useOperations(unsentWordsProvider(conversationId))
+  const words = useWatch(chatWordsProvider(conversationId))
+  const draft = useOperations(chatWordsProvider(conversationId))
   const [correction, setCorrection] = useState<Correction>()
-  const [answered, setAnswered] = useState<string>()
-  const [isSaving, setIsSaving] = useState(false)
 
-  /** True when the phone has it. */
-  const put = async (content: MessageContent) => {
-    setAnswered(undefined)
-    const message = compose(conversationId, present({ ...content, replyToId: answered }))
-    const isKept = await runUserAction(() => outbox.add(message))
-    if (!isKept) setAnswered(since => since ?? answered)
-    return isKept
-  }
-
-  const send = async () => {
-    // At once: whatever is typed from now on belongs to the next message.
-    unsent.write('')
-    if (!(await put({ text: words.trim() }))) unsent.takeBack(words)
+  /** At once: whatever is typed from now on belongs to the next message. What the phone can't keep comes back. */
+  const put = async (text: string, send: (content: MessageContent) => Promise<void>) => {
+    const { answers } = words
+    if (text) draft.take()
+    else draft.answer(undefined)
+    const content = { conversationId, text: text.trim() || undefined, replyToId: answers?.id }
+    if (!(await runUserAction(() => send(present(content))))) draft.takeBack({ text, answers })
   }
 
   const correct = async ({ message, text }: Correction) => {
-    setIsSaving(true)
-    const isSaved = await runUserAction(() => history.edit(message, text.trim()))
-    setIsSaving(false)
-    if (!isSaved) return
-    setCorrection(now => {
-      if (now?.message !== message) return now
-      // Who has gone on correcting has not finished.
-      return now.text === text ? undefined : { ...now, message: { ...message, text: text.trim() } }
-    })
+    setCorrection(undefined)
+    const isKept =
+      text.trim() === message.text || (await runUserAction(() => outbox.correct(message, text.trim())))
+    if (!isKept) setCorrection(since => since ?? { message, text })
   }
 
   // The same functions each time: no message is drawn again while somebody types.
@@ -86,28 +71,28 @@ export function useDraft(conversationId: string): Draft {
       answer: ({ id }: ChatMessage) =>
         begin(() => {
           setCorrection(undefined)
-          setAnswered(id)
+          draft.answer({ id })
         }),
     }
-  }, [])
+  }, [draft])
 
-  const text = correction?.text ?? words
+  const text = correction?.text ?? words.text
   return {
     text,
     editing: correction?.message,
-    answered: correction ? undefined : answered,
+    answered: correction ? undefined : words.answers?.id,
     field,
     write(next) {
       if (correction) setCorrection({ ...correction, text: next })
-      else unsent.write(next)
+      else draft.write(next)
       void signals.typing()
     },
-    send: isSaving || text.trim() === '' ? null : () => (correction ? correct(correction) : send()),
-    sendGif: gif => put({ gif }),
-    sendPhoto: photo => put({ pickedPhoto: photo }),
+    send: text.trim() === '' ? null : () => (correction ? correct(correction) : put(text, outbox.send)),
+    sendGif: gif => put('', content => outbox.send({ ...content, gif })),
+    sendPhoto: photo => put('', content => outbox.sendPhoto(content, photo)),
     edit,
     stopEditing: () => setCorrection(undefined),
     answer,
-    stopAnswering: () => setAnswered(undefined),
+    stopAnswering: () => draft.answer(undefined),
   }
 }

@@ -4,7 +4,7 @@ import { useWatch } from '@/platform/container/react'
 import type { ChatMessage } from '../domain/chat_message'
 import { chatTimeline } from '../domain/chat_timeline'
 import { chatHistoryProvider } from './chat_history'
-import { chatOutboxProvider } from './chat_outbox'
+import { correctionsProvider, waitingMessagesProvider } from './chat_outbox'
 
 export interface Timeline {
   /** The oldest first. Undefined as long as there is nothing to show. */
@@ -20,12 +20,13 @@ export interface Timeline {
 /** A conversation's messages: those that the service has, and those that wait to be sent. */
 export function useTimeline(conversationId: string): Timeline {
   const myId = useWatch(sessionUserIdProvider) ?? ''
-  const queue = useWatch(chatOutboxProvider)
+  const waiting = useWatch(waitingMessagesProvider(conversationId))
+  const corrections = useWatch(correctionsProvider(conversationId))
   const { value, error, busy } = useWatch(chatHistoryProvider(conversationId))
   const items = value?.items
   const rows = useMemo(
-    () => chatTimeline(conversationId, myId, items ?? [], queue),
-    [conversationId, myId, items, queue],
+    () => chatTimeline(myId, items ?? [], waiting, corrections),
+    [myId, items, waiting, corrections],
   )
   return {
     // What waits shows also where nothing else is known yet.

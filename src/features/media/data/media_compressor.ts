@@ -1,5 +1,4 @@
 import { present } from '@/core/json'
-import { acrossAbsences } from '@/core/lifecycle/across_absences'
 import { provider } from '@/platform/container/container'
 import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
@@ -15,6 +14,7 @@ import {
 } from '@/platform/video/films'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
+import { acrossAbsences } from './across_absences'
 
 const size = { shortSide: 1080, quality: 0.8 }
 const thumbnail = { shortSide: 320, quality: 0.7 }

@@ -7,8 +7,8 @@ import { collectReports, loginFor, MemorySecrets, storageOn } from '@/core/auth/
 import { appConfigProvider } from '@/core/config/app_config'
 import type { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
+import { sentStoreProvider } from '@/core/outbox/outboxes'
 import { apiClientProvider } from '@/core/providers'
-import { localStoreProvider } from '@/core/storage/account_stores'
 import { afterAllTime, startPhone } from '@/core/testing'
 import { createScope, override, type Scope } from '@/platform/container/container'
 import { type Files, filesProvider } from '@/platform/files/files'
@@ -63,6 +63,7 @@ async function newPhone() {
   const member = await control('POST', 'members', {})
   await storageOn(secrets).storeLogin(loginOf(member), { isCurrent: true })
   const files = memoryFiles()
+  const userId: string = member.userId
   const start = async (throughFetch: Fetch = fetch, throughFiles: Files = files) => {
     const { scope, ...phone } = startPhone(
       secrets,
@@ -72,12 +73,14 @@ async function newPhone() {
       override(uploadTransportProvider, () => fetchTransport(throughFetch, 5_000)),
     )
     await vi.waitUntil(() => scope.read(sessionUserIdProvider), { interval: 2 })
-    return { ...phone, scope, uploads: scope.read(mediaUploadsProvider) }
+    const uploads = mediaUploadsProvider(userId)
+    scope.subscribe(uploads, () => {})
+    return { ...phone, scope, uploads: scope.read(uploads) }
   }
   const { scope } = await start()
-  await scope.read(localStoreProvider).keepFile(keptAs, photo().file.content)
+  await scope.read(sentStoreProvider(userId)).keepFile(keptAs, photo().file.content)
   scope.dispose()
-  return { start, files, userId: member.userId as string }
+  return { start, files, userId }
 }
 
 interface Logged {
@@ -195,7 +198,7 @@ test.each<[string, Partial<PreparedMedia>, string]>([
   ['refused', { sha256: '0'.repeat(64) }, 'media_rejected'],
 ])('an upload that is %s leaves nothing behind, and may begin anew', async (_, mistake, outcome) => {
   const { start, files, userId } = await newPhone()
-  const journal = () => files.list(`local/${userId}/durable`)
+  const journal = () => files.list(`sent/${userId}/durable`)
   const change = new AbortController()
   const { uploads } = await start((url, init) => {
     if (url.includes('/parts/2') && outcome === 'no answer') change.abort()
@@ -212,16 +215,16 @@ test('an entry that cannot be read keeps nobody from uploading, and goes when it
   const { start, files, userId } = await newPhone()
   const { scope, uploads } = await start()
   await uploads.upload(photo(), { keptAs })
-  const [entry] = await files.list(`local/${userId}/durable`)
-  await files.write(`local/${userId}/durable/${entry}`, new TextEncoder().encode('{'))
+  const [entry] = await files.list(`sent/${userId}/durable`)
+  await files.write(`sent/${userId}/durable/${entry}`, new TextEncoder().encode('{'))
   await uploads.upload(photo())
   await uploads.upload(photo(), { keptAs })
   expect(reports).toEqual(['media upload journal entry unreadable: FormatError: not JSON'])
 
-  await files.write(`local/${userId}/durable/${entry}`, new TextEncoder().encode('{'))
-  await scope.read(localStoreProvider).deleteKeptFile(keptAs)
+  await files.write(`sent/${userId}/durable/${entry}`, new TextEncoder().encode('{'))
+  await scope.read(sentStoreProvider(userId)).deleteKeptFile(keptAs)
   await start()
-  await vi.waitUntil(async () => (await files.list(`local/${userId}/durable`)).length === 0)
+  await vi.waitUntil(async () => (await files.list(`sent/${userId}/durable`)).length === 0)
 })
 
 test('what the service has forgotten is declared anew', async () => {
@@ -234,21 +237,25 @@ test('what the service has forgotten is declared anew', async () => {
   expect(await stored(scope, id)).toEqual(bytes)
 })
 
-test('an upload stops with its session, and goes on when its member is back', async () => {
+test('an upload goes on while its member uses another account, and when its file is kept only meanwhile', async () => {
   const { start, userId } = await newPhone()
   await control('DELETE', 'requests')
-  let leave: (() => unknown) | undefined
-  const { scope, session, uploads } = await start(async (url, init) => {
-    if (url.includes('/parts/3')) await leave?.()
+  const one = photo()
+  let kept: Promise<string> | undefined
+  const { session, uploads } = await start(async (url, init) => {
+    if (url.includes('/parts/3') && !kept) {
+      kept = uploads.upload(one, { keptAs })
+      await session.switchAccount(undefined)
+    }
     return fetch(url, init)
   })
-  leave = () => session.switchAccount(undefined)
-  await expect(uploads.upload(photo(), { keptAs })).rejects.toThrow('no answer')
-  leave = undefined
-  expect(await taken()).toHaveLength(3)
+  const id = await uploads.upload(one)
+  expect(await kept).toBe(id)
+  expect(await taken()).toEqual(wholePhoto(id))
   await session.switchAccount(userId)
-  const id = await scope.read(mediaUploadsProvider).upload(photo(), { keptAs })
-  expect((await taken()).filter(part => !part.endsWith('thumbnail'))).toEqual(wholePhoto(id).slice(1))
+  const again = await start()
+  expect(await again.uploads.upload(photo(), { keptAs })).toBe(id)
+  expect(await taken()).toEqual(wholePhoto(id))
 })
 
 const processing = { status: 503, body: { code: 'media_processing' } }
@@ -282,8 +289,10 @@ test.each<[string, Reply[], Reply[], unknown, number, number]>([
   )
   await vi.advanceTimersByTimeAsync(0)
   const start = Date.now()
+  const uploads = mediaUploadsProvider('anna')
+  scope.subscribe(uploads, () => {})
   const result = scope
-    .read(mediaUploadsProvider)
+    .read(uploads)
     .upload(photo())
     .catch(error => (error as ApiException).statusCode)
     .then(result => [result, Math.round((Date.now() - start) / 1000)])

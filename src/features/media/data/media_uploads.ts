@@ -1,13 +1,11 @@
-import { ownErrandsProvider, sessionLeaseProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { ApiException } from '@/core/network/api_exception'
-import { bindToSession } from '@/core/network/steps/bind_to_session'
 import { giveUpWhen } from '@/core/network/steps/give_up_when'
-import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
-import { localStoreProvider } from '@/core/storage/account_stores'
-import { provider } from '@/platform/container/container'
+import { sentStoreProvider } from '@/core/outbox/outboxes'
+import { accountApiClientProvider } from '@/core/providers'
+import { family } from '@/platform/container/container'
 import { chain, type Send } from '@/platform/http/http'
 import { uploadTransportProvider } from '@/platform/http/upload_transport'
 import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
@@ -24,6 +22,8 @@ interface UploadOptions extends TransferOptions {
 /** Sends photos and videos to the service. */
 export class MediaUploads {
   readonly #turns = new Turns()
+  /** What has just arrived, until somebody makes something of it: whoever comes again after that has it looked at. */
+  readonly #arrived = new WeakMap<Blob, string>()
 
   constructor(
     private readonly api: ApiClient,
@@ -39,16 +39,23 @@ export class MediaUploads {
    */
   upload(media: PreparedMedia, { keptAs, ...options }: UploadOptions = {}): Promise<string> {
     const file = { content: media.file.content, keptAs }
-    return this.#turns.take(keptAs ?? file.content, async () => {
+    // It may have been on its way before the store kept it, and come out of the store as another object.
+    const inTurn = <T>(run: () => Promise<T>) =>
+      this.#turns.take(file.content, () => (keptAs === undefined ? run() : this.#turns.take(keptAs, run)))
+    return inTurn(async () => {
       const { api, storage, lifecycle, journal } = this
-      let entry = await journal.read(file)
-      if (!entry) {
-        entry = { requestId: crypto.randomUUID(), declaration: declarationOf(media) }
-        await journal.write(file, entry)
+      const entry = (await journal.read(file)) ?? {
+        requestId: crypto.randomUUID(),
+        declaration: declarationOf(media),
       }
+      await journal.write(file, entry)
+      const arrived = this.#arrived.get(file.content)
+      if (this.#arrived.delete(file.content) && arrived) return arrived
       const note = journal.write.bind(journal, file)
       try {
-        return await new UploadTransfer({ api, storage, lifecycle, note }, media, entry, options).run()
+        const id = await new UploadTransfer({ api, storage, lifecycle, note }, media, entry, options).run()
+        this.#arrived.set(file.content, id)
+        return id
       } catch (error) {
         if (options.signal?.aborted || isFinal(error)) await journal.forget(file)
         throw error
@@ -86,29 +93,17 @@ const declarationOf = ({
 const isFinal = (error: unknown) =>
   error instanceof ApiException && [400, 413, 415, 422].includes(error.statusCode ?? 0)
 
-export const mediaUploadsProvider = provider(
-  'mediaUploads',
-  ref => {
-    const closed = new AbortController()
-    ref.onDispose(() => closed.abort())
-    const storage = chain(
-      [giveUpWhen(closed.signal), bindToSession(ref.watch(sessionLeaseProvider))],
-      ref.watch(uploadTransportProvider),
-    )
-    const journal = new UploadJournal(ref.watch(localStoreProvider))
-    void journal.tidy()
-    return new MediaUploads(ref.watch(apiClientProvider), storage, journal, ref.watch(lifecycleProvider))
-  },
-  // An upload goes on after its screen has closed.
-  { keepAlive: true },
-)
-
-/** For what the member publishes. */
-export const ownMediaUploadsProvider = provider('ownMediaUploads', ref => {
-  const journal = new UploadJournal(ref.watch(localStoreProvider))
-  const storage = chain(
-    [giveUpWhen(ref.watch(ownErrandsProvider).givenUp)],
-    ref.watch(uploadTransportProvider),
+/** In the name of an account, whoever uses the phone meanwhile. */
+export const mediaUploadsProvider = family('mediaUploads', (ref, userId: string) => {
+  const closed = new AbortController()
+  ref.onDispose(() => closed.abort())
+  const storage = chain([giveUpWhen(closed.signal)], ref.watch(uploadTransportProvider))
+  const journal = new UploadJournal(ref.watch(sentStoreProvider(userId)))
+  void journal.tidy()
+  return new MediaUploads(
+    ref.watch(accountApiClientProvider(userId)),
+    storage,
+    journal,
+    ref.watch(lifecycleProvider),
   )
-  return new MediaUploads(ref.watch(ownApiClientProvider), storage, journal, ref.watch(lifecycleProvider))
 })

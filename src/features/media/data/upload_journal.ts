@@ -29,12 +29,14 @@ const readEntry = (json: Json): UploadEntry =>
 
 /** Knows which files have been declared, so that none is sent as two. An entry lasts as long as its file. */
 export class UploadJournal {
-  readonly #unkept = new WeakMap<Blob, UploadEntry>()
+  /** Also of files that the store keeps only later. */
+  readonly #known = new WeakMap<Blob, UploadEntry>()
 
   constructor(private readonly store: LocalStore) {}
 
   async read({ content, keptAs }: JournalledFile): Promise<UploadEntry | undefined> {
-    if (keptAs === undefined) return this.#unkept.get(content)
+    const known = this.#known.get(content)
+    if (known || keptAs === undefined) return known
     try {
       const entry = await this.store.read(prefix + keptAs)
       return entry && readEntry(Json.of(entry))
@@ -46,7 +48,8 @@ export class UploadJournal {
   }
 
   async write({ content, keptAs }: JournalledFile, entry: UploadEntry): Promise<void> {
-    if (keptAs === undefined) return void this.#unkept.set(content, entry)
+    this.#known.set(content, entry)
+    if (keptAs === undefined) return
     try {
       await this.store.write(prefix + keptAs, { ...entry }, { durable: true })
     } catch (error) {
@@ -57,7 +60,7 @@ export class UploadJournal {
   }
 
   async forget({ content, keptAs }: JournalledFile): Promise<void> {
-    this.#unkept.delete(content)
+    this.#known.delete(content)
     if (keptAs !== undefined) await this.#remove(prefix + keptAs)
   }
 

@@ -1,23 +1,44 @@
 import { expect, test, vi } from 'vitest'
-import { Errands } from '@/core/auth/errands'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
-import { DrivenLifecycle } from '@/platform/lifecycle'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
 import { wait } from '@/platform/timers'
 import type { PrepareMedia } from '../data/media_draft'
+import type { Publishing } from '../data/publishing'
 import type { MediaEditState } from '../domain/edit/media_edit'
+import type { MediaWords } from '../domain/media_words'
 import type { PreparedMedia } from '../domain/prepared_media'
 import { MediaComposer } from './media_composer'
 
-const words = 'Up before the fog'
+const words: MediaWords = { caption: 'Up before the fog', hashtags: [], tags: [] }
 
-function open(maxMedia = 10) {
+const photoOf = (sha256: string): PreparedMedia => ({
+  kind: 'image',
+  sha256,
+  file: { content: new Blob([sha256]), width: 3, height: 4 },
+})
+
+type Waiting = readonly Parcel<Publishing>[]
+
+function open(maxMedia = 10, before: Waiting = []) {
   collectReports()
   const uploads = new Map<string, { signal: AbortSignal; finish: (failure?: Error) => void }>()
-  const published: (readonly string[])[] = []
   const failures: unknown[] = []
-  const lifecycle = new DrivenLifecycle()
-  const composer = new MediaComposer<string>({
+  const outbox = {
+    state: before,
+    async add(
+      kind: { name: string },
+      content: unknown,
+      { id, line, files }: { id?: string; line: string; files?: object },
+    ) {
+      const parcel = { id, line, files, content, kind: kind.name, sentAt: new Date() } as Parcel<Publishing>
+      outbox.state = [...outbox.state, parcel]
+    },
+    async drop(dropped: string) {
+      outbox.state = outbox.state.filter(({ id }) => id !== dropped)
+    },
+  }
+  const composer = new MediaComposer({
     maxMedia,
     uploads: {
       upload: ({ sha256 }, { signal } = {}) =>
@@ -27,14 +48,14 @@ function open(maxMedia = 10) {
           uploads.set(sha256, { signal: signal!, finish })
         }),
     },
-    publication: {
-      hasBegun: false,
-      send: async mediaIds => void published.push(mediaIds),
-    },
-    lifecycle,
-    errands: new Errands(),
+    outbox,
+    kind: { name: 'post' } as ParcelKind<Publishing>,
     run: action => action().catch(error => failures.push(error)),
   })
+  const become = (parcels: Waiting) => {
+    outbox.state = parcels
+    composer.follow(parcels)
+  }
 
   const waiting = new Map<string, (outcome: 'ready' | 'left' | 'broken') => void>()
   const photo =
@@ -44,7 +65,7 @@ function open(maxMedia = 10) {
         waiting.set(name, outcome => {
           waiting.delete(name)
           if (outcome === 'broken') reject(new Error(name))
-          else resolve(outcome === 'ready' ? { prepared: { sha256: name } as PreparedMedia } : undefined)
+          else resolve(outcome === 'ready' ? { prepared: photoOf(name) } : undefined)
         })
       })
   const add = (...names: string[]) => composer.add(names.map(photo))
@@ -54,11 +75,12 @@ function open(maxMedia = 10) {
     waiting.get(name)!(outcome)
   }
   const shown = () => composer.state.items.map(({ media }) => media?.sha256 ?? '…').join(' ')
-  return { composer, lifecycle, add, begun, prepared, uploads, published, failures, shown }
+  const parcels = () => outbox.state
+  return { composer, add, begun, prepared, uploads, parcels, become, failures, shown }
 }
 
-test('pictures are prepared one after the other, uploaded at once, and published in their order', async () => {
-  const { composer, add, prepared, uploads, published, failures, shown } = open(5)
+test('pictures are prepared one after the other, uploaded at once, and sent off once in their order', async () => {
+  const { composer, add, prepared, uploads, parcels, failures, shown } = open(5)
   add('a', 'b', 'c', 'd')
   add('e', 'too many')
   composer.remove(3)
@@ -66,7 +88,8 @@ test('pictures are prepared one after the other, uploaded at once, and published
   await prepared('a')
   await prepared('b', 'broken')
   await prepared('d', 'left')
-  expect(await composer.publish(words), 'while one is still being prepared').toBe(false)
+  await composer.publish(words)
+  expect(parcels(), 'while one is still being prepared').toEqual([])
   await prepared('e')
   await vi.waitFor(() => expect([...uploads.keys()]).toEqual(['a', 'e']))
   expect(shown()).toBe('a e')
@@ -75,35 +98,39 @@ test('pictures are prepared one after the other, uploaded at once, and published
   uploads.get('e')!.finish()
   uploads.get('a')!.finish(new Error('line dead'))
   await vi.waitFor(() => expect(composer.state.items.map(each => each.isUploaded)).toEqual([false, true]))
-  const done = composer.publish(words)
-  expect(await composer.publish(words), 'a second tap').toBe(false)
-  await vi.waitFor(() => uploads.get('a')!.finish())
-  expect(await done).toBe(true)
-  expect(published).toEqual([['id of a', 'id of e']])
+  await Promise.all([composer.publish(words), composer.publish(words)])
+  expect(parcels().map(({ content }) => content.media.map(({ sha256 }) => sha256))).toEqual([['a', 'e']])
 })
 
-test('what fails because the phone has stopped the app goes on when the member is back', async () => {
-  const { composer, add, prepared, lifecycle, uploads, published } = open()
-  add('a')
-  await prepared('a')
-  await vi.waitFor(() => expect(uploads.size).toBe(1))
-  const done = composer.publish(words)
-  lifecycle.change({ state: 'frozen' })
-  uploads.get('a')!.finish(new ApiException({}))
-  uploads.clear()
-  await wait(0)
-  expect(uploads.size, 'nothing moves meanwhile').toBe(0)
-  lifecycle.change({ state: 'resumed' })
-  await vi.waitFor(() => uploads.get('a')!.finish())
-  expect(await done).toBe(true)
-  expect(published).toEqual([['id of a']])
+test('what was refused stands in the form again, also after a restart, and replaces itself', async () => {
+  const first = open()
+  first.add('a', 'b')
+  await first.prepared('a')
+  await first.prepared('b')
+  await vi.waitFor(() => expect(first.shown()).toBe('a b'))
+  await first.composer.publish(words)
+  expect(first.composer.state).toMatchObject({ isPublishing: true, isPublished: false })
+  const [parcel] = first.parcels()
+  first.become([{ ...parcel!, failure: new ApiException({ statusCode: 403 }) }])
+  expect(first.composer.state).toMatchObject({ isPublishing: false, isPublished: false })
+
+  const { composer, parcels, shown, become } = open(10, first.parcels())
+  expect(composer.found).toBe(words)
+  await vi.waitFor(() => expect(shown()).toBe('a b'))
+  composer.remove(1)
+  await composer.publish({ ...words, caption: 'Another' })
+  expect(parcels().map(({ content }) => content)).toMatchObject([
+    { words: { caption: 'Another' }, media: [{ sha256: 'b' }] },
+  ])
+  become([])
+  expect(composer.state).toMatchObject({ isPublishing: false, isPublished: true })
 })
 
 test('however often it is edited again, or replaced, one upload runs, and none afterwards', async () => {
   const { composer, uploads } = open(1)
   let version = 0
   const editor: PrepareMedia = async () => ({
-    prepared: { sha256: `version ${++version}` } as PreparedMedia,
+    prepared: photoOf(`version ${++version}`),
     editState: {} as MediaEditState,
   })
   const running = () => [...uploads].flatMap(([name, { signal }]) => (signal.aborted ? [] : [name]))

@@ -1,13 +1,15 @@
-import type { Errands } from '@/core/auth/errands'
-import { ownErrandsProvider } from '@/core/auth/session'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { userActionsProvider } from '@/core/errors/user_actions'
-import { acrossAbsences } from '@/core/lifecycle/across_absences'
-import { Controller, type Ref } from '@/platform/container/container'
-import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import type { Outbox } from '@/core/outbox/outbox'
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { nobody } from '@/core/outbox/sent_folders'
+import { Controller, controllerFamily, type Ref } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { MediaDraft, type PrepareMedia } from '../data/media_draft'
-import { type MediaUploads, ownMediaUploadsProvider } from '../data/media_uploads'
-import type { Publication } from '../data/publication'
+import { type MediaUploads, mediaUploadsProvider } from '../data/media_uploads'
+import { type Publishing, packAll, unpackAll } from '../data/publishing'
+import type { MediaWords } from '../domain/media_words'
 import type { PreparedMedia } from '../domain/prepared_media'
 
 export interface ComposerItem {
@@ -21,36 +23,44 @@ export interface ComposerItem {
 
 interface ComposerState {
   readonly items: readonly ComposerItem[]
+  /** It is among what the member has sent off: it will be finished, whether they stay or not. */
   readonly isPublishing: boolean
-  /** They have been published, or may have been: only the words still change. */
-  readonly hasBegun: boolean
+  /** The service has it. */
+  readonly isPublished: boolean
 }
 
-interface Needs<Words> {
+interface Needs {
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly publication: Publication<Words>
-  readonly lifecycle: Lifecycle
-  readonly errands: Pick<Errands, 'begin'>
+  readonly outbox: Pick<Outbox, 'add' | 'drop' | 'state'>
+  readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
   /** Tells the member of a failure for which nobody waits. */
   readonly run: (action: () => Promise<unknown>) => unknown
 }
 
 /** The pictures of a post or a story that is being made, and the way to it. */
-export class MediaComposer<Words> extends Controller<ComposerState> {
+export class MediaComposer extends Controller<ComposerState> {
+  /** Of one that was refused, and stands here again. */
+  readonly found: MediaWords | undefined
   readonly #drafts = new Map<number, MediaDraft>()
   readonly #pictures = new Map<number, PrepareMedia>()
   readonly #preparations = new Turns()
   #lastId = 0
+  /** The parcel that was made here. */
+  #sentAs: string | undefined
 
-  constructor(private readonly needs: Needs<Words>) {
-    super({ items: [], isPublishing: false, hasBegun: false })
+  constructor(private readonly needs: Needs) {
+    super({ items: [], isPublishing: false, isPublished: false })
+    const refused = needs.outbox.state.find(this.#isRefused)
+    if (!refused) return
+    this.#sentAs = refused.id
+    this.found = refused.content.words
+    this.add(unpackAll(refused).map(prepared => async () => ({ prepared })))
   }
 
   /** How many more there may be. */
   get room() {
-    const { items, isPublishing, hasBegun } = this.state
-    return isPublishing || hasBegun ? 0 : this.needs.maxMedia - items.length
+    return this.state.isPublishing ? 0 : this.needs.maxMedia - this.state.items.length
   }
 
   /** One is prepared after the other: large photos need much memory. */
@@ -88,31 +98,44 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
   }
 
   remove(id: number) {
-    const { isPublishing, hasBegun } = this.state
-    if (!isPublishing && !hasBegun) this.#drop(id)
+    if (!this.state.isPublishing) this.#drop(id)
   }
 
-  /**
-   * It ends, also when the member leaves the page, or changes to another account, meanwhile. False when there is
-   * nothing to publish now, or nobody to hear of it any more.
-   */
-  async publish(words: Words): Promise<boolean> {
-    const { publication, lifecycle, errands } = this.needs
-    const drafts = [...this.#drafts.values()]
-    if (!canPublish(this.state)) return false
-    const end = errands.begin()
+  /** Settles when the phone has it all. What becomes of it, the state tells; a refusal opens the form again. */
+  async publish(words: MediaWords) {
+    if (!canPublish(this.state)) return
+    const { outbox, kind } = this.needs
+    const media = Array.from(this.#drafts.values(), draft => draft.prepared!)
+    const { content, files } = packAll(media, words)
+    const id = crypto.randomUUID()
     this.state = { ...this.state, isPublishing: true }
     try {
-      await acrossAbsences(lifecycle, async () => {
-        const mediaIds = await Promise.all(drafts.map(draft => draft.upload()))
-        await publication.send(mediaIds, words)
-      })
-      return this.isCurrent
-    } finally {
-      end()
-      this.state = { ...this.state, isPublishing: false, hasBegun: publication.hasBegun }
-      if (!this.isCurrent) this.dispose()
+      await outbox.add(kind, content, { id, line: kind.name, files })
+    } catch (error) {
+      this.state = { ...this.state, isPublishing: false }
+      throw error
     }
+    await this.discard()
+    this.#sentAs = id
+    this.follow(outbox.state)
+  }
+
+  /** Among these is what was shared here, as long as the service doesn't have it. */
+  follow(parcels: readonly Parcel[]) {
+    if (this.#sentAs === undefined) return
+    const parcel = parcels.find(({ id }) => id === this.#sentAs)
+    this.state = {
+      ...this.state,
+      isPublishing: parcel !== undefined && !parcel.failure,
+      isPublished: parcel === undefined,
+    }
+  }
+
+  /** The member doesn't want what was refused any more. */
+  async discard() {
+    const refused = this.needs.outbox.state.find(({ id }) => id === this.#sentAs)
+    this.#sentAs = undefined
+    if (refused) await this.needs.outbox.drop(refused.id)
   }
 
   /** What is being published needs its pictures until then. */
@@ -121,6 +144,9 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
     for (const draft of this.#drafts.values()) draft.discard()
     this.#drafts.clear()
   }
+
+  readonly #isRefused = (parcel: Parcel): parcel is Parcel<Publishing> =>
+    parcel.kind === this.needs.kind.name && parcel.failure !== undefined
 
   #draft() {
     return new MediaDraft(this.needs.uploads, () => this.#show())
@@ -147,10 +173,16 @@ export class MediaComposer<Words> extends Controller<ComposerState> {
 export const canPublish = ({ items, isPublishing }: ComposerState) =>
   !isPublishing && items.length > 0 && items.every(({ media }) => media !== undefined)
 
-/** What every composer needs of the app. */
-export const composerSurroundings = (ref: Ref) => ({
-  uploads: ref.watch(ownMediaUploadsProvider),
-  lifecycle: ref.watch(lifecycleProvider),
-  errands: ref.watch(ownErrandsProvider),
-  run: ref.watch(userActionsProvider).runUserAction,
-})
+/** Each page has its own: one that was left goes on with what was shared there. */
+export const composerFamily = (name: string, kind: ParcelKind<Publishing>, maxMedia: (ref: Ref) => number) =>
+  controllerFamily(name, (ref, _page: number) => {
+    const composer = new MediaComposer({
+      uploads: ref.watch(mediaUploadsProvider(ref.watch(sessionUserIdProvider) ?? nobody)),
+      outbox: ref.watch(ownOutboxProvider),
+      kind,
+      maxMedia: maxMedia(ref),
+      run: ref.watch(userActionsProvider).runUserAction,
+    })
+    ref.listen(ownParcelsProvider, parcels => composer.follow(parcels))
+    return composer
+  })

@@ -104,15 +104,6 @@ export class PostsRepository {
     })
   }
 
-  /** However often it is sent under one key, there is one post. */
-  publish(mediaIds: readonly string[], words: PostWords, idempotencyKey: string): Promise<Post> {
-    return this.api.send('POST', path`/posts`, {
-      body: { mediaIds, ...words },
-      idempotencyKey,
-      read: readPost,
-    })
-  }
-
   /** Takes the post's place away: nobody can change it yet, and it may no longer fit. */
   edit(id: string, words: PostWords): Promise<Post> {
     return this.posts.about(id, async () => {
@@ -162,7 +153,7 @@ export const postsRepositoryProvider = provider(
   { keepAlive: true },
 )
 
-/** For what the member publishes. */
+/** For what is saved also when the member changes to another account at once. */
 export const ownPostsRepositoryProvider = provider(
   'ownPostsRepository',
   ref => new PostsRepository(ref.watch(ownApiClientProvider), ref.watch(postRecordsProvider)),

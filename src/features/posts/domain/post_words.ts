@@ -1,5 +1,5 @@
 import { present } from '@/core/json'
-import type { Post } from './post'
+import type { MediaWords } from '@/features/media/domain/media_words'
 
 /** What an author says of their pictures, and may change later. */
 export interface PostWords {
@@ -8,7 +8,7 @@ export interface PostWords {
   readonly taggedUserIds: readonly string[]
 }
 
-export const wordsOf = ({ caption, hashtags, tags }: Post): PostWords =>
+export const wordsOf = ({ caption, hashtags, tags }: MediaWords): PostWords =>
   present({ caption, hashtags, taggedUserIds: tags.map(({ id }) => id) })
 
 /** Hashtags have an order; people do not. */

@@ -9,6 +9,7 @@ import { texts } from '@/core/l10n/texts'
 import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
+import { wordsOf } from '../domain/post_words'
 import { postActionsProvider } from './post_actions'
 import { freshPostProvider, postProvider } from './post_provider'
 import { PostWordsForm, usePostWords } from './post_words_form'
@@ -54,7 +55,7 @@ function EditPost({ post }: { post: Post }) {
     if (!words) return
     setIsSaving(true)
     try {
-      await actions.edit(post, words)
+      await actions.edit(post, wordsOf(words))
       nav.close(page)
     } finally {
       setIsSaving(false)

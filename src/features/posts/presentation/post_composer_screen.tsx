@@ -5,7 +5,6 @@ import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
-import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -24,7 +23,6 @@ import { PostWordsForm, usePostWords } from './post_words_form'
 const composerTexts = texts({
   en: {
     share: 'Share',
-    shared: 'Your post has been shared',
     add: 'Add photos or videos',
     gallery: 'Gallery',
     photo: 'Take a photo',
@@ -32,7 +30,6 @@ const composerTexts = texts({
   },
   ru: {
     share: 'Опубликовать',
-    shared: 'Публикация готова',
     add: 'Добавить фото или видео',
     gallery: 'Галерея',
     photo: 'Снять фото',
@@ -44,24 +41,23 @@ const composerTexts = texts({
 export default function PostComposerScreen() {
   const t = useTexts(composerTexts)
   const { nav, page } = usePage()
-  const { showFeedback } = useUserActions()
   const provider = newPostProvider(page.id)
   const state = useWatch(provider)
   const composer = useOperations(provider)
-  const { fields, isDirty, finish } = usePostWords()
+  const { fields, isDirty, finish } = usePostWords(composer.found)
   const add = useAdding(composer, typeof page.extra === 'string' ? page.extra : undefined)
-  const { items, isPublishing, hasBegun } = state
+  const { items, isPublishing, isPublished } = state
 
-  const mayBeLost = (items.length > 0 || isDirty) && !isPublishing
+  const mayBeLost = (items.length > 0 || isDirty) && !isPublishing && !isPublished
   useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
 
   const share = async () => {
     const words = finish()
-    if (!words || !(await composer.publish(words))) return
-    void showFeedback(t.shared)
-    nav.close(page)
+    if (words) await composer.publish(words)
   }
-  const isOpen = !isPublishing && !hasBegun
+  useEffect(() => {
+    if (isPublished) nav.close(page)
+  }, [isPublished, nav, page])
   return (
     <>
       <TopBar>
@@ -73,14 +69,14 @@ export default function PostComposerScreen() {
           onClick={share}
         />
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} />
+      <UnsavedChangesGuard isDirty={mayBeLost} onDiscard={() => composer.discard()} />
       <ScrollBody>
         <div className={styles.media}>
           <ComposerMedia
             items={items}
             add={composer.room > 0 ? add : null}
-            edit={isOpen ? id => composer.edit(id) : null}
-            remove={isOpen ? id => composer.remove(id) : null}
+            edit={isPublishing ? null : id => composer.edit(id)}
+            remove={isPublishing ? null : id => composer.remove(id)}
           />
         </div>
         <PostWordsForm fields={fields} disabled={isPublishing} lines={[2, 6]} countFrom={0.8} />
@@ -90,7 +86,7 @@ export default function PostComposerScreen() {
 }
 
 /** Asks where the pictures come from, and hands them in. */
-function useAdding(composer: Pick<MediaComposer<never>, 'add' | 'room'>, reelSoundId: string | undefined) {
+function useAdding(composer: Pick<MediaComposer, 'add' | 'room'>, reelSoundId: string | undefined) {
   const t = useTexts(composerTexts)
   const counted = useTexts(countedTexts)
   const { maxVideoMs } = useWatch(postLimitsProvider)

@@ -3,12 +3,12 @@ import { TextArea } from '@/app/widgets/fields/text_field'
 import { present } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { MediaWords } from '@/features/media/domain/media_words'
 import { TagPeopleTile } from '@/features/people/presentation/tag_people_sheet'
 import { useWatch } from '@/platform/container/react'
 import { takeHashtag } from '../domain/hashtag_draft'
-import type { Post } from '../domain/post'
 import { postLimitsProvider } from '../domain/post_limits'
-import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
+import { sameWords, wordsOf } from '../domain/post_words'
 import { HashtagsEditor } from './hashtags_editor'
 import styles from './post_words_form.module.css'
 
@@ -17,30 +17,30 @@ const formTexts = texts({
   ru: { caption: 'Добавить подпись…' },
 })
 
-const nothing: PostWords = { hashtags: [], taggedUserIds: [] }
+const nothing: MediaWords = { hashtags: [], tags: [] }
 
 /** What is being said of a post, which is there already or not. */
-export function usePostWords(post?: Post) {
+export function usePostWords(before: MediaWords = nothing) {
   const limits = useWatch(postLimitsProvider)
-  const [caption, setCaption] = useState(post?.caption ?? '')
-  const [tagged, setTagged] = useState(post?.tags ?? [])
-  const [hashtags, setHashtags] = useState({ hashtags: post?.hashtags ?? [], typed: '' })
+  const [caption, setCaption] = useState(before.caption ?? '')
+  const [tagged, setTagged] = useState(before.tags)
+  const [hashtags, setHashtags] = useState({ hashtags: before.hashtags, typed: '' })
 
-  const wordsWith = (accepted: readonly string[]): PostWords =>
+  const wordsWith = (accepted: readonly string[]): MediaWords =>
     present({
       caption: caption.trim() || undefined,
       hashtags: accepted,
-      taggedUserIds: tagged.map(({ id }) => id),
+      tags: tagged,
     })
   const isPending = hashtags.typed.trim() !== ''
   return {
     fields: { caption, setCaption, tagged, setTagged, hashtags, setHashtags },
     isDirty:
-      caption !== (post?.caption ?? '') ||
+      caption !== (before.caption ?? '') ||
       isPending ||
-      !sameWords(wordsWith(hashtags.hashtags), post ? wordsOf(post) : nothing),
+      !sameWords(wordsOf(wordsWith(hashtags.hashtags)), wordsOf(before)),
     /** With the hashtag that is still being typed. Undefined when that is none, which then shows. */
-    finish(): PostWords | undefined {
+    finish(): MediaWords | undefined {
       if (!isPending) return wordsWith(hashtags.hashtags)
       const taken = takeHashtag(hashtags, hashtags.typed, limits)
       setHashtags(taken)

@@ -15,14 +15,6 @@ export class ProfileRepository {
   change(change: ProfileChange): Promise<JsonObject> {
     return this.api.send('PATCH', path`/users/me`, { body: writeProfileChange(change), read: readChange })
   }
-
-  setAvatar(mediaId: string): Promise<JsonObject> {
-    return this.api.send('PUT', path`/users/me/avatar`, { body: { mediaId }, read: readChange })
-  }
-
-  removeAvatar(): Promise<JsonObject> {
-    return this.api.send('DELETE', path`/users/me/avatar`, { read: readChange })
-  }
 }
 
 export const profileRepositoryProvider = provider(

@@ -13,7 +13,7 @@ import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './add_photo_screen.module.css'
-import { avatarControllerProvider } from './avatar_controller'
+import { isAvatarChangingProvider } from './avatar'
 import { useChangeAvatar } from './change_avatar'
 import { OwnAvatar } from './own_avatar'
 import { photoTexts } from './photo_texts'
@@ -40,7 +40,7 @@ export default function AddPhotoScreen() {
   return (
     <AddPhotoView
       me={useWatch(myAccountProvider)}
-      isChanging={useWatch(avatarControllerProvider)}
+      isChanging={useWatch(isAvatarChangingProvider)}
       retry={() => me.refreshQuietly()}
       choose={useChangeAvatar()}
       leave={() => nav.go(reelsLocation())}

@@ -3,17 +3,17 @@ import { lateScreen } from '@/app/widgets/screen/screen'
 import { useUserActions } from '@/core/errors/react'
 import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { type PhotoSource, pickPhoto } from '@/features/media/data/media_picker'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { PhotoCrop } from '@/platform/photos/photo_edit'
-import { avatarControllerProvider } from './avatar_controller'
+import { avatarProvider } from './avatar'
 
 const AvatarCropScreen = lateScreen(() => import('./avatar_crop_screen'))
 
 /** Lets the member pick a photo and frame the face, and makes it the one that everybody sees. */
 export function useChangeAvatar() {
   const { nav } = usePage()
-  const avatar = useOperations(avatarControllerProvider)
+  const avatar = useWatch(avatarProvider)
   const compressor = useWatch(mediaCompressorProvider)
   const { runUserAction } = useUserActions()
   return useCallback(
@@ -29,7 +29,7 @@ export function useChangeAvatar() {
         ))
         const photo = await opening
         try {
-          if (crop) await avatar.upload(photo, crop)
+          if (crop) await avatar.change(photo, crop)
         } finally {
           photo.close()
         }

@@ -4,8 +4,8 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import type { PhotoSource } from '@/features/media/data/media_picker'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useOperations, useWatch } from '@/platform/container/react'
-import { avatarControllerProvider } from './avatar_controller'
+import { useWatch } from '@/platform/container/react'
+import { avatarProvider, isAvatarChangingProvider } from './avatar'
 import { useChangeAvatar } from './change_avatar'
 import styles from './my_avatar.module.css'
 import { OwnAvatar } from './own_avatar'
@@ -14,12 +14,12 @@ import { ProfilePhotoTarget } from './profile_photo_target'
 
 /** The member's own photo: to look at, to change and to remove. */
 export function MyAvatar({ user }: { user: UserSummary }) {
-  const avatar = useOperations(avatarControllerProvider)
+  const avatar = useWatch(avatarProvider)
   const { runUserAction } = useUserActions()
   return (
     <MyAvatarView
       user={user}
-      isChanging={useWatch(avatarControllerProvider)}
+      isChanging={useWatch(isAvatarChangingProvider)}
       choose={useChangeAvatar()}
       remove={() => runUserAction(() => avatar.remove())}
     />

@@ -4,11 +4,12 @@ import type { Question } from '@/app/widgets/dialogs/confirm_dialog'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
-import { ownErrandsProvider, sessionLeaseProvider } from '@/core/auth/session'
+import { sessionLeaseProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { waitingInWordsProvider } from '@/core/outbox/own_outbox'
 import { authActionsProvider } from '@/features/auth/data/auth_actions'
 import { useScope } from '@/platform/container/react'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
@@ -20,7 +21,7 @@ const accountTexts = texts({
     signOut: 'Sign out',
     signInAgain: "To sign in again, we'll send a code to your email.",
     wantsToSignOut: 'Sign out of your account?',
-    isSharing: 'Your post or story is still being sent. It will be lost if you sign out now.',
+    notSent: (things: string) => `Not sent yet: ${things}. This will be lost if you sign out now.`,
     delete: 'Delete account',
     lost: 'Your posts, stories, follows and notifications will be deleted and cannot be restored. Your messages will remain with the recipients.',
     wantsToDelete: 'Delete your account for good?',
@@ -32,7 +33,7 @@ const accountTexts = texts({
     signOut: 'Выйти',
     signInAgain: 'Чтобы войти снова, пришлём код на вашу почту.',
     wantsToSignOut: 'Выйти из аккаунта?',
-    isSharing: 'Ваша публикация или история ещё отправляется. Если выйти сейчас, она пропадёт.',
+    notSent: things => `Ещё не отправлено: ${things}. Если выйти сейчас, это пропадёт.`,
     delete: 'Удалить аккаунт',
     lost: 'Публикации, истории, подписки и уведомления удалятся, и вернуть их будет нельзя. Ваши сообщения останутся у собеседников.',
     wantsToDelete: 'Удалить аккаунт навсегда?',
@@ -60,9 +61,13 @@ export function AccountSettings() {
     }
   }
 
-  const wantsToSignOut = (): Question => {
-    const message = scope.read(ownErrandsProvider).isAnyLeft ? t.isSharing : t.signInAgain
-    return { title: t.wantsToSignOut, message, confirm: t.signOut }
+  const wantsToSignOut = async (): Promise<Question> => {
+    const waiting = await scope.read(waitingInWordsProvider)()
+    return {
+      title: t.wantsToSignOut,
+      message: waiting ? t.notSent(waiting) : t.signInAgain,
+      confirm: t.signOut,
+    }
   }
   const signOut = async () => {
     try {
@@ -77,7 +82,7 @@ export function AccountSettings() {
   return (
     <AccountSettingsView
       busy={busy}
-      signOut={() => ask(wantsToSignOut(), signOut)}
+      signOut={async () => ask(await wantsToSignOut(), signOut)}
       deleteAccount={() =>
         ask({ title: t.wantsToDelete, message: t.lost, confirm: t.deleteForGood }, () =>
           runUserAction(() => scope.read(accountActionsProvider).delete()),

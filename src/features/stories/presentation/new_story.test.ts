@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { SessionController } from '@/core/auth/session'
 import { collectReports, secretsOf, tokensOf } from '@/core/auth/testing'
+import { sentStoreProvider } from '@/core/outbox/outboxes'
+import { sendingProvider } from '@/core/outbox/sending'
 import { startPhone } from '@/core/testing'
+import { authActionsProvider } from '@/features/auth/data/auth_actions'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
-import { override } from '@/platform/container/container'
+import { override, type Scope } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { HttpFailure } from '@/platform/http/http'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
@@ -30,7 +33,12 @@ const story = {
 }
 
 test.each<
-  [string, (session: SessionController) => Promise<unknown>, sharedBy: string | undefined, told: string[]]
+  [
+    string,
+    (session: SessionController, scope: Scope) => Promise<unknown>,
+    sharedBy: string | undefined,
+    told: string[],
+  ]
 >([
   ['stays', async () => {}, 'anna', ['anna']],
   ['changes to another account', session => session.switchAccount('boris'), 'anna', []],
@@ -44,12 +52,13 @@ test.each<
     'anna',
     ['anna'],
   ],
-  ['signs out', session => session.signOut(), undefined, []],
+  ['signs out', (_, scope) => scope.read(authActionsProvider).signOut(), undefined, []],
 ])('who shares a story and then %s', async (_, goOn, sharedBy, told) => {
   collectReports()
   const network = new ScriptedNetwork(({ url, headers }) => {
     const path = new URL(url).pathname.replace('/v1/', '')
     if (path === 'auth/refresh') return { body: tokensOf('anna', 1) }
+    if (path === 'media/m/upload') return { status: 409, body: { code: 'media_ready' } }
     if (path === 'media/uploads')
       return { body: { mediaId: 'm', upload: { url: 'https://storage.test/', headers: {} } } }
     // The token has expired while the picture was on its way.
@@ -70,6 +79,7 @@ test.each<
     ),
   )
   await vi.waitFor(() => expect(session.state.phase).toBe('signedIn'))
+  scope.subscribe(sendingProvider, () => {})
   const heard: string[] = []
 
   const provider = newStoryProvider(1)
@@ -78,17 +88,16 @@ test.each<
   const file = { content: new Blob(['x'], { type: 'image/webp' }), width: 3, height: 4 }
   composer.add([async () => ({ prepared: { kind: 'image', file, sha256: 'x' } as PreparedMedia })])
   await vi.waitFor(() => expect(arrive).toBeDefined())
-  const outcome = composer.publish({ taggedUserIds: [] }).then(
-    () => 'ended',
-    () => 'given up',
-  )
+  await composer.publish({ hashtags: [], tags: [] })
   leavePage()
-  await goOn(session)
+  await goOn(session, scope)
   scope.read(storyEventsProvider).listen(({ kind }) => {
     if (kind === 'published') heard.push(session.state.phase === 'signedIn' ? session.state.userId : 'nobody')
   })
   arrive!()
-  expect(await outcome).toBe(sharedBy ? 'ended' : 'given up')
+  await vi.waitFor(async () =>
+    expect(await scope.read(sentStoreProvider('anna')).keys('durable:parcel.')).toEqual([]),
+  )
   expect(heard).toEqual(told)
   const attempts = network.requests.filter(({ url }) => url.endsWith('/v1/stories'))
   const tokens = attempts.map(({ headers }) => headers.get('authorization'))

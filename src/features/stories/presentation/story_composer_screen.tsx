@@ -3,7 +3,6 @@ import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
-import { useUserActions } from '@/core/errors/react'
 import { present } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -20,7 +19,6 @@ import { StorySources } from './story_sources'
 
 const composerTexts = texts({
   en: {
-    shared: 'Your story is shared',
     change: 'Change',
     changeQuestion: {
       title: 'Choose different media?',
@@ -29,7 +27,6 @@ const composerTexts = texts({
     },
   },
   ru: {
-    shared: 'История опубликована',
     change: 'Другое',
     changeQuestion: {
       title: 'Выбрать другое медиа?',
@@ -43,18 +40,17 @@ const composerTexts = texts({
 export default function StoryComposerScreen() {
   const t = useTexts(composerTexts)
   const { nav, page } = usePage()
-  const { showFeedback } = useUserActions()
   const { showConfirmDialog } = useDialogs()
   const provider = newStoryProvider(page.id)
   const composer = useOperations(provider)
-  const { items, isPublishing } = useWatch(provider)
+  const { items, isPublishing, isPublished } = useWatch(provider)
   const { maxVideoMs, captionMax, maxTags } = useWatch(storyLimitsProvider)
   const openMediaEditor = useMediaEditor()
-  const [caption, setCaption] = useState('')
-  const [tagged, setTagged] = useState<readonly UserSummary[]>([])
+  const [caption, setCaption] = useState(composer.found?.caption ?? '')
+  const [tagged, setTagged] = useState<readonly UserSummary[]>(composer.found?.tags ?? [])
   const [item] = items
 
-  const mayBeLost = item !== undefined && !isPublishing
+  const mayBeLost = item !== undefined && !isPublishing && !isPublished
   useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
 
   const take = (picked: readonly PickedMedia[]) =>
@@ -62,13 +58,11 @@ export default function StoryComposerScreen() {
   const change = async () => {
     if (await showConfirmDialog(t.changeQuestion)) composer.remove(item!.id)
   }
-  const share = async () => {
-    const taggedUserIds = tagged.map(({ id }) => id)
-    const words = present({ caption: caption.trim() || undefined, taggedUserIds })
-    if (!(await composer.publish(words))) return
-    void showFeedback(t.shared)
-    nav.close(page)
-  }
+  const share = () =>
+    composer.publish(present({ caption: caption.trim() || undefined, hashtags: [], tags: tagged }))
+  useEffect(() => {
+    if (isPublished) nav.close(page)
+  }, [isPublished, nav, page])
   return (
     <>
       <TopBar>
@@ -78,7 +72,7 @@ export default function StoryComposerScreen() {
           </Button>
         )}
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} />
+      <UnsavedChangesGuard isDirty={mayBeLost} onDiscard={() => composer.discard()} />
       {item ? (
         <StoryDraft
           item={item}

@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { meProvider } from '@/core/auth/me'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { sentStoreProvider } from '@/core/outbox/outboxes'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { avatarControllerProvider } from './avatar_controller'
+import { avatarProvider, isAvatarChangingProvider } from './avatar'
 
 test('a photo that was removed late does not change the account that is signed in by then', async () => {
   collectReports()
@@ -23,15 +24,15 @@ test('a photo that was removed late does not change the account that is signed i
   scope.listen(meProvider, () => {})
   await vi.waitFor(() => expect(photo()).toBe('photo of boris'))
 
-  const removal = scope
-    .read(avatarControllerProvider.controller)
-    .remove()
-    .catch(() => {})
+  await scope.read(avatarProvider).remove()
+  expect(scope.read(isAvatarChangingProvider)).toBe(true)
   await vi.waitFor(() => expect(network.requests.at(-1)!.method).toBe('DELETE'))
   await session.switchAccount('anna')
   await vi.waitFor(() => expect(photo()).toBe('photo of anna'))
-  expect(scope.read(avatarControllerProvider)).toBe(false)
+  expect(scope.read(isAvatarChangingProvider)).toBe(false)
   answer({ body: { avatarUrl: null } })
-  await removal
+  await vi.waitFor(async () =>
+    expect(await scope.read(sentStoreProvider('boris')).keys('durable:parcel.')).toEqual([]),
+  )
   expect(photo()).toBe('photo of anna')
 })

@@ -1,14 +1,13 @@
 import type { Lifecycle } from '@/platform/lifecycle'
-import { ApiException } from '../network/api_exception'
 
 /**
- * For what a member has set going and left. Phones stop an app that is not in front, and cut its line: a failure of
- * that kind is none, and `run` runs again when the member is back. So it must be able to go on where it was.
+ * For work that needs the app in front. Phones stop an app that isn't: a failure of that kind is none, and `run` runs
+ * again when the member is back.
  */
 export async function acrossAbsences<T>(
   lifecycle: Lifecycle,
   run: () => Promise<T>,
-  isOfAbsence: (error: unknown) => boolean = isLineLost,
+  isOfAbsence: (error: unknown) => boolean,
 ): Promise<T> {
   const isAway = () => lifecycle.state !== 'resumed'
   for (;;) {
@@ -26,9 +25,6 @@ export async function acrossAbsences<T>(
     await comeBack(lifecycle)
   }
 }
-
-const isLineLost = (error: unknown) =>
-  error instanceof ApiException && error.statusCode === undefined && !error.isCancelled
 
 function comeBack(lifecycle: Lifecycle): Promise<void> {
   return new Promise(resolve => {

@@ -1,0 +1,73 @@
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { Json, type JsonObject, present } from '../json'
+import { localStoreProvider } from '../storage/account_stores'
+import type { LocalStore } from '../storage/local_store'
+
+/** What words answer. */
+export interface Answered {
+  readonly id: string
+  /** Of its author, where it is shown beside the words. */
+  readonly name?: string
+}
+
+export interface Words {
+  readonly text: string
+  readonly answers?: Answered | undefined
+}
+
+/**
+ * What is half written in one place, wherever its field is open. It stays on the phone: another page, a new start or an
+ * update takes nothing of it. Kept with each change, so that words are never both here and among the sent ones.
+ */
+export class HalfWritten extends Controller<Words> {
+  constructor(
+    private readonly store: Pick<LocalStore, 'note' | 'noted'>,
+    private readonly place: string,
+  ) {
+    super(readWords(store.noted(place)))
+  }
+
+  readonly write = (text: string) => this.#become({ ...this.state, text })
+
+  /** Undefined: the words stand for themselves. */
+  readonly answer = (answers: Answered | undefined) => this.#become({ ...this.state, answers })
+
+  /** Empties the field: whatever is typed from now on belongs to the next thing. */
+  readonly take = (): Words => {
+    const words = this.state
+    this.#become({ text: '' })
+    return words
+  }
+
+  /** These were not sent after all. They come before what was written since. */
+  readonly takeBack = ({ text, answers }: Words) => {
+    const since = this.state
+    const both = [text, since.text].filter(each => each !== '').join('\n')
+    this.#become({ text: both, answers: since.answers ?? answers })
+  }
+
+  #become(words: Words) {
+    const isEmpty = words.text === '' && !words.answers
+    this.store.note(this.place, isEmpty ? undefined : writeWords(words))
+    this.state = words
+  }
+}
+
+const writeWords = ({ text, answers }: Words): JsonObject => present({ words: text, answers })
+
+function readWords(noted: JsonObject | undefined): Words {
+  if (!noted) return { text: '' }
+  const json = Json.of(noted).optional
+  const answers = json.object('answers', each =>
+    present({ id: each.text('id'), name: each.optional.text('name') }),
+  )
+  return present({ text: json.text('words') ?? '', answers })
+}
+
+/** By a name for the place, such as "chat.unsent/7". */
+export const halfWrittenProvider = controllerFamily(
+  'halfWritten',
+  (ref, place: string) => new HalfWritten(ref.watch(localStoreProvider), place),
+  // Words may come back when their page has long been left.
+  { keepAlive: true },
+)

@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { provider } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { wait } from '@/platform/timers'
+import { collectReports } from '../auth/testing'
+import { LocalStorageUnavailable } from '../errors/user_facing_error'
+import { countedChanges } from '../l10n/counted_texts'
+import { ApiException } from '../network/api_exception'
+import { FileStore } from '../storage/local_store'
+import { Outbox } from './outbox'
+import type { Courier, ParcelKind } from './parcel'
+import { ParcelJournal } from './parcel_journal'
+
+let reports: string[]
+beforeEach(() => {
+  vi.useFakeTimers()
+  reports = collectReports()
+})
+afterEach(() => void vi.useRealTimers())
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+/** Only words, or a photo that is developed and uploaded before. */
+interface Letter {
+  readonly text: string
+  readonly mediaId?: string
+}
+
+const letters: ParcelKind<Letter, string> = {
+  name: 'letter',
+  counted: countedChanges,
+  read: json => ({ text: json.text('text'), ...json.raw }),
+  write: letter => ({ ...letter }),
+  courier: () => provider('unused', () => async () => undefined),
+  end: provider('unused', () => ({ refused: () => undefined })),
+}
+
+/** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
+function phone(
+  answers: readonly (number | 'lost' | 'busy')[] = [],
+  store = new FileStore(memoryFiles(), 'me'),
+) {
+  const attempts: string[] = []
+  const waiting = [...answers]
+  const deliver: Courier<Letter, string> = async (parcel, keep) => {
+    const { content, files } = parcel
+    if (files.picked) {
+      attempts.push(`develop ${await files.picked.text()}`)
+      await wait(100)
+      const next = await keep({ files: { ready: files.picked, small: new Blob(['small']) } })
+      return next && deliver(next, keep)
+    }
+    if (files.ready && !content.mediaId) {
+      attempts.push(`upload ${await files.ready.text()}`)
+      await wait(100)
+      const next = await keep({ content: { ...content, mediaId: 'uploaded' } })
+      return next && deliver(next, keep)
+    }
+    attempts.push(content.text)
+    await wait(100)
+    const answer = waiting.shift()
+    if (answer === 'lost') throw new ApiException({})
+    if (answer === 'busy') throw new ApiException({ statusCode: 409, code: 'request_in_progress' })
+    if (answer !== undefined) throw new ApiException({ statusCode: answer })
+    return 'taken'
+  }
+  const outbox = new Outbox({
+    journal: new ParcelJournal(store),
+    kindOf: async name => (name === 'letter' ? (letters as ParcelKind) : undefined),
+    courierOf: () => deliver as Courier<unknown, unknown>,
+  })
+  const write = (text: string, line = 'chat') => outbox.add(letters, { text }, { line })
+  const sendPhoto = (text: string) =>
+    outbox.add(letters, { text }, { line: text, files: { picked: new Blob([text]) } })
+  const left = () =>
+    outbox.state.map(({ content, failure }) => `${(content as Letter).text}${failure ? ' failed' : ''}`)
+  return { outbox, store, attempts, write, sendPhoto, left }
+}
+
+test.each<[string, answers: (number | 'lost' | 'busy')[], after: number, attempts: string, left: string[]]>([
+  ['one after the other', [], 250, 'a b', []],
+  ['a refused one holds nobody up', [403], 250, 'a b', ['a failed']],
+  ['a busy service is asked again', [503], 30_400, 'a a b', []],
+  ['… not before', [503], 29_000, 'a', ['a', 'b']],
+  ['so is one that asks for patience', [429, 408], 60_600, 'a a a b', []],
+  ['a lost answer', ['lost'], 30_400, 'a a b', []],
+  ['one that is still being worked on has not failed', ['busy'], 30_400, 'a a b', []],
+  ['a session that has ended says nothing against it', [401], 30_400, 'a a b', []],
+])('%s', async (_, answers, after, attempts, left) => {
+  const { write, attempts: made, left: rest } = phone(answers)
+  void write('a')
+  void write('b')
+  await pass(after)
+  expect(made.join(' ')).toBe(attempts)
+  expect(rest()).toEqual(left)
+})
+
+test('what was sent shows at once, and is taken back unsent when the phone cannot store it', async () => {
+  const { write, left, attempts, store } = phone()
+  await write('a')
+  const full = vi.spyOn(store, 'write').mockRejectedValue(new FileError('full', ''))
+  const refused = expect(write('b')).rejects.toThrow(LocalStorageUnavailable)
+  expect(left()).toEqual(['a', 'b'])
+  await refused
+  expect(left()).toEqual(['a'])
+  full.mockRestore()
+  await write('c')
+  await pass(500)
+  expect(attempts).toEqual(['a', 'c'])
+})
+
+test('what was sent in the moment before the page was left goes out after all, behind what waited', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  await phone([503], store).write('a')
+  const never = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
+  const { write } = phone([503], store)
+  for (const text of ['b', 'c']) void write(text)
+  await pass(10)
+  never.mockRestore()
+  const { write: goOn, attempts, outbox } = phone([], store)
+  void goOn('d')
+  await pass(1_000)
+  expect(attempts).toEqual(['a', 'b', 'c', 'd'])
+  expect(outbox.state).toEqual([])
+  expect(store.noted('parcels')).toBeUndefined()
+})
+
+test('on a phone that is full since, what was sent goes out all the same, and not anew later', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  await phone([503], store).write('a')
+  const full = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
+  void phone([503], store).write('b')
+  await pass(10)
+  full.mockRejectedValue(new FileError('full', ''))
+  const { attempts, write, left } = phone([], store)
+  await pass(1_000)
+  expect(attempts).toEqual(['a', 'b'])
+  expect(left()).toEqual([])
+  full.mockRestore()
+  await write('c')
+  await pass(1_000)
+  expect(attempts).toEqual(['a', 'b', 'c'])
+  expect(store.noted('parcels')).toBeUndefined()
+})
+
+test('four lines move at once, and a network that is back waits for nobody', async () => {
+  const { outbox, write, attempts } = phone(['lost', 'lost', 'lost', 'lost', 'lost'])
+  for (const line of ['1', '2', '3', '4', '5']) void write(line, line)
+  await pass(50)
+  expect(attempts).toEqual(['1', '2', '3', '4'])
+  await pass(1_000)
+  outbox.hurry()
+  await pass(1_000)
+  expect(outbox.state).toEqual([])
+})
+
+test('a refused one is sent again or thrown away, also after a restart', async () => {
+  const { write, store, left } = phone([403, 403])
+  void write('a')
+  void write('b')
+  await pass(500)
+  expect(left()).toEqual(['a failed', 'b failed'])
+  const { outbox, attempts } = phone([], store)
+  await pass(500)
+  expect(attempts).toEqual([])
+  const [a, b] = outbox.state.map(each => each.id)
+  await outbox.drop(b!)
+  await outbox.retry(a!)
+  await pass(500)
+  expect(attempts).toEqual(['a'])
+  expect(outbox.state).toEqual([])
+})
+
+test('each step is done once, and files stay as long as they are needed', async () => {
+  const { outbox, store, attempts, sendPhoto } = phone([503])
+  const storing = sendPhoto('1')
+  expect(outbox.state).toEqual([])
+  await storing
+  expect(outbox.state).toHaveLength(1)
+  expect(await store.keptFiles('')).toEqual([expect.stringMatching(/picked$/)])
+  await pass(500)
+  expect(attempts).toEqual(['develop 1', 'upload 1', '1'])
+  expect(await store.keptFiles('')).toHaveLength(2)
+  outbox.dispose()
+
+  const next = phone([], store)
+  await pass(500)
+  expect(next.attempts).toEqual(['1'])
+  expect(next.outbox.state).toEqual([])
+  expect(await store.keptFiles('')).toEqual([])
+
+  for (const text of ['2', '3', '4']) void next.sendPhoto(text)
+  await next.write('words', '5')
+  await pass(50)
+  expect(next.attempts.slice(1).sort()).toEqual(['develop 2', 'develop 3', 'words'])
+})
+
+test('what this build does not know waits for one that does, and stops nobody', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  const entry = (id: string, kind: string, content: object) => ({
+    id,
+    kind,
+    content,
+    line: 'chat',
+    sentAt: '2026-01-01T00:00:00Z',
+    files: [],
+  })
+  const stored = {
+    gift: entry('gift', 'gift', {}),
+    torn: entry('torn', 'letter', {}),
+    a: entry('a', 'letter', { text: 'a' }),
+  }
+  for (const [id, each] of Object.entries(stored)) await store.write(`durable:parcel.${id}`, each)
+  await store.write('durable:parcel.damaged', { id: 'damaged' })
+  const { attempts } = phone([], store)
+  await pass(1_000)
+  expect(attempts).toEqual(['a'])
+  expect(await store.keys('durable:parcel.')).toHaveLength(3)
+  expect(reports).toHaveLength(2)
+})

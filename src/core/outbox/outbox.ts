@@ -1,0 +1,302 @@
+import { Controller } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
+import { holdPageFor } from '@/platform/leaving'
+import { after } from '@/platform/timers'
+import { Turns } from '@/platform/turns'
+import { reporter } from '../errors/reporter'
+import { LocalStorageUnavailable } from '../errors/user_facing_error'
+import { Events } from '../events'
+import { Json } from '../json'
+import { ApiException } from '../network/api_exception'
+import type { Courier, Delivery, Parcel, ParcelFiles, ParcelKind, Progress } from './parcel'
+import type { ParcelJournal, StoredParcel } from './parcel_journal'
+
+/** In milliseconds. Who has reason to hope need not wait so long: see `hurry`. */
+const pause = 30_000
+/** So many leave at once, and so many of them with files. */
+const most = 4
+const mostWithFiles = 2
+
+interface Needs {
+  readonly journal: Pick<ParcelJournal, 'note' | 'dropNote' | 'keep' | 'drop' | 'read'>
+  /** Undefined for what only another build knows. */
+  readonly kindOf: (name: string) => Promise<ParcelKind | undefined>
+  readonly courierOf: (kind: ParcelKind) => Courier<unknown, unknown>
+}
+
+interface Address {
+  readonly id?: string
+  readonly line: string
+  readonly files?: ParcelFiles
+}
+
+type Waiting = readonly Parcel[]
+
+/**
+ * Everything that a member has sent off, from the tap until the service has it, in the order of the taps. It shows at
+ * once, and leaves only when it is stored: whatever becomes of the line or the phone, it goes out, and under the id that
+ * it was given here, so that none arrives twice. What the service refuses waits for the member and holds up no other.
+ */
+export class Outbox extends Controller<Waiting> {
+  /** The service has it. Told before it leaves, so that it never blinks. */
+  readonly delivered = new Events<Delivery>()
+  readonly #needs: Needs
+  readonly #kinds = new Map<string, ParcelKind>()
+  /** In the order of the taps, also those with files that are still on their way into the journal. */
+  #all: Waiting = []
+  /** By id: what is not in the journal yet may not leave. */
+  readonly #storing = new Map<string, Promise<void>>()
+  /** One change of a parcel after the other. */
+  readonly #turns = new Turns()
+  #restored: Promise<void> | undefined
+  #isRestored = false
+  /** What is on its way, by its line. */
+  readonly #leaving = new Map<string, Parcel>()
+  /** By id: those that failed for a reason that passes, with what ends their pause. */
+  readonly #resting = new Map<string, () => void>()
+  #hurries = 0
+
+  constructor(needs: Needs) {
+    super([])
+    this.#needs = needs
+    void this.#start()
+  }
+
+  /** Once all that was there before the app has started is known. */
+  async restored(): Promise<void> {
+    await this.#restore()
+  }
+
+  /**
+   * Shows it at once. Settles when it is stored; what can't be stored is taken back, and not sent. The same id is the
+   * same parcel, however often it is added.
+   */
+  add<Content>(
+    kind: ParcelKind<Content, never> | ParcelKind<Content>,
+    content: Content,
+    { id = crypto.randomUUID(), line, files = {} }: Address,
+  ): Promise<void> {
+    const known = this.#storing.get(id) ?? (this.#find(id) && Promise.resolve())
+    if (known) return known
+    this.#kinds.set(kind.name, kind as ParcelKind)
+    const last = this.#all.at(-1)?.sentAt.getTime() ?? 0
+    const sentAt = new Date(Math.max(Date.now(), last + 1))
+    const parcel: Parcel = { id, kind: kind.name, line, sentAt, content, files }
+    if (!hasFiles(parcel)) this.#needs.journal.note(this.#stored(parcel))
+    this.#all = [...this.#all, parcel]
+    const storing = this.#store(parcel)
+    this.#storing.set(id, storing)
+    if (hasFiles(parcel)) holdPageFor(storing)
+    this.#show()
+    return storing
+  }
+
+  async #store(parcel: Parcel) {
+    const { id } = parcel
+    const isKept = this.#turns.take(id, () => this.#needs.journal.keep(this.#stored(parcel)))
+    try {
+      await isKept
+      if (!this.isCurrent) throw new LocalStorageUnavailable()
+    } catch (error) {
+      this.#needs.journal.dropNote(id)
+      this.#all = this.#all.filter(each => each.id !== id)
+      throw asStorageFailure(error)
+    } finally {
+      this.#storing.delete(id)
+      this.#show()
+      this.#pump()
+    }
+  }
+
+  readonly kindOf = (parcel: Parcel): ParcelKind => this.#kinds.get(parcel.kind)!
+
+  /** Sends a refused one again. */
+  async retry(id: string): Promise<void> {
+    await this.#change(id, ({ failure: _, isTold: __, ...again }) => again)
+    this.hurry()
+  }
+
+  async markTold(id: string): Promise<void> {
+    await this.#change(id, parcel => ({ ...parcel, isTold: true }))
+  }
+
+  /** The member doesn't want it any more, or the service has it: whoever says so. */
+  async drop(id: string): Promise<void> {
+    this.#all = this.#all.filter(each => each.id !== id)
+    this.#show()
+    this.#resting.get(id)?.()
+    this.#resting.delete(id)
+    // The phone may fail at it: after a restart it would be sent once more, and make nothing new.
+    await this.#turns
+      .take(id, () => this.#needs.journal.drop(id))
+      .catch(error => reporter.reportError(error, 'a parcel that was not removed'))
+    this.#pump()
+  }
+
+  /** There is reason to hope for an answer: nothing rests any longer. */
+  hurry() {
+    this.#hurries++
+    for (const wake of this.#resting.values()) wake()
+    this.#resting.clear()
+    void this.#start()
+  }
+
+  override dispose() {
+    for (const wake of this.#resting.values()) wake()
+  }
+
+  async #start() {
+    try {
+      await this.#restore()
+      this.#pump()
+    } catch (error) {
+      reporter.reportError(error, 'outbox not restored')
+      this.#rest('the journal')
+    }
+  }
+
+  #restore(): Promise<void> {
+    this.#restored ??= this.#read().catch(error => {
+      this.#restored = undefined
+      throw asStorageFailure(error)
+    })
+    return this.#restored
+  }
+
+  async #read() {
+    const stored = await this.#needs.journal.read()
+    const parcels = await Promise.all(stored.map(each => this.#open(each)))
+    const isNew = (parcel: Parcel | undefined): parcel is Parcel =>
+      parcel !== undefined && !this.#find(parcel.id)
+    this.#all = [...parcels.filter(isNew), ...this.#all]
+    this.#isRestored = true
+    this.#show()
+  }
+
+  /** What this build doesn't know, or can't read, stays in the journal and bothers nobody. */
+  async #open(stored: StoredParcel): Promise<Parcel | undefined> {
+    try {
+      const kind = this.#kinds.get(stored.kind) ?? (await this.#needs.kindOf(stored.kind))
+      if (!kind) return undefined
+      this.#kinds.set(kind.name, kind)
+      return { ...stored, content: kind.read(Json.of(stored.content, kind.name)) }
+    } catch (error) {
+      reporter.reportError(error, 'a parcel that was not read')
+      return undefined
+    }
+  }
+
+  #stored(parcel: Parcel): StoredParcel {
+    return { ...parcel, content: this.#kinds.get(parcel.kind)!.write(parcel.content) }
+  }
+
+  #find = (id: string) => this.#all.find(each => each.id === id)
+
+  /** Undefined when it is no longer there. Stored first, shown afterwards. */
+  #change(id: string, change: (parcel: Parcel) => Parcel): Promise<Parcel | undefined> {
+    return this.#turns.take(id, async () => {
+      const parcel = this.#find(id)
+      if (!parcel) return undefined
+      const changed = change(parcel)
+      try {
+        await this.#needs.journal.keep(this.#stored(changed))
+      } catch (error) {
+        throw asStorageFailure(error)
+      }
+      if (!this.#find(id)) return undefined
+      this.#all = this.#all.map(each => (each.id === id ? changed : each))
+      this.#show()
+      return changed
+    })
+  }
+
+  #show() {
+    // A file takes a moment to store, and who sees that it was sent may close the app.
+    this.state = this.#all.filter(parcel => !hasFiles(parcel) || !this.#storing.has(parcel.id))
+  }
+
+  #pump() {
+    if (!this.isCurrent || !this.#isRestored) return
+    const seen = new Set<string>()
+    for (const parcel of this.#all) {
+      const { line, id, failure } = parcel
+      if (failure || seen.has(line)) continue
+      seen.add(line)
+      if (this.#storing.has(id) || this.#leaving.has(line) || this.#resting.has(id)) continue
+      const withFiles = [...this.#leaving.values()].filter(hasFiles)
+      const hasRoom = this.#leaving.size < most && !(hasFiles(parcel) && withFiles.length >= mostWithFiles)
+      if (hasRoom) void this.#attempt(parcel)
+    }
+  }
+
+  async #attempt(parcel: Parcel) {
+    const { line, id } = parcel
+    const hurries = this.#hurries
+    this.#leaving.set(line, parcel)
+    const isSettled = await this.#deliver(parcel).catch(error => {
+      if (this.isCurrent) reporter.reportError(error, `not sent yet: ${parcel.kind}`)
+      return false
+    })
+    this.#leaving.delete(line)
+    if (!this.isCurrent) return
+    if (!isSettled && hurries === this.#hurries) this.#rest(id)
+    this.#pump()
+  }
+
+  /** False when it is worth another attempt. */
+  async #deliver(parcel: Parcel): Promise<boolean> {
+    const { id, kind } = parcel
+    const keep = ({ content, files }: Progress<unknown>) =>
+      this.#change(id, each => ({ ...each, ...(files && { files }), content: content ?? each.content }))
+    try {
+      const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep)
+      const sent = this.#find(id)
+      if (!this.isCurrent || !sent) return true
+      this.delivered.tell({ parcel: sent, outcome })
+      await this.drop(id)
+      return true
+    } catch (error) {
+      if (!this.isCurrent) return true
+      if (!(error instanceof ApiException)) throw error
+      if (willPass(error)) {
+        reporter.recordMessage(`${kind} waits for the network: ${error}`)
+        return false
+      }
+      await this.#refuse(id, error)
+      return true
+    }
+  }
+
+  async #refuse(id: string, failure: ApiException) {
+    const refuse = (parcel: Parcel): Parcel => ({ ...parcel, failure })
+    await this.#change(id, refuse).catch(() => {
+      // A full phone: after a restart it would be refused once more.
+      this.#all = this.#all.map(each => (each.id === id ? refuse(each) : each))
+      this.#show()
+    })
+  }
+
+  #rest(id: string) {
+    this.#resting.get(id)?.()
+    const wake = after(pause, () => {
+      this.#resting.delete(id)
+      void this.#start()
+    })
+    this.#resting.set(id, wake)
+  }
+}
+
+const hasFiles = ({ files }: Parcel) => Object.keys(files).length > 0
+
+function asStorageFailure(error: unknown): unknown {
+  if (!(error instanceof FileError)) return error
+  reporter.reportError(error, 'outbox storage unavailable')
+  return new LocalStorageUnavailable()
+}
+
+/** Says nothing against it: the service is busy or still at it, or the app or its session is too old. */
+const willPass = ({ statusCode, code }: ApiException) =>
+  statusCode === undefined ||
+  statusCode >= 500 ||
+  [401, 408, 426, 429].includes(statusCode) ||
+  code === 'request_in_progress'

@@ -1,0 +1,116 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { family, override, provider } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { collectReports, loginFor, MemorySecrets, storageOn } from '../auth/testing'
+import { countedChanges } from '../l10n/counted_texts'
+import { startPhone } from '../testing'
+import { outboxProvider } from './outboxes'
+import { ownOutboxProvider } from './own_outbox'
+import type { Courier, ParcelKind } from './parcel'
+import { parcelKindsProvider } from './parcel_kinds'
+import { sendingProvider } from './sending'
+
+beforeEach(() => void collectReports())
+
+/** A phone on which Anna and Boris have signed in, and the service's view of what they send. */
+async function phone() {
+  const secrets = new MemorySecrets()
+  for (const account of ['boris', 'anna']) {
+    await storageOn(secrets).switchLogin(undefined, undefined, { isCurrent: true })
+    await storageOn(secrets).storeLogin(loginFor(account), { isCurrent: true })
+  }
+  const files = memoryFiles()
+  const line = { isDead: true }
+  const arrived: string[] = []
+  const letters: ParcelKind<{ text: string }, undefined> = {
+    name: 'message',
+    counted: countedChanges,
+    read: json => ({ text: json.text('text') }),
+    write: letter => ({ ...letter }),
+    courier: family('letterCourier', (_, userId: string): Courier<{ text: string }, undefined> => {
+      return async ({ content, files }) => {
+        if (line.isDead) return new Promise(() => {})
+        const photo = files.photo ? ` with ${await files.photo.text()}` : ''
+        arrived.push(`${userId}: ${content.text}${photo}`)
+        return undefined
+      }
+    }),
+    end: provider('lettersArrived', () => ({ refused: () => undefined })),
+  }
+  const start = async () => {
+    const { scope, session } = startPhone(
+      secrets,
+      override(filesProvider, () => files),
+      override(parcelKindsProvider, () => async () => [letters as ParcelKind]),
+    )
+    scope.subscribe(sendingProvider, () => {})
+    await vi.waitFor(() => expect(session.state.phase).not.toBe('restoring'))
+    const send = (text: string, photo?: string) =>
+      scope
+        .read(ownOutboxProvider)
+        .add(letters, { text }, { line: text, files: photo ? { photo: new Blob([photo]) } : {} })
+    return { scope, session, send }
+  }
+  return { start, files, secrets, line, arrived }
+}
+
+const allWords = async (files: ReturnType<typeof memoryFiles>, folder: string): Promise<string> => {
+  const parts = await files.directories(folder)
+  const contents = parts.flatMap(async part => {
+    const names = await files.list(`${folder}/${part}`)
+    return Promise.all(names.map(async name => (await files.open(`${folder}/${part}/${name}`))!.text()))
+  })
+  return (await Promise.all(contents)).flat().join()
+}
+
+test('what every account of the phone has sent goes out after a restart, whoever is signed in', async () => {
+  const { start, line, arrived } = await phone()
+  const { scope, session, send } = await start()
+  await send('Hello from Anna')
+  await session.switchAccount('boris')
+  await send('Hello from Boris', 'a photo')
+  scope.dispose()
+  line.isDead = false
+  await start()
+  await vi.waitFor(() =>
+    expect(arrived.sort()).toEqual(['anna: Hello from Anna', 'boris: Hello from Boris with a photo']),
+  )
+})
+
+test('what waits outlasts a login that the service has ended: sealed, until its member is back', async () => {
+  const { start, files, line, arrived } = await phone()
+  const { session, send } = await start()
+  await send('Secret words', 'a photo')
+  session.end()
+  await vi.waitFor(async () => expect(await files.directories('sent')).toEqual([]))
+  const sealed = await allWords(files, 'sealed/anna')
+  expect(sealed).toContain('durable/')
+  line.isDead = false
+  await session.signIn(loginFor('anna').tokens, {}, session.lease())
+  await vi.waitFor(() => expect(arrived).toEqual(['anna: Secret words with a photo']))
+  await vi.waitFor(async () => expect(await files.directories('sealed')).toEqual([]))
+})
+
+test('messages that wait since an older version go out in their order, and leave nothing behind', async () => {
+  const { start, files, line, arrived } = await phone()
+  const write = (path: string, content: string) => files.write(path, new TextEncoder().encode(content))
+  const entry = (id: string, second: number, more: object = {}) => ({
+    clientMessageId: id,
+    conversationId: 'chat',
+    createdAt: `2026-01-01T00:00:0${second}Z`,
+    text: id,
+    ...more,
+  })
+  const size = { width: 4, height: 3 }
+  const photo = { localPhoto: { file: size, sha256: 'x' } }
+  const messages = [entry('b', 2, photo), entry('a', 1), entry('old', 0, { voice: { path: 'x' } })]
+  const { fileOfKey } = await import('../storage/key_names')
+  await write(`local/anna/durable/${fileOfKey('durable:chat.outbox')}`, JSON.stringify({ messages }))
+  await write('local/anna/files/chat-photo-b-image.webp', 'a photo')
+  line.isDead = false
+  const { scope } = await start()
+  await vi.waitFor(() => expect(arrived).toEqual(['anna: a', 'anna: b with a photo']))
+  await vi.waitFor(() => expect(scope.read(outboxProvider('anna'))).toEqual([]))
+  expect(await files.list('local/anna/files')).toEqual([])
+})

@@ -1,0 +1,110 @@
+import { controllerFamily, family, provider } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { lifecycleProvider } from '@/platform/lifecycle'
+import { secureStorageProvider } from '@/platform/secure_storage'
+import { Turns } from '@/platform/turns'
+import { accountApiClientProvider } from '../providers'
+import { Outbox } from './outbox'
+import type { Courier } from './parcel'
+import { ParcelJournal } from './parcel_journal'
+import { parcelKindsProvider } from './parcel_kinds'
+import { SentFolders } from './sent_folders'
+
+const sentFoldersProvider = provider(
+  'sentFolders',
+  ref => new SentFolders(ref.watch(filesProvider), ref.watch(secureStorageProvider)),
+  { keepAlive: true },
+)
+
+/** Where the parcels of an account wait, and what their couriers note down. */
+export const sentStoreProvider = family('sentStore', (ref, userId: string) =>
+  ref.watch(sentFoldersProvider).storeOf(userId),
+)
+
+/**
+ * What an account has sent off. It knows nothing of sessions: it goes on while another account is used, as long as this
+ * phone keeps the login.
+ */
+export const outboxProvider = controllerFamily('outbox', (ref, userId: string) => {
+  const folders = ref.watch(sentFoldersProvider)
+  const couriers = new Map<string, Courier<unknown, unknown>>()
+  const outbox = new Outbox({
+    journal: new ParcelJournal(ref.watch(sentStoreProvider(userId)), journal =>
+      folders.open(userId, journal),
+    ),
+    kindOf: async name => (await ref.read(parcelKindsProvider)()).find(each => each.name === name),
+    courierOf({ name, courier }) {
+      if (!couriers.has(name)) {
+        // It lives as long as the outbox.
+        ref.listen(courier(userId), now => couriers.set(name, now))
+        couriers.set(name, ref.read(courier(userId)))
+      }
+      return couriers.get(name)!
+    },
+  })
+  const lifecycle = ref.watch(lifecycleProvider)
+  ref.onDispose(
+    lifecycle.listen(() => {
+      if (lifecycle.online && lifecycle.state === 'resumed') outbox.hurry()
+    }),
+  )
+  return outbox
+})
+
+/** Which outboxes run: those of the accounts that have a login here. */
+class Outboxes {
+  readonly #running = new Map<string, () => void>()
+  readonly #turns = new Turns()
+
+  constructor(
+    private readonly folders: SentFolders,
+    /** Gives what ends it. */
+    private readonly begin: (userId: string) => () => void,
+  ) {}
+
+  /** What these have sent goes out. What others have left here waits, sealed, until they are back. */
+  follow(userIds: ReadonlySet<string>, signedIn: string | undefined): Promise<void> {
+    for (const userId of this.#running.keys()) if (!userIds.has(userId)) this.#end(userId)
+    if (signedIn !== undefined) this.#start(signedIn)
+    return this.#turns.take('folders', async () => {
+      for (const userId of await this.folders.accounts())
+        if (userIds.has(userId)) this.#start(userId)
+        else await this.folders.seal(userId)
+    })
+  }
+
+  /** Another window goes on with them. */
+  stop() {
+    for (const userId of this.#running.keys()) this.#end(userId)
+  }
+
+  /** The member has left this phone, and wants nothing of theirs to be sent any more. */
+  forget(userId: string): Promise<void> {
+    this.#end(userId)
+    return this.#turns.take('folders', () => this.folders.remove(userId))
+  }
+
+  #start(userId: string) {
+    if (!this.#running.has(userId)) this.#running.set(userId, this.begin(userId))
+  }
+
+  #end(userId: string) {
+    this.#running.get(userId)?.()
+    this.#running.delete(userId)
+  }
+}
+
+export const outboxesProvider = provider(
+  'outboxes',
+  ref =>
+    new Outboxes(ref.watch(sentFoldersProvider), userId => {
+      const stop = ref.listen(outboxProvider(userId), () => {})
+      return () => {
+        stop()
+        // At once: nothing is written any more.
+        ref.invalidate(outboxProvider(userId))
+        ref.invalidate(accountApiClientProvider(userId))
+      }
+    }),
+  { keepAlive: true },
+)

@@ -1,0 +1,84 @@
+import { provider } from '@/platform/container/container'
+import { lifecycleProvider } from '@/platform/lifecycle'
+import { sessionUserIdProvider } from '../auth/session'
+import { feedbackProvider } from '../errors/feedback'
+import { userFacingMessage } from '../errors/user_facing_error'
+import { localizationsProvider } from '../l10n/localizations'
+import { texts } from '../l10n/texts'
+import { navigationLocationProvider } from '../navigation/navigation_location'
+import { pendingOpeningProvider } from '../navigation/pending_opening'
+import { outboxProvider } from './outboxes'
+import type { Parcel, ParcelKind } from './parcel'
+import { nobody } from './sent_folders'
+
+const outboxTexts = texts({
+  en: { open: 'Open' },
+  ru: { open: 'Открыть' },
+})
+
+/** What waits in the outbox of the member who is signed in, the oldest first. */
+export const ownParcelsProvider = provider('ownParcels', ref =>
+  ref.watch(outboxProvider(ref.watch(sessionUserIdProvider) ?? nobody)),
+)
+
+/**
+ * The outbox of the member who is signed in. They hear how things end, wherever they are by then, or when they are back:
+ * what the service refused, with the way to where it stands again.
+ */
+export const ownOutboxProvider = provider(
+  'ownOutbox',
+  ref => {
+    const userId = ref.watch(sessionUserIdProvider)
+    const outbox = ref.watch(outboxProvider(userId ?? nobody).controller)
+    if (userId === undefined) return outbox
+    const lifecycle = ref.watch(lifecycleProvider)
+    const l10n = () => ref.read(localizationsProvider)
+    const endOf = (parcel: Parcel) => ref.read(outbox.kindOf(parcel).end)
+
+    ref.onDispose(
+      outbox.delivered.listen(({ parcel, outcome }) => {
+        endOf(parcel).arrived?.(parcel, outcome)
+        const { arrivedText } = outbox.kindOf(parcel)
+        if (arrivedText) void ref.read(feedbackProvider).show(l10n().of(arrivedText))
+      }),
+    )
+
+    const told = new Set<string>()
+    const tell = (parcel: Parcel) => {
+      const { id, failure } = parcel
+      told.add(id)
+      const refused = endOf(parcel).refused(parcel)
+      void (!refused || refused.stays ? outbox.markTold(id) : outbox.drop(id))
+      if (!refused) return
+      const { location, what } = refused
+      const reason = userFacingMessage(l10n(), failure)
+      const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
+      const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
+      const action = isElsewhere ? { label: l10n().of(outboxTexts).open, run: open } : undefined
+      void ref.read(feedbackProvider).show(what ? `${what} ${reason}` : reason, action)
+    }
+    /** Who isn't there would miss it. */
+    const look = () => {
+      if (lifecycle.state !== 'resumed') return
+      for (const parcel of ref.read(ownParcelsProvider))
+        if (!parcel.failure) told.delete(parcel.id)
+        else if (!parcel.isTold && !told.has(parcel.id)) tell(parcel)
+    }
+    ref.onDispose(lifecycle.listen(look))
+    ref.listen(ownParcelsProvider, look)
+    look()
+    return outbox
+  },
+  { keepAlive: true },
+)
+
+/** What the signed-in member has sent off and nobody has yet, as in "2 messages, 1 post"; empty when all has arrived. */
+export const waitingInWordsProvider = provider('waitingInWords', ref => async () => {
+  const outbox = ref.read(ownOutboxProvider)
+  await outbox.restored()
+  const counts = new Map<ParcelKind['counted'], number>()
+  for (const { counted } of outbox.state.map(outbox.kindOf))
+    counts.set(counted, (counts.get(counted) ?? 0) + 1)
+  const l10n = ref.read(localizationsProvider)
+  return Array.from(counts, ([counted, count]) => l10n.of(counted)(count)).join(', ')
+})

@@ -1,0 +1,73 @@
+import type { Provider } from '@/platform/container/container'
+import type { Json, JsonObject } from '../json'
+import type { Texts } from '../l10n/texts'
+import type { ApiException } from '../network/api_exception'
+
+/** By name. What a name stands for never changes: another file gets another name. */
+export type ParcelFiles = Readonly<Record<string, Blob>>
+
+/** Something that a member has sent off, until the service has it. */
+export interface Parcel<Content = unknown> {
+  /** Given once: however often it leaves, the service makes one thing of it. */
+  readonly id: string
+  readonly kind: string
+  /** Those of one line leave one after the other, in the order of the taps. */
+  readonly line: string
+  readonly sentAt: Date
+  readonly content: Content
+  readonly files: ParcelFiles
+  /** Why the service refused it: it waits for the member. */
+  readonly failure?: ApiException
+  /** The member has heard of the failure. */
+  readonly isTold?: boolean
+}
+
+/** What may change while it is on its way. */
+export type Progress<Content> = Partial<Pick<Parcel<Content>, 'content' | 'files'>>
+
+/**
+ * Brings it to the service. What is done by then and must not be done again, `keep` notes down; undefined says that the
+ * member has thrown it away meanwhile, and that nobody needs to go on.
+ */
+export type Courier<Content, Outcome> = (
+  parcel: Parcel<Content>,
+  keep: (progress: Progress<Content>) => Promise<Parcel<Content> | undefined>,
+) => Promise<Outcome | undefined>
+
+/** Where the member finds what was refused, to change it, send it again or drop it. */
+export interface Refused {
+  /** Absent where there is nothing to find. */
+  readonly location?: string
+  /** It waits there, marked as refused. Otherwise a form there holds it now, and the outbox lets it go. */
+  readonly stays?: boolean
+  /** Said before the reason, where that doesn't tell what was refused. */
+  readonly what?: string
+}
+
+/** What becomes of a parcel, for the session of the member who sent it. Another account hears nothing. */
+export interface ParcelEnd<Content, Outcome> {
+  /** At once, before it leaves the outbox. */
+  arrived?(parcel: Parcel<Content>, outcome: Outcome): void
+  /** Undefined: the member looks at it already. */
+  refused(parcel: Parcel<Content>): Refused | undefined
+}
+
+/** One kind of thing that members send: all that the outbox need not know. */
+export interface ParcelKind<Content = unknown, Outcome = unknown> {
+  /** Stored with each parcel. */
+  readonly name: string
+  /** So many of them, in words. */
+  readonly counted: Texts<(count: number) => string>
+  readonly read: (json: Json) => Content
+  readonly write: (content: Content) => JsonObject
+  /** For the account with this id, whoever uses the phone meanwhile. */
+  readonly courier: (userId: string) => Provider<Courier<Content, Outcome>>
+  readonly end: Provider<ParcelEnd<Content, Outcome>>
+  /** Told the member once it has arrived. Most things show it by themselves. */
+  readonly arrivedText?: Texts<string>
+}
+
+export interface Delivery {
+  readonly parcel: Parcel
+  readonly outcome: unknown
+}

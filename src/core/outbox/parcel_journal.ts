@@ -1,0 +1,151 @@
+import { reporter } from '@/core/errors/reporter'
+import { FileError } from '@/platform/files/database'
+import { FormatError, isJsonObject, Json, type JsonObject, present } from '../json'
+import { ApiException } from '../network/api_exception'
+import type { LocalStore } from '../storage/local_store'
+import type { Parcel } from './parcel'
+
+const prefix = 'durable:parcel.'
+/** What has been sent and is on its way into the journal. */
+const noteKey = 'parcels'
+
+/** A parcel whose content is still as it was stored. */
+export type StoredParcel = Parcel<JsonObject>
+
+/** What waits to be sent, across restarts: a record for each parcel, and its files beside it. */
+export class ParcelJournal {
+  /** By parcel, from the moment on in which its first file is written. */
+  readonly #files = new Map<string, ReadonlySet<string>>()
+
+  constructor(
+    private readonly store: LocalStore,
+    /** Brings here what waits elsewhere. */
+    private readonly prepare: (journal: ParcelJournal) => Promise<void> = async () => {},
+  ) {}
+
+  /** At once: it is read like the others, though the page be left before it is stored. Files can't be noted. */
+  note(parcel: StoredParcel) {
+    this.#writeNotes([...this.#notes(), writeParcel(parcel)])
+  }
+
+  /** It is stored, or not to be sent. */
+  dropNote(id: string) {
+    const notes = this.#notes()
+    const left = notes.filter(each => each.id !== id)
+    if (left.length < notes.length) this.#writeNotes(left)
+  }
+
+  /** Whole: its files are there before it is, and go after it no longer names them. */
+  async keep(parcel: StoredParcel) {
+    const { id } = parcel
+    const before = this.#files.get(id) ?? new Set()
+    this.#files.set(id, before)
+    const wanted = new Set(Object.keys(parcel.files))
+    for (const [name, content] of Object.entries(parcel.files))
+      if (!before.has(name)) await this.store.keepFile(fileOf(id, name), content)
+    await this.store.write(prefix + id, writeParcel(parcel), { durable: true })
+    this.#files.set(id, wanted)
+    this.dropNote(id)
+    for (const name of before) if (!wanted.has(name)) await this.#deleteFile(fileOf(id, name))
+  }
+
+  async drop(id: string) {
+    this.dropNote(id)
+    await this.store.remove(prefix + id)
+    for (const name of this.#files.get(id) ?? []) await this.#deleteFile(fileOf(id, name))
+    this.#files.delete(id)
+  }
+
+  /** In the order in which they were sent. What can't be read stays where it is: a later build may know it. */
+  async read(): Promise<StoredParcel[]> {
+    await this.prepare(this)
+    const parcels = new Map<string, StoredParcel>()
+    const ids = (await this.store.keys(prefix)).map(key => key.slice(prefix.length))
+    const read = async (id: string) => {
+      try {
+        const entry = await this.store.read(prefix + id)
+        if (entry) parcels.set(id, await this.#open(Json.of(entry)))
+      } catch (error) {
+        if (error instanceof FileError) throw error
+        reporter.reportError(error, 'a parcel that was not read')
+      }
+    }
+    await Promise.all(ids.map(read))
+    for (const note of this.#notes()) await this.#takeUp(note, parcels)
+    await this.#tidy(new Set(ids))
+    return [...parcels.values()].sort((one, other) => one.sentAt.getTime() - other.sentAt.getTime())
+  }
+
+  /** Of a page that was left in the moment after a tap. */
+  async #takeUp(note: JsonObject, parcels: Map<string, StoredParcel>) {
+    try {
+      const parcel = await this.#open(Json.of(note))
+      if (parcels.has(parcel.id)) return this.dropNote(parcel.id)
+      parcels.set(parcel.id, parcel)
+      await this.keep(parcel)
+    } catch (error) {
+      // A full phone: it stays a note, and goes out all the same.
+      reporter.reportError(error, 'a noted parcel')
+      if (error instanceof FormatError) this.dropNote(String(note.id))
+    }
+  }
+
+  async #open(json: Json): Promise<StoredParcel> {
+    const id = json.text('id')
+    const files: Record<string, Blob> = {}
+    for (const name of json.texts('files')) {
+      const content = await this.store.keptFile(fileOf(id, name))
+      // Whoever brings it to the service misses it, and says so.
+      if (content) files[name] = content
+    }
+    this.#files.set(id, new Set(Object.keys(files)))
+    return present({
+      id,
+      kind: json.text('kind'),
+      line: json.text('line'),
+      sentAt: json.time('sentAt'),
+      content: json.object('content').raw,
+      files,
+      failure: json.optional.object('failure', ApiException.fromJson),
+      isTold: json.optional.boolean('isTold'),
+    })
+  }
+
+  /** Files that an interrupted start or end has left behind. */
+  async #tidy(ids: ReadonlySet<string>) {
+    try {
+      for (const file of await this.store.keptFiles('')) {
+        const id = file.slice(0, file.indexOf('.'))
+        if (!ids.has(id) && !this.#files.has(id)) await this.store.deleteKeptFile(file)
+      }
+    } catch (error) {
+      reporter.reportError(error, 'files of parcels not tidied up')
+    }
+  }
+
+  #deleteFile(name: string) {
+    return this.store
+      .deleteKeptFile(name)
+      .catch(error => reporter.reportError(error, 'removing a file that was sent'))
+  }
+
+  #notes(): readonly JsonObject[] {
+    const parcels = this.store.noted(noteKey)?.parcels
+    return Array.isArray(parcels) ? parcels.filter(isJsonObject) : []
+  }
+
+  #writeNotes(parcels: readonly JsonObject[]) {
+    this.store.note(noteKey, parcels.length > 0 ? { parcels } : undefined)
+  }
+}
+
+/** Under this name the account's outbox keeps a file of a parcel. */
+export const fileOf = (id: string, name: string) => `${id}.${name}`
+
+const writeParcel = ({ sentAt, files, failure, ...rest }: StoredParcel): JsonObject =>
+  present({
+    ...rest,
+    sentAt: sentAt.toISOString(),
+    files: Object.keys(files),
+    failure: failure?.toJSON(),
+  })

@@ -1,0 +1,95 @@
+import { type Json, type JsonObject, present } from '@/core/json'
+import { ApiException } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import type { Courier } from '@/core/outbox/parcel'
+import { fileOf } from '@/core/outbox/parcel_journal'
+import { rememberSentPicture } from '@/core/pictures/picture_address'
+import { accountApiClientProvider } from '@/core/providers'
+import { filesOf, pack, unpack } from '@/features/media/domain/packed_media'
+import type { PreparedMedia } from '@/features/media/domain/prepared_media'
+import { family } from '@/platform/container/container'
+import { wireIdOf } from '../domain/chat_gif'
+import { type ChatMessage, readChatMessage } from '../domain/chat_message'
+import type { MessageContent, OutgoingMessage } from '../domain/outgoing_message'
+import type { ChatPhotos } from './chat_photos'
+
+const photoName = 'photo'
+
+export interface MessageRoad {
+  /** Gives the message as the service has it, in its own words. */
+  readonly send: (message: OutgoingMessage) => Promise<JsonObject>
+  readonly photos: () => Promise<ChatPhotos>
+}
+
+/** In the service's own words, for whoever keeps them. */
+export function readRawMessage(json: Json): JsonObject {
+  readChatMessage(json)
+  return json.raw
+}
+
+/** A photo is made ready, and goes first: each step once, also when a later one fails. */
+export const messageCourier = ({ send, photos }: MessageRoad): Courier<MessageContent, JsonObject> =>
+  async function deliver(message, keep): Promise<JsonObject | undefined> {
+    const { id, content, files } = message
+    const { photo, photoId } = content
+    if (!photo) return send(message)
+    if (photo === 'picked') {
+      if (!files.picked) throw photoGone()
+      const ready = await (await photos()).prepare(files.picked)
+      const kept = await keep({
+        content: { ...content, photo: pack(ready) },
+        files: filesOf(photoName, ready),
+      })
+      return kept && deliver(kept, keep)
+    }
+    if (photoId !== undefined) {
+      try {
+        return await send(message)
+      } catch (error) {
+        // The service does not keep for ever what belongs to no message.
+        if (!(error instanceof ApiException) || error.code !== 'chat_photo_unavailable') throw error
+      }
+    }
+    const ready = unpack(photoName, photo, files)
+    if (!ready) throw photoGone()
+    const uploaded = await (await photos()).upload(ready, fileOf(id, photoName))
+    const kept = await keep({ content: { ...content, photoId: uploaded } })
+    return kept && send(kept)
+  }
+
+const photoGone = () => new ApiException({ statusCode: 404, code: 'chat_photo_unavailable' })
+
+export const messageCourierProvider = family('messageCourier', (ref, userId: string) => {
+  const api = ref.watch(accountApiClientProvider(userId))
+  let photos: Promise<ChatPhotos> | undefined
+  return messageCourier({
+    send: ({ id, content: { conversationId, text, postId, liveId, replyToId, photoId, gif } }) =>
+      api.send('POST', path`/chats/${conversationId}/messages`, {
+        body: present({
+          clientMessageId: id,
+          text,
+          postId,
+          liveId,
+          replyToId,
+          photoId,
+          gifId: gif && wireIdOf(gif),
+        }),
+        read: readRawMessage,
+      }),
+    photos: () => {
+      photos ??= import('./chat_photos').then(module => ref.watch(module.chatPhotosProvider(userId)))
+      return photos
+    },
+  })
+})
+
+/** Who has sent a photo goes on looking at the file of this phone. */
+export function showOwnCopy(message: OutgoingMessage, stored: ChatMessage) {
+  const { photo } = message.content
+  const ready: PreparedMedia | undefined =
+    photo && photo !== 'picked' ? unpack(photoName, photo, message.files) : undefined
+  if (!ready || !stored.photo) return
+  rememberSentPicture(stored.photo.url, ready.file.content)
+  if (stored.photo.thumbnailUrl && ready.thumbnail)
+    rememberSentPicture(stored.photo.thumbnailUrl, ready.thumbnail.content)
+}

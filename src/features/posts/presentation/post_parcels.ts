@@ -1,0 +1,33 @@
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { path } from '@/core/network/api_path'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import {
+  type Publishing,
+  publishingCourier,
+  readPublishing,
+  writePublishing,
+} from '@/features/media/data/publishing'
+import { provider } from '@/platform/container/container'
+import { type Post, readPost } from '../domain/post'
+import { wordsOf } from '../domain/post_words'
+import { newPostLocation } from '../posts_locations'
+import { postActionsProvider } from './post_actions'
+
+export const postParcels: ParcelKind<Publishing, Post> = {
+  name: 'post',
+  counted: { en: countedTexts.en.posts, ru: countedTexts.ru.posts },
+  read: readPublishing,
+  write: writePublishing,
+  courier: publishingCourier('postCourier', (api, mediaIds, words, idempotencyKey) =>
+    api.send('POST', path`/posts`, {
+      body: { mediaIds, ...wordsOf(words) },
+      idempotencyKey,
+      read: readPost,
+    }),
+  ),
+  end: provider('postsArrived', ref => ({
+    arrived: (_, post) => ref.read(postActionsProvider).published(post),
+    refused: () => ({ location: newPostLocation(), stays: true }),
+  })),
+  arrivedText: { en: 'Your post has been shared', ru: 'Публикация готова' },
+}

@@ -1,0 +1,29 @@
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
+import { filesOf, pack } from '@/features/media/domain/packed_media'
+import { provider } from '@/platform/container/container'
+import type { PhotoCrop } from '@/platform/photos/photo_edit'
+import type { OpenedPhoto } from '@/platform/photos/photos'
+import { avatarParcels, photoName } from './avatar_parcels'
+
+const line = { line: avatarParcels.name }
+
+/** The signed-in member's photo. Each change settles when the phone has it, and goes on by itself. */
+export const avatarProvider = provider('avatar', ref => {
+  const outbox = ref.watch(ownOutboxProvider)
+  const compressor = ref.watch(mediaCompressorProvider)
+  return {
+    async change(opened: OpenedPhoto, crop: PhotoCrop) {
+      const photo = await compressor.prepareAvatar(opened, crop)
+      await outbox.add(avatarParcels, { photo: pack(photo) }, { ...line, files: filesOf(photoName, photo) })
+    },
+    remove: () => outbox.add(avatarParcels, {}, line),
+  }
+})
+
+/** Another one is on its way, or this one is being removed. */
+export const isAvatarChangingProvider = provider('isAvatarChanging', ref =>
+  ref.watch(ownParcelsProvider, parcels =>
+    parcels.some(({ kind, failure }) => kind === avatarParcels.name && !failure),
+  ),
+)

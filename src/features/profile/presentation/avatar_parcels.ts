@@ -1,0 +1,47 @@
+import { meProvider } from '@/core/auth/me'
+import { Json, type JsonObject, present } from '@/core/json'
+import { countedChanges } from '@/core/l10n/counted_texts'
+import { path } from '@/core/network/api_path'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { fileOf } from '@/core/outbox/parcel_journal'
+import { rememberSentPicture } from '@/core/pictures/picture_address'
+import { accountApiClientProvider } from '@/core/providers'
+import { mediaUploadsProvider } from '@/features/media/data/media_uploads'
+import { type PackedMedia, readPackedMedia, unpack } from '@/features/media/domain/packed_media'
+import { family, provider } from '@/platform/container/container'
+import { myProfileLocation } from '../profile_locations'
+
+export const photoName = 'photo'
+
+interface NewAvatar {
+  /** Absent: the member wants none. */
+  readonly photo?: PackedMedia
+}
+
+const read = (json: Json): JsonObject => json.raw
+
+/** Another photo for the member, or none. Answered with what has changed in their record. */
+export const avatarParcels: ParcelKind<NewAvatar, JsonObject> = {
+  name: 'avatar',
+  counted: countedChanges,
+  read: json => present({ photo: json.optional.object('photo', readPackedMedia) }),
+  write: content => ({ ...content }),
+  courier: family('avatarCourier', (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    const uploads = ref.watch(mediaUploadsProvider(userId))
+    return async ({ id, content, files }) => {
+      const photo = content.photo && unpack(photoName, content.photo, files)
+      if (!photo) return api.send('DELETE', path`/users/me/avatar`, { read })
+      const mediaId = await uploads.upload(photo, { keptAs: fileOf(id, photoName) })
+      return api.send('PUT', path`/users/me/avatar`, { body: { mediaId }, read })
+    }
+  }),
+  end: provider('avatarsArrived', ref => ({
+    arrived({ files }, changed) {
+      const url = Json.of(changed).optional.text('avatarUrl')
+      if (url !== undefined && files[photoName]) rememberSentPicture(url, files[photoName])
+      ref.read(meProvider.controller).merge(changed)
+    },
+    refused: () => ({ location: myProfileLocation() }),
+  })),
+}

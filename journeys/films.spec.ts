@@ -165,3 +165,17 @@ test('without codecs a film is cut where a picture stands on its own', async ({ 
     heard: { 900: [expect.closeTo(200, -2), expect.closeTo(700, -2), expect.closeTo(1, 1)] },
   })
 })
+
+test('a film of which nothing could be made is refused when it is opened', async ({ page }) => {
+  const refusals = await page.evaluate(() =>
+    Promise.all(
+      (['pictures', 'sound'] as const).map(async part =>
+        window.films.inspect(await window.films.pretend(part)).then(
+          () => 'opened',
+          (error: Error) => error.name,
+        ),
+      ),
+    ),
+  )
+  expect(refusals).toEqual(['FilmProblem', 'FilmProblem'])
+})

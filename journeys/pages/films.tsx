@@ -8,6 +8,10 @@ import {
   BlobSource,
   BufferTarget,
   CanvasSink,
+  EncodedAudioPacketSource,
+  EncodedPacket,
+  EncodedPacketSink,
+  EncodedVideoPacketSource,
   Input,
   MkvOutputFormat,
   Output,
@@ -88,6 +92,32 @@ async function take(
   return new Blob([target.buffer!])
 }
 
+/** A film that names its codecs, and holds nothing that they know in this part. */
+async function pretend(part: 'pictures' | 'sound'): Promise<Blob> {
+  const film = await take([{ colours: ['#f00', '#f00', '#f00', '#f00'] }])
+  const track = (await new Input({
+    source: new BlobSource(film),
+    formats: ALL_FORMATS,
+  }).getPrimaryVideoTrack())!
+  const target = new BufferTarget()
+  const output = new Output({ format: new MkvOutputFormat(), target })
+  const pictures = new EncodedVideoPacketSource('avc')
+  const sound = new EncodedAudioPacketSource('ac3')
+  output.addVideoTrack(pictures)
+  if (part === 'sound') output.addAudioTrack(sound)
+  await output.start()
+  const noise = new Uint8Array(400).fill(7)
+  const decoderConfig = (await track.getDecoderConfig())!
+  for await (const packet of new EncodedPacketSink(track).packets())
+    await pictures.add(part === 'pictures' ? packet.clone({ data: noise }) : packet, { decoderConfig })
+  if (part === 'sound')
+    await sound.add(new EncodedPacket(noise, 'key', 0, 1), {
+      decoderConfig: { codec: 'ac-3', numberOfChannels: 2, sampleRate: rate },
+    })
+  await output.finalize()
+  return new Blob([target.buffer!])
+}
+
 /** How loud a tone is. */
 function strength(samples: Float32Array, tone: number) {
   let [sine, cosine] = [0, 0]
@@ -145,7 +175,7 @@ async function render(film: Blob, edit: FilmEdit) {
   }
 }
 
-const api = { take, render, inspect: (film: Blob) => films.inspect(film, signal) }
+const api = { take, pretend, render, inspect: (film: Blob) => films.inspect(film, signal) }
 
 declare global {
   interface Window {

@@ -88,10 +88,21 @@ export async function bringFile(digest: string, path: string): Promise<Response 
     })
     // A full phone keeps nothing, and shows it all the same.
     const keep = async (kept: Response) => (await caches.open(file ? cacheOf(digest) : used)).put(path, kept)
-    await keep(brought.clone()).catch(() => {})
+    const isKept = keep(brought.clone())
+    if (!file) isKept.then(() => bringNamed(digest, new TextDecoder().decode(bytes))).catch(() => {})
+    await isKept.catch(() => {})
     return brought
   }
   throw new NotCopied('damaged')
+}
+
+/** What a rare script may ask for later, perhaps without a network. */
+async function bringNamed(digest: string, script: string) {
+  const list = await listOfBuild(digest)
+  for (const { path } of list?.rareFiles ?? []) {
+    const isNamed = path.endsWith('.js') && script.includes(path.slice(path.lastIndexOf('/') + 1))
+    if (isNamed && !(await usedFile(path))) await bringFile(digest, path)
+  }
 }
 
 export const usedFile = (path: string) => caches.match(path, { cacheName: used })

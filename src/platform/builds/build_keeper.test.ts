@@ -35,6 +35,12 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const rare = {
+  '/assets/film.mp4': 'film',
+  '/assets/editor.js': 'import("./encoder.js")',
+  '/assets/encoder.js': 'import("./editor.js")',
+}
+
 /** Lays a build on the server. All have the script "common" and one of their own. */
 async function publish(versionCode: number): Promise<Release> {
   const folder = versionCode === 1 ? '' : `/releases/${versionCode}`
@@ -49,8 +55,11 @@ async function publish(versionCode: number): Promise<Release> {
     server.set(path, content)
     listed.push({ path, size: content.length, sha256: await sha256(bytes(content)) })
   }
-  server.set('/assets/film.mp4', 'film')
-  const rareFiles = [{ path: '/assets/film.mp4', size: 4, sha256: await sha256(bytes('film')) }]
+  const rareFiles = []
+  for (const [path, content] of Object.entries(rare)) {
+    server.set(path, content)
+    rareFiles.push({ path, size: content.length, sha256: await sha256(bytes(content)) })
+  }
   const list = JSON.stringify({ files: listed, rareFiles })
   server.set(`${folder}/files.json`, list)
   const release = {
@@ -245,4 +254,12 @@ test('a file that few people need is served as it was built, or not at all, and 
   answersLeft = 0
   expect(await new Worker().show(film, { range: 'bytes=1-2' })).toBe('il')
   expect(await new Worker().show(film, { range: 'bytes=2-' })).toBe('lm')
+})
+
+test('a script that few people need brings those that it will ask for: there may be no network then', async () => {
+  await phone()
+  await new Worker().show('/assets/editor.js')
+  await vi.waitFor(async () => expect(await caches.match('/assets/encoder.js')).toBeDefined())
+  answersLeft = 0
+  expect(await new Worker().show('/assets/encoder.js')).toBe(rare['/assets/encoder.js'])
 })

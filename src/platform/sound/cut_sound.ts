@@ -41,8 +41,13 @@ const formats: Partial<Record<AudioCodec, () => OutputFormat>> = {
   vorbis: () => new WebMOutputFormat(),
 }
 
-const open = (file: Blob) =>
-  new Input({ source: new BlobSource(file), formats: inputs }).getPrimaryAudioTrack()
+/** What sounds in a film or another file; some have an empty track. */
+export async function soundIn(input: Input): Promise<InputAudioTrack | undefined> {
+  const track = await input.getPrimaryAudioTrack()
+  return track && (await track.getFirstTimestampOrNull()) !== null ? track : undefined
+}
+
+const open = (file: Blob) => soundIn(new Input({ source: new BlobSource(file), formats: inputs }))
 
 /** In whole microseconds; undefined when nothing sounds. */
 export async function durationOf(file: Blob): Promise<number | undefined> {

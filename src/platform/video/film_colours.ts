@@ -37,10 +37,15 @@ function writingOf({ matrix, fullRange }: VideoColorSpaceInit) {
 
 export const writtenIn = (space: VideoColorSpaceInit) => mixtureOf(writingOf(space).write)
 
-/** A change of red, green and blue, as a change of what the film keeps. */
-export function changeIn(space: VideoColorSpaceInit, matrix: NonNullable<PhotoEdit['colorMatrix']>) {
-  const { write, read } = writingOf(space)
-  return mixtureOf(values => {
+/** From what a film keeps to red, green and blue in other colours, and back. */
+export interface Change {
+  readonly seen: Mixture
+  readonly written: Mixture
+}
+
+export function changeIn(space: VideoColorSpaceInit, matrix: NonNullable<PhotoEdit['colorMatrix']>): Change {
+  const { read } = writingOf(space)
+  const seen = mixtureOf(values => {
     const [r, g, b] = read(values)
     // Nothing of the picture is see-through, so the part of the cover is the same everywhere.
     const changed = (row: number) => {
@@ -51,9 +56,13 @@ export function changeIn(space: VideoColorSpaceInit, matrix: NonNullable<PhotoEd
       ]
       return ofRed * r + ofGreen * g + ofBlue * b + 255 * (ofCover + added)
     }
-    return write([changed(0), changed(1), changed(2)])
+    return [changed(0), changed(1), changed(2)]
   })
+  return { seen, written: writtenIn(space) }
 }
+
+/** No screen shows less than nothing, nor more than all. */
+const shown = (part: number) => Math.max(0, Math.min(255, part))
 
 /** A picture as most films keep it: each pixel's light, and for each four pixels one blue and one red. Even sides. */
 export class FilmPicture {
@@ -70,25 +79,45 @@ export class FilmPicture {
     this.red = this.values.subarray(1.25 * count)
   }
 
-  recolour([ofLight, ofBlue, ofRed]: Mixture) {
+  /** Four pixels at a time, each written out: as a loop it takes twice as long. */
+  recolour({ seen: [ofRed, ofGreen, ofBlue], written: [toLight, toBlue, toRed] }: Change) {
     const { light, blue, red } = this
     const { width, height } = this.size
-    const [ll, lb, lr, l1] = ofLight!
-    const [bl, bb, br, b1] = ofBlue!
-    const [rl, rb, rr, r1] = ofRed!
+    const [[rl, rb, rr, r0], [gl, gb, gr, g0], [bl, bb, br, b0]] = [ofRed!, ofGreen!, ofBlue!]
+    const [[lr, lg, lb, l0], [ur, ug, ub, u0], [vr, vg, vb, v0]] = [toLight!, toBlue!, toRed!]
     for (let row = 0, i = 0; row < height; row += 2)
       for (let at = row * width, end = at + width; at < end; at += 2, i++) {
-        const [b, r] = [blue[i]!, red[i]!]
+        const u = blue[i]!
+        const v = red[i]!
+        const restR = rb * u + rr * v + r0
+        const restG = gb * u + gr * v + g0
+        const restB = bb * u + br * v + b0
         const below = at + width
-        const [first, second, third, fourth] = [light[at]!, light[at + 1]!, light[below]!, light[below + 1]!]
-        const mean = (first + second + third + fourth) / 4
-        const rest = lb * b + lr * r + l1
-        light[at] = ll * first + rest
-        light[at + 1] = ll * second + rest
-        light[below] = ll * third + rest
-        light[below + 1] = ll * fourth + rest
-        blue[i] = bl * mean + bb * b + br * r + b1
-        red[i] = rl * mean + rb * b + rr * r + r1
+        const y1 = light[at]!
+        const y2 = light[at + 1]!
+        const y3 = light[below]!
+        const y4 = light[below + 1]!
+        const r1 = shown(rl * y1 + restR)
+        const r2 = shown(rl * y2 + restR)
+        const r3 = shown(rl * y3 + restR)
+        const r4 = shown(rl * y4 + restR)
+        const g1 = shown(gl * y1 + restG)
+        const g2 = shown(gl * y2 + restG)
+        const g3 = shown(gl * y3 + restG)
+        const g4 = shown(gl * y4 + restG)
+        const b1 = shown(bl * y1 + restB)
+        const b2 = shown(bl * y2 + restB)
+        const b3 = shown(bl * y3 + restB)
+        const b4 = shown(bl * y4 + restB)
+        light[at] = lr * r1 + lg * g1 + lb * b1 + l0
+        light[at + 1] = lr * r2 + lg * g2 + lb * b2 + l0
+        light[below] = lr * r3 + lg * g3 + lb * b3 + l0
+        light[below + 1] = lr * r4 + lg * g4 + lb * b4 + l0
+        const r = (r1 + r2 + r3 + r4) / 4
+        const g = (g1 + g2 + g3 + g4) / 4
+        const b = (b1 + b2 + b3 + b4) / 4
+        blue[i] = ur * r + ug * g + ub * b + u0
+        red[i] = vr * r + vg * g + vb * b + v0
       }
   }
 

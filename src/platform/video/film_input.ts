@@ -4,16 +4,19 @@ import {
   canEncodeVideo,
   EncodedPacketSink,
   Input,
+  type InputAudioTrack,
   type InputVideoTrack,
   MATROSKA,
   MP4,
   QTFF,
   Quality,
+  VideoSampleSink,
   WEBM,
 } from 'mediabunny'
+import { excerptOf, soundIn } from '../sound/cut_sound'
 import { FilmProblem } from './film_problem'
 import { filmSize } from './film_size'
-import type { FilmFacts } from './films'
+import type { InspectedFilm } from './films'
 
 export const pictureQuality = new Quality({ bitrate: 2_500_000 })
 /** Plain, and large enough for every size. */
@@ -21,30 +24,33 @@ const plainProfile = 'avc1.42e028'
 
 export const micros = (seconds: number) => Math.round(seconds * 1e6)
 
-/** What fails in between fails as a film that cannot be read. */
 export async function readFilm<T>(film: Blob, read: (track: InputVideoTrack, input: Input) => Promise<T>) {
   const input = new Input({ source: new BlobSource(film), formats: [MP4, QTFF, WEBM, MATROSKA] })
-  try {
-    const track = await input.getPrimaryVideoTrack()
-    if (!track) throw new FilmProblem('unreadable', 'NO_PICTURE')
-    return await read(track, input)
-  } catch (error) {
-    if (error instanceof FilmProblem) throw error
-    throw new FilmProblem('unreadable', error instanceof Error ? error.name : 'Error')
-  }
+  const track = await input.getPrimaryVideoTrack()
+  if (!track) throw new FilmProblem('unreadable', 'NO_PICTURE')
+  return read(track, input)
 }
 
-export async function inspect(film: Blob): Promise<FilmFacts> {
-  return readFilm(film, async track => {
+export async function inspect(film: Blob): Promise<InspectedFilm> {
+  return readFilm(film, async (track, input) => {
     const [width, height] = [await track.getDisplayWidth(), await track.getDisplayHeight()]
     const size = filmSize({ width, height })
     if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
-    const canChangePictures = (await track.canDecode()) && (await profileFor(size)) !== undefined
+    const canDecode = await track.canDecode()
+    // A codec promises much: only a picture proves it.
+    if (canDecode) {
+      const picture = await new VideoSampleSink(track).getSample(await track.getFirstTimestamp())
+      if (!picture) throw new FilmProblem('unreadable', 'NOT_DECODED')
+      picture.close()
+    }
+    const canChangePictures = canDecode && (await profileFor(size)) !== undefined
     if (!canChangePictures && (await track.getCodec()) !== 'avc')
       throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
     const duration = micros(await track.computeDuration({ metadataOnly: true }))
+    if (duration < 1000) throw new FilmProblem('unreadable', 'NO_LENGTH')
     const keyTimes = canChangePictures ? [] : await keyTimesOf(track)
-    return { width, height, duration, canChangePictures, keyTimes }
+    const sound = await sampleOf(await soundIn(input))
+    return { width, height, duration, canChangePictures, keyTimes, sound }
   })
 }
 
@@ -56,6 +62,13 @@ export async function profileFor(size: { width: number; height: number }) {
     if (await canEncodeVideo('avc', options).catch(() => false)) return profile
   }
   return undefined
+}
+
+/** A little of what sounds in a film, unless every phone plays it. */
+async function sampleOf(track: InputAudioTrack | undefined) {
+  if (!track || (await track.getCodec()) === 'aac') return undefined
+  const start = micros(await track.getFirstTimestamp())
+  return excerptOf(track, { start, end: start + 200_000 })
 }
 
 async function keyTimesOf(track: InputVideoTrack) {

@@ -1,5 +1,5 @@
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
-import { changeIn, FilmPicture, type Layers, layersOf, type Mixture, writtenIn } from './film_colours'
+import { type Change, changeIn, FilmPicture, type Layers, layersOf, writtenIn } from './film_colours'
 import type { Painting } from './film_painters'
 import { type Camera, type Course, courseOf, follow, type Layout } from './film_pixels'
 
@@ -28,7 +28,7 @@ export class FilmPainter {
   readonly #picture: FilmPicture
   readonly #drawn: Uint8ClampedArray | undefined
   #courses?: readonly Course[]
-  #change?: Mixture
+  #change?: Change
   #layers?: Layers
   #memory = new Uint8Array()
 

@@ -8,9 +8,10 @@ import {
   type InputAudioTrack,
   Quality,
 } from 'mediabunny'
-import { cutSound, excerptOf } from '../sound/cut_sound'
+import { cutSound, excerptOf, soundIn } from '../sound/cut_sound'
 import { soundRate } from '../sound/excerpt'
 import type { MixedSound } from '../sound/mix'
+import { FilmProblem } from './film_problem'
 import type { FilmEdit, MixOrder } from './films'
 
 const soundQuality = new Quality({ bitrate: 128_000 })
@@ -29,7 +30,7 @@ export async function soundFor(
   edit: FilmEdit,
   mix: (order: MixOrder) => Promise<MixedSound>,
 ): Promise<Sound | undefined> {
-  const track = edit.volume > 0 ? await input.getPrimaryAudioTrack() : null
+  const track = edit.volume > 0 ? await soundIn(input) : undefined
   if (!track && !edit.added) return undefined
   if (track && !edit.added && edit.volume === 1 && (await track.getCodec()) === 'aac')
     return copied(track, edit)
@@ -68,7 +69,9 @@ function mixed(mix: () => Promise<MixedSound>): Sound {
     source,
     async run() {
       // Large, so it is loaded only when it is needed. Its own encoder: many phones have none.
-      const encoder = import('@mediabunny/aac-encoder')
+      const encoder = import('@mediabunny/aac-encoder').catch(() => {
+        throw new FilmProblem('notLoaded')
+      })
       const { channels } = await mix()
       const { registerAacEncoder } = await encoder
       registerAacEncoder()

@@ -20,10 +20,11 @@ addEventListener(
         answer({ done: await renderFilm(data.render, data.edit, { onProgress, mix }) })
       }
     } catch (error) {
+      const problem = 'render' in data ? 'notConverted' : 'unreadable'
       const { kind, code } =
         error instanceof FilmProblem
           ? error
-          : new FilmProblem('notConverted', error instanceof Error ? error.name : 'Error')
+          : new FilmProblem(problem, error instanceof Error ? error.name : 'Error')
       answer({ problem: kind, ...(code !== undefined && { code }) })
     }
   },

@@ -28,7 +28,9 @@ export class FilmWorkers {
     const { promise, resolve, reject } = Promise.withResolvers<T>()
     const giveUp = () => reject(signal.reason)
     signal.addEventListener('abort', giveUp)
-    worker.onerror = ({ message }) => reject(new Error(`The film worker failed: ${message}`))
+    // Only one that was never there has nothing to say.
+    worker.onerror = ({ message }) =>
+      reject(message ? new Error(`The film worker failed: ${message}`) : new FilmProblem('notLoaded'))
     worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
       if ('progress' in data) listeners.onProgress?.(data.progress)
       else if ('still' in data) listeners.onStill?.(data.still)

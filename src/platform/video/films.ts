@@ -66,6 +66,7 @@ export interface StillOptions {
 
 /** Turns films as phones take them into small ones that play anywhere. What it cannot do fails with a `FilmProblem`. */
 export interface Films {
+  /** Fails for a film of which nothing could be made. */
   inspect(film: Blob, signal: AbortSignal): Promise<FilmFacts>
   render(film: Blob, edit: FilmEdit, options: FilmOptions): Promise<FinishedFilm>
   /** Pictures of it from these moments, each handed over as soon as it is there. */
@@ -92,7 +93,10 @@ export interface MixOrder {
 /** Without a cover where the worker cannot draw one. */
 export type RenderedFilm = Omit<FinishedFilm, 'cover'> & { readonly cover: Blob | undefined }
 
-type Done = FilmFacts | RenderedFilm | SoundExcerpt | number | boolean | undefined
+/** With a sample of its sound: only the page can tell whether the phone understands it. */
+export type InspectedFilm = FilmFacts & { readonly sound: SoundExcerpt | undefined }
+
+type Done = InspectedFilm | RenderedFilm | SoundExcerpt | number | boolean | undefined
 
 export type FilmAnswer =
   | { readonly progress: number }
@@ -105,7 +109,14 @@ export const filmsProvider = provider<Films>('films', ref => {
   const workers = new FilmWorkers()
   ref.onDispose(() => workers.close())
   return {
-    inspect: (film, signal) => workers.run({ inspect: film }, signal),
+    async inspect(film, signal) {
+      const { sound, ...facts } = await workers.run<InspectedFilm>({ inspect: film }, signal)
+      if (sound)
+        await decodeExcerpt(sound).catch(() => {
+          throw new FilmProblem('unreadable', 'SOUND_UNSUPPORTED')
+        })
+      return facts
+    },
 
     async render(film, edit, { signal, onProgress }) {
       const finished = await workers.run<RenderedFilm>(

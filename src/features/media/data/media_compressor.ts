@@ -1,4 +1,5 @@
 import { present } from '@/core/json'
+import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
 import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
@@ -97,6 +98,7 @@ const filmProblems = {
 
 function explainFilm(error: unknown): never {
   if (!(error instanceof FilmProblem)) throw error
+  if (error.kind === 'notLoaded') throw ApiException.ofFailure(error)
   throw new MediaUnprocessable(filmProblems[error.kind], error.code)
 }
 

@@ -3,37 +3,62 @@ import { Controller, controllerFamily } from '@/platform/container/container'
 import { type Films, filmsProvider } from '@/platform/video/films'
 import type { OpenedFilm } from '../domain/edit/media_edit'
 
-const count = 12
+interface Still {
+  readonly time: number
+  readonly picture: Blob
+  readonly address: string
+}
 
-/** A few pictures along a film, by their addresses: each is shown when it is there. */
-export class FilmStills extends Controller<readonly string[]> {
+/** Pictures of a film from some of its moments, in whole microseconds. Each is shown when it is there. */
+export class FilmStills extends Controller<readonly Still[]> {
   readonly #end = new AbortController()
-  readonly #first = Promise.withResolvers<Blob>()
+  readonly #asked: number[] = []
+  readonly #first = Promise.withResolvers<void>()
 
-  constructor(films: Pick<Films, 'look'>, film: OpenedFilm) {
+  constructor(
+    private readonly films: Pick<Films, 'look'>,
+    private readonly film: OpenedFilm,
+  ) {
     super([])
     this.#first.promise.catch(() => {})
-    // After the last picture there is none.
-    const last = Math.max(0, film.duration - 100_000)
-    const times = Array.from({ length: count }, (_, i) => Math.round((i * last) / (count - 1)))
-    const { signal } = this.#end
-    films.look(film.content, times, { signal, onStill: this.#show }).catch(error => {
-      this.#first.reject(error)
-      if (!signal.aborted) reporter.reportError(error, 'film strip')
-    })
   }
 
-  readonly first = () => this.#first.promise
+  /** Asks for pictures from these moments, which are equally far apart, unless there are some nearly from there. */
+  readonly ask = async (moments: readonly number[]) => {
+    const near = (moments[1]! - moments[0]!) / 2
+    // After the last picture there is none.
+    const last = Math.max(0, this.film.duration - 100_000)
+    const times = moments
+      .map(moment => Math.round(Math.min(last, moment)))
+      .filter(time => !this.#asked.some(asked => Math.abs(asked - time) < near))
+    if (times.length === 0) return
+    this.#asked.push(...times)
+    const { signal } = this.#end
+    let count = 0
+    const onStill = (picture: Blob) => this.#show(times[count++]!, picture)
+    try {
+      await this.films.look(this.film.content, times, { signal, onStill })
+    } catch (error) {
+      this.#first.reject(error)
+      if (!signal.aborted) reporter.reportError(error, 'film strip')
+    }
+  }
+
+  /** The picture that is nearest to a moment, as soon as there is any. */
+  readonly near = async (time: number) => {
+    await this.#first.promise
+    return stillNear(this.state, time)!.picture
+  }
 
   override dispose() {
     this.#end.abort()
-    for (const address of this.state) URL.revokeObjectURL(address)
+    for (const { address } of this.state) URL.revokeObjectURL(address)
   }
 
-  readonly #show = (picture: Blob) => {
+  #show(time: number, picture: Blob) {
     if (this.#end.signal.aborted) return
-    this.#first.resolve(picture)
-    this.state = [...this.state, URL.createObjectURL(picture)]
+    this.state = [...this.state, { time, picture, address: URL.createObjectURL(picture) }]
+    this.#first.resolve()
   }
 }
 
@@ -42,6 +67,8 @@ export const filmStillsProvider = controllerFamily(
   (ref, film: OpenedFilm) => new FilmStills(ref.read(filmsProvider), film),
 )
 
-/** The still that is nearest to a moment, if it has come already. */
-export const stillAt = (stills: readonly string[], time: number, { duration }: OpenedFilm) =>
-  stills[Math.round((time / duration) * (count - 1))]
+export const stillNear = (stills: readonly Still[], time: number): Still | undefined =>
+  stills.reduce<Still | undefined>(
+    (best, still) => (best && Math.abs(best.time - time) <= Math.abs(still.time - time) ? best : still),
+    undefined,
+  )

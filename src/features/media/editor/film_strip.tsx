@@ -1,10 +1,12 @@
-import type { ReactNode, Ref } from 'react'
-import { useWatch } from '@/platform/container/react'
+import { type ReactNode, type Ref, useEffect } from 'react'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { after } from '@/platform/timers'
 import type { OpenedFilm } from '../domain/edit/media_edit'
-import { filmStillsProvider, stillAt } from './film_stills'
+import { filmStillsProvider, stillNear } from './film_stills'
 import styles from './film_strip.module.css'
 
-const tiles = [0, 1, 2, 3, 4, 5, 6, 7]
+const momentsOf = (start: number, end: number) =>
+  Array.from({ length: 8 }, (_, i) => start + ((end - start) * i) / 7)
 
 interface FilmStripProps {
   film: OpenedFilm
@@ -18,14 +20,15 @@ interface FilmStripProps {
 /** A stretch of a film as eight pictures side by side. */
 export function FilmStrip({ film, start, end, ref, children }: FilmStripProps) {
   const stills = useWatch(filmStillsProvider(film))
+  const { ask } = useOperations(filmStillsProvider(film))
+  // A finger may still be on its way.
+  useEffect(() => after(100, () => void ask(momentsOf(start, end))), [ask, start, end])
   return (
     <div ref={ref} className={styles.strip}>
       <div className={styles.tiles}>
-        {tiles.map(i => {
-          const still = stillAt(stills, start + ((end - start) * i) / 7, film)
-          return (
-            <i key={i} style={still === undefined ? undefined : { backgroundImage: `url("${still}")` }} />
-          )
+        {momentsOf(start, end).map(moment => {
+          const still = stillNear(stills, moment)
+          return <i key={moment} style={still && { backgroundImage: `url("${still.address}")` }} />
         })}
       </div>
       {children}

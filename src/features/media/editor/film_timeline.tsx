@@ -1,5 +1,4 @@
 import { AudioLines, Pause, Play, Scissors, Volume2, VolumeX } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -7,15 +6,15 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { followGesture } from '@/platform/gestures'
+import type { FilmSpan } from '../domain/edit/film_cut'
 import type { OpenedFilm } from '../domain/edit/media_edit'
 import { type AudioEditSelection, AudioEditSheet } from './audio_edit_sheet'
 import { AudioLane } from './audio_lane'
 import { filmEditorProvider } from './film_editor'
-import { FilmStrip } from './film_strip'
 import styles from './film_timeline.module.css'
 import { minutes, Playhead } from './playhead'
-import { type FilmSpan, TrimSheet } from './trim_sheet'
+import { SeekStrip } from './seek_strip'
+import { TrimSheet } from './trim_sheet'
 
 const timelineTexts = texts({
   en: {
@@ -101,8 +100,6 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
   )
 }
 
-const keySteps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 }
-
 /** A finger that runs over it sees the picture follow. */
 function Strip({ film, label }: { film: OpenedFilm; label: string }) {
   const provider = filmEditorProvider(film)
@@ -110,45 +107,14 @@ function Strip({ film, label }: { film: OpenedFilm; label: string }) {
   const { cut, position } = useWatch(provider)
   const { runUserAction } = useUserActions()
   const { start, end } = cut
-  const strip = useRef<HTMLDivElement>(null)
-  const seek = useEffectEvent((to: number) => {
-    void runUserAction(() => editor.seek(Math.round(Math.max(start, Math.min(end, to)))))
-  })
-  const follow = useEffectEvent(({ clientX }: PointerEvent) => {
-    const { left, width } = strip.current!.getBoundingClientRect()
-    seek(start + ((end - start) * (clientX - left)) / width)
-  })
-  useEffect(
-    () =>
-      followGesture(strip.current!, {
-        isPrompt: true,
-        start: ([finger]) => follow(finger),
-        move: ([finger]) => follow(finger),
-        end() {},
-      }),
-    [],
-  )
-  const step = (event: KeyboardEvent) => {
-    const by = keySteps[event.key]
-    if (!by) return
-    event.preventDefault()
-    seek(position + by * 1_000_000)
-  }
   return (
-    <div
-      className={styles.strip}
-      role="slider"
-      tabIndex={0}
-      aria-label={label}
-      aria-valuemin={0}
-      aria-valuemax={end - start}
-      aria-valuenow={Math.max(0, position - start)}
-      aria-valuetext={minutes(Math.max(0, position - start))}
-      onKeyDown={step}
+    <SeekStrip
+      film={film}
+      label={label}
+      {...{ start, end, position }}
+      seek={place => void runUserAction(() => editor.seek(place))}
     >
-      <FilmStrip ref={strip} film={film} start={start} end={end}>
-        <Playhead film={film} />
-      </FilmStrip>
-    </div>
+      <Playhead film={film} />
+    </SeekStrip>
   )
 }

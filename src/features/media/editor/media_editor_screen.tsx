@@ -127,6 +127,7 @@ function OfFilm({ film, ...shared }: SharedProps & { film: OpenedFilm }) {
   const editor = useOperations(filmEditorProvider(film))
   const cut = useWatch(filmEditorProvider(film), state => state.cut)
   const stills = useOperations(filmStillsProvider(film))
+  const still = useCallback(() => stills.near(cut.start), [stills, cut.start])
   const { duration, mostDuration, canChangePictures, size } = film
   const isTooLong = duration > mostDuration && !shared.media.initial
   useEffect(() => {
@@ -138,7 +139,7 @@ function OfFilm({ film, ...shared }: SharedProps & { film: OpenedFilm }) {
     hasChanges: editor.hasChanges,
     canChangePictures,
     pause: editor.pause,
-    still: stills.first,
+    still,
     timeline: <FilmTimeline film={film} />,
   }
   return <Editor size={size} picture={<FilmPicture editor={editor} />} film={parts} {...shared} />

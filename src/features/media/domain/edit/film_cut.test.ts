@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type AudioEdit, fitTo, movedTo, resized } from './audio_edit'
-import { firstCut, trimmed, withSpan } from './film_cut'
+import { firstCut, laidAt, surroundingsOf, trimmed, withSpan } from './film_cut'
 
 const second = 1_000_000
 const source = new Blob()
@@ -73,5 +73,27 @@ test.each<[string, 'start' | 'end', number, typeof film, [start: number, end: nu
   expect(trimmed({ start: 10 * second, end: 40 * second }, edge, place * second, limits)).toEqual({
     start: start * second,
     end: end * second,
+  }),
+)
+
+test.each<[string, number, typeof film, [start: number, end: number]]>([
+  ['as long as it was', 33.5, film, [33.5, 63.5]],
+  ['and ends with the video', 80, film, [60, 90]],
+  ['about as long between pictures that stand alone', 12, { ...keyFrames, most: 30 * second }, [14, 21]],
+])('what is kept is laid elsewhere, %s', (_, place, limits, [start, end]) =>
+  expect(laidAt({ start: 10 * second, end: 40 * second }, place * second, limits)).toEqual({
+    start: start * second,
+    end: end * second,
+  }),
+)
+
+test.each([
+  ['as much on both sides', [100, 120], [90, 130]],
+  ['of a moment some seconds', [100, 101], [95.5, 105.5]],
+  ['at the end only what there is', [3590, 3600], [3580, 3600]],
+])('of an hour one sees around what is kept %s', (_, [start, end], [from, to]) =>
+  expect(surroundingsOf({ start: start! * second, end: end! * second }, 3600 * second)).toEqual({
+    start: from! * second,
+    end: to! * second,
   }),
 )

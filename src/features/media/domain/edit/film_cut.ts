@@ -25,17 +25,47 @@ export function withSpan(cut: FilmCut, start: number, end: number): FilmCut {
   return { ...cut, start, end, ...(audio && { audio: fitTo(audio, end - start) }) }
 }
 
+export type FilmSpan = Pick<FilmCut, 'start' | 'end'>
+
+interface FilmLimits {
+  readonly duration: number
+  readonly most: number
+  readonly places: readonly number[]
+}
+
+/** As much of the film from another place on; about as much where it can only be cut in places. */
+export function laidAt(span: FilmSpan, place: number, limits: FilmLimits): FilmSpan {
+  const { duration, places } = limits
+  const length = span.end - span.start
+  const most = places.length > 0 ? limits.most : length
+  const moved = trimmed({ start: 0, end: duration }, 'start', Math.min(place, duration - length), {
+    ...limits,
+    most,
+  })
+  return moved.end - moved.start <= most ? moved : span
+}
+
+/**
+ * What is shown of a long film while it is cut: as much on both sides as is kept, so that every movement of a finger
+ * counts less the shorter that is.
+ */
+export function surroundingsOf({ start, end }: FilmSpan, duration: number): FilmSpan {
+  const length = Math.min(duration, Math.max(10_000_000, 2 * (end - start)))
+  const from = Math.max(0, Math.min(duration - length, (start + end - length) / 2))
+  return { start: from, end: from + length }
+}
+
 /**
  * Drags one edge of the span. It stays in the film, no longer than allowed and no shorter than a millisecond: the other
  * edge follows, so that any part of a long film is one movement away. A film that can only be cut in places is cut in
  * the nearest ones.
  */
 export function trimmed(
-  span: Pick<FilmCut, 'start' | 'end'>,
+  span: FilmSpan,
   edge: 'start' | 'end',
   place: number,
-  { duration, most, places }: { duration: number; most: number; places: readonly number[] },
-): Pick<FilmCut, 'start' | 'end'> {
+  { duration, most, places }: FilmLimits,
+): FilmSpan {
   const shortest = 1000
   const cutNear = (wanted: number, low: number, high: number) => {
     const free = Math.round(Math.max(low, Math.min(wanted, high)))

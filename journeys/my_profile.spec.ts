@@ -79,6 +79,29 @@ test('a changed profile shows at once wherever its member stands, and to everybo
   await other.context().close()
 })
 
+test('a username that another phone has changed meanwhile is told, and keeps nothing else from being saved', async ({
+  page,
+  controls,
+}) => {
+  const { accessToken } = await controls.ask('POST', 'members', { username: 'vera.one' })
+  await signIn(page, controls, 'vera.one')
+  await openOwn(page)
+  await button(page, 'Edit profile').tap()
+  await field(page, 'Username').fill('vera.two')
+  await field(page, 'Bio').fill('By the sea')
+  await fetch(`${controls.address}/v1/users/me`, {
+    method: 'PATCH',
+    headers: { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' },
+    body: JSON.stringify({ username: 'vera.three' }),
+  })
+  await button(page, 'Done').tap()
+  await expect(page.getByText(/Your username is @vera\.three now\. You can change it on/)).toBeVisible()
+  await expect(field(page, 'Username')).toHaveValue('vera.three')
+  await button(page, 'Done').tap()
+  await expect(heading(page, 'vera.three')).toBeVisible()
+  await expect(page.getByText('By the sea')).toBeVisible()
+})
+
 test('a live background is paid for once, put on, and taken off again', async ({ page, controls }) => {
   await signIn(page, controls)
   await openTavoPlus(page)

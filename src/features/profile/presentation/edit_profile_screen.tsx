@@ -11,7 +11,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { CityField } from '@/features/cities/presentation/city_field'
 import type { MyProfile } from '@/features/people/domain/profile'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { profileFieldProblemText } from '../domain/profile_field_problem'
 import { type ProfileRules, profileRulesProvider } from '../domain/profile_rules'
@@ -39,6 +39,7 @@ export const editTexts = texts({
     bio: 'Bio',
     city: 'City',
     changeBack: (username: string) => `Change back to @${username}`,
+    usernameNow: (username: string) => `Your username is @${username} now.`,
   },
   ru: {
     title: 'Изменить профиль',
@@ -47,6 +48,7 @@ export const editTexts = texts({
     bio: 'О себе',
     city: 'Город',
     changeBack: username => `Вернуть @${username}`,
+    usernameNow: username => `Ваше имя пользователя теперь @${username}.`,
   },
 })
 
@@ -65,9 +67,21 @@ export default function EditProfileScreen() {
 
 function EditProfile({ profile }: { profile: MyProfile }) {
   const { nav, page } = usePage()
-  const { runUserAction } = useUserActions()
+  const t = useTexts(editTexts)
+  const l10n = useLocalizations()
+  const scope = useScope()
+  const { runUserAction, showFeedback } = useUserActions()
   const form = useOperations(profileFormProvider)
   const rules = useWatch(profileRulesProvider)
+  /** The username was changed on another phone, and what was typed here gave way. */
+  const tellIfLocked = () => {
+    const now = scope.read(myProfileProvider).value ?? profile
+    const { draft } = form.state
+    const username = shownUsername(draft, now)
+    const lockedUntil = usernameLock(now)
+    if (lockedUntil && draft.username !== undefined && draft.username.trim() !== username)
+      showFeedback(`${t.usernameNow(username)} ${usernameLockText(l10n, lockedUntil)}`)
+  }
   return (
     <EditProfileView
       profile={profile}
@@ -82,6 +96,7 @@ function EditProfile({ profile }: { profile: MyProfile }) {
             // Its field tells of it, unless the member has left.
             if (!isUsernameRefusal(error) || !nav.stack().includes(page)) throw error
           }
+          tellIfLocked()
         })
       }
     />

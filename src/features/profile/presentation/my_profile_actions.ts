@@ -7,6 +7,7 @@ import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type ProfileRepository, profileRepositoryProvider } from '../data/profile_repository'
 import { newsIn, type ProfileChange } from '../domain/profile_change'
+import { isUsernameRefusal } from '../domain/username_refusal'
 
 /** What the actions need of the member's own record. */
 interface OwnRecord {
@@ -55,8 +56,9 @@ export class MyProfileActions extends Controller<ProfileChange> {
       // Until when it is locked, and what the way back leads to.
       if (news.username !== undefined) void this.me.refreshQuietly()
     } catch (error) {
-      // When only the answer was lost, the change is in force.
-      void this.me.refreshQuietly()
+      // When only the answer was lost, the change is in force. A refusal may come from what was changed elsewhere.
+      const refreshed = this.me.refreshQuietly()
+      if (isUsernameRefusal(error)) await refreshed
       throw error
     } finally {
       if (this.isCurrent) this.tellOthers()

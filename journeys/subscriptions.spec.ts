@@ -45,6 +45,40 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   expect(Math.round(remainingMs / (24 * 3600 * 1000))).toBeLessThan(367)
 })
 
+test('however often Tavo+ was bought, its end is the one that the service knows', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'nora' })
+  await signIn(page, controls, 'nora')
+  await page.goto('/tavo-plus')
+  const plan = (name: string) => page.getByRole('button', { name, exact: false })
+  const end = page.getByText(/^Active until/)
+  // Whatever else the phone asks for takes its time: nobody has to wait for that.
+  await controls.misbehave({ path: '/v1/users/me', delayMs: 120_000 })
+  const ends: (string | null)[] = []
+  for (const months of ['1 month', '12 months']) {
+    await plan(months).tap()
+    await next(page).tap()
+    await confirm(page).tap()
+    await expect(page.getByText('Tavo+ activated')).toBeVisible()
+    ends.push(await end.textContent())
+  }
+  await plan('1 month').tap()
+  await expect(end).toHaveText(ends[1]!)
+  expect(ends[0]).not.toBe(ends[1])
+  await controls.behave()
+
+  await controls.ask('PATCH', `members/${id}`, { tavoPlusMs: 0 })
+  await page.reload()
+  await plan('12 months').tap()
+  await expect(next(page)).toBeEnabled()
+  await expect(page.getByText('Tavo+ activated')).toHaveCount(0)
+  await next(page).tap()
+  await confirm(page).tap()
+  await expect(page.getByText('Tavo+ activated')).toBeVisible()
+})
+
 test('Tavo+ that was given arrives by itself, and an order that ran out makes room for a new one', async ({
   page,
   browser,

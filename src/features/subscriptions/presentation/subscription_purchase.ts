@@ -18,7 +18,7 @@ import {
   writeSubscriptionCheckout,
 } from '../domain/subscription_checkout'
 import { subscriptionCommerceProvider } from '../domain/subscription_commerce'
-import { tavoPlusProvider } from './tavo_plus'
+import { entitlementProvider } from './tavo_plus'
 
 /** What is bought, and for whom: also for oneself. */
 export interface PurchaseKey {
@@ -45,8 +45,8 @@ interface Needs {
   >
   readonly store: Pick<LocalStore, 'read' | 'write' | 'remove'>
   readonly canBuy: boolean
-  /** The time is theirs now. */
-  readonly paid: () => unknown
+  /** The time is theirs now. Nobody waits for what else follows from it. */
+  readonly paid: () => void
 }
 
 const refusal = (code: string) => new ApiException({ statusCode: 409, code })
@@ -187,7 +187,7 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     await this.#keep(receipt.id, receipt)
     if (!this.isCurrent) return undefined
     this.#show({ busy: false, orderId: receipt.id, receipt })
-    if (receipt.status === 'paid') await this.#needs.paid()
+    if (receipt.status === 'paid') this.#needs.paid()
     return receipt
   }
 
@@ -222,10 +222,10 @@ export const subscriptionPurchaseProvider = controllerFamily(
       repository: ref.watch(subscriptionsRepositoryProvider),
       store: ref.watch(localStoreProvider),
       canBuy: ref.watch(subscriptionCommerceProvider).mode === 'test',
-      async paid() {
+      paid() {
         if (key.recipientId === payerId) {
-          ref.invalidate(tavoPlusProvider)
-          await me.refreshQuietly()
+          ref.invalidate(entitlementProvider)
+          void me.refreshQuietly()
         }
         changes.tell(key.recipientId)
       },

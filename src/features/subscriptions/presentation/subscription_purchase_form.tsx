@@ -17,6 +17,7 @@ import { purchaseTexts } from './purchase_texts'
 import { RecipientPicker } from './recipient_picker'
 import { type PurchaseKey, subscriptionPurchaseProvider } from './subscription_purchase'
 import styles from './subscriptions.module.css'
+import { entitlementProvider } from './tavo_plus'
 
 /** Buys Tavo+ for oneself or for somebody else. `preset`: whom the form was opened for. */
 export function SubscriptionPurchaseForm({ preset }: { preset: UserSummary | undefined }) {
@@ -101,8 +102,12 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const isTest = useWatch(subscriptionCommerceProvider).mode === 'test'
   const { receipt, orderId, error, busy } = useWatch(subscriptionPurchaseProvider(purchaseKey))
   const purchase = useOperations(subscriptionPurchaseProvider(purchaseKey))
+  const entitlement = useWatch(entitlementProvider)
   const { nav, page } = usePage()
   const outcome = useRef<HTMLDivElement>(null)
+  // What was bought for oneself is a part of one time, whose end only the service knows.
+  const paidUntil = recipient ? receipt?.expiresAt : entitlement.value?.expiresAt
+  const isOver = !recipient && entitlement.value?.isActive === false && !entitlement.busy
 
   const working = async (work: () => Promise<unknown>) => {
     if (isBusy) return
@@ -116,6 +121,7 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const proceed = async () => {
     let now: Awaited<ReturnType<typeof purchase.checkout>>
     await working(async () => {
+      if (receipt?.status === 'paid') await purchase.close()
       now = await purchase.checkout()
     })
     // Whoever has gone elsewhere meanwhile is not asked to pay there.
@@ -138,11 +144,11 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
     </Button>
   )
 
-  if (receipt?.status === 'paid')
+  if (receipt?.status === 'paid' && !isOver)
     return (
       <div ref={outcome} className={styles.state} role="status">
         <strong>{recipient ? t.delivered : t.activated}</strong>
-        <p>{t.activeUntil(l10n.formatDateTime(receipt.expiresAt!))}</p>
+        {paidUntil && <p>{t.activeUntil(l10n.formatDateTime(paidUntil))}</p>}
         {newPurchase}
       </div>
     )
@@ -156,10 +162,10 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   return (
     <>
       {error !== undefined && <ErrorRetry error={error} onRetry={proceed} />}
-      <Button busy={isBusy} disabled={!isTest && (busy || orderId === undefined)} onClick={proceed}>
+      <Button busy={isBusy} disabled={!isTest && (busy || orderId === undefined || isOver)} onClick={proceed}>
         {isTest ? t.next : t.check}
       </Button>
-      {isTest && receipt && <p className={styles.hint}>{t.onlyOnce}</p>}
+      {isTest && receipt?.status === 'pending' && <p className={styles.hint}>{t.onlyOnce}</p>}
     </>
   )
 }

@@ -6,19 +6,28 @@ import { asyncProvider, type Loaded, provider } from '@/platform/container/conta
 import { after } from '@/platform/timers'
 import { subscriptionEventsProvider } from '../data/subscription_events'
 import { subscriptionsRepositoryProvider } from '../data/subscriptions_repository'
+import type { SubscriptionEntitlement } from '../domain/subscription_entitlement'
+
+const none: SubscriptionEntitlement = { isActive: false, remaining: 0 }
 
 /**
- * Whether the member has Tavo+, by the service's word. It is asked again when that time is over, when the service tells
+ * The member's time with Tavo+, by the service's word. It is asked again when that time is over, when the service tells
  * of a change, and after a gap: never in between.
  */
-export const tavoPlusProvider = asyncProvider('tavoPlus', async ref => {
+export const entitlementProvider = asyncProvider('entitlement', async ref => {
   ref.watch(sessionGenerationProvider)
-  if (ref.watch(sessionUserIdProvider) === undefined) return false
+  if (ref.watch(sessionUserIdProvider) === undefined) return none
   ref.onDispose(ref.watch(subscriptionEventsProvider).listen(() => ref.invalidateSelf()))
   ref.listen(catchUpProvider, () => ref.invalidateSelf())
-  const { isActive, remaining } = await ref.watch(subscriptionsRepositoryProvider).entitlement()
-  if (isActive) ref.onDispose(after(remaining, () => ref.invalidateSelf()))
-  return isActive
+  const entitlement = await ref.watch(subscriptionsRepositoryProvider).entitlement()
+  if (entitlement.isActive) ref.onDispose(after(entitlement.remaining, () => ref.invalidateSelf()))
+  return entitlement
+})
+
+/** Whether the member has Tavo+. */
+export const tavoPlusProvider = provider('tavoPlus', (ref): Loaded<boolean> => {
+  const { value, ...state } = ref.watch(entitlementProvider)
+  return value ? { ...state, value: value.isActive } : state
 })
 
 /** What only members with Tavo+ may do is open while this is true, and closed as long as it is not certain. */

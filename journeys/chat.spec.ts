@@ -18,6 +18,9 @@ const field = (page: Page) => page.getByRole('textbox', { name: 'Message…' })
 const bubble = (page: Page, text: string) =>
   page.getByRole('listitem').filter({ has: page.getByText(text, { exact: true }) })
 
+/** What a screen reader says by itself. */
+const news = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true })
+
 async function write(page: Page, text: string) {
   await field(page).fill(text)
   await button(page, 'Send').tap()
@@ -64,6 +67,7 @@ test('two members write to each other while the line of one comes and goes', asy
   await openChat(toms, 'Мира Левина')
   await write(page, 'Are you there?')
   await expect(bubble(toms, 'Are you there?')).toBeVisible()
+  await expect(news(toms, 'Мира Левина: Are you there?')).toHaveCount(1)
   await expect(bubble(page, 'Are you there?').getByRole('img', { name: 'Read' })).toBeVisible()
 
   await field(toms).pressSequentially('Yes')
@@ -99,6 +103,7 @@ test('a refused message waits between two good ones, and goes when it may', asyn
   })
   await write(page, 'Two')
   await expect(bubble(page, 'Two')).toContainText("Not sent: You can't message this person")
+  await expect(news(page, 'Not sent')).toHaveCount(1)
   await controls.behave()
   await write(page, 'Three')
   await expect(bubble(page, 'Three').getByRole('img', { name: 'Sent' })).toBeVisible()

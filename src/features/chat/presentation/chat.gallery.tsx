@@ -46,6 +46,7 @@ const Bubbles = ({ isMine }: { isMine: boolean }) => (
           key={each.id}
           message={each}
           isMine={isMine}
+          peerName="Ilya"
           isRead={i % 2 > 0}
           retry={null}
           quote={
@@ -65,12 +66,14 @@ const Waiting = () => (
       <MessageBubble
         message={message({ text: 'On its way', status: 'sending' })}
         isMine
+        peerName="Ilya"
         isRead={false}
         retry={null}
       />
       <MessageBubble
         message={message({ text: 'Lost', status: 'failed' })}
         isMine
+        peerName="Ilya"
         isRead={false}
         retry={nothing}
       />
@@ -81,6 +84,7 @@ const Waiting = () => (
           failure: new ApiException({ statusCode: 403, code: 'cannot_message' }),
         })}
         isMine
+        peerName="Ilya"
         isRead={false}
         retry={nothing}
       />

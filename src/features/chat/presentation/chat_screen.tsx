@@ -1,15 +1,17 @@
 import { Spinner } from '@/app/widgets/button/button'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
-import { useTexts } from '@/core/l10n/react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { ChatHeader } from './chat_header'
 import { chatHistoryProvider } from './chat_history'
+import { ChatNews } from './chat_news'
 import styles from './chat_screen.module.css'
 import { conversationProvider } from './current_conversation'
 import { MessageComposer } from './message_composer'
 import { MessageList } from './message_list'
+import { peerDisplayName } from './peer_name'
 import { QuotedMessage } from './quoted_message'
 import { useDraft } from './use_draft'
 import { useReading } from './use_reading'
@@ -34,6 +36,7 @@ export default function ChatScreen({ id }: { id: string }) {
 
 function Content({ id }: { id: string }) {
   const t = useTexts(chatTexts)
+  const l10n = useLocalizations()
   const { value: conversation, error } = useWatch(conversationProvider(id))
   const record = useOperations(conversationProvider(id))
   const history = useOperations(chatHistoryProvider(id))
@@ -45,13 +48,16 @@ function Content({ id }: { id: string }) {
   if (!conversation)
     return <Wait error={error} retry={() => Promise.all([record.refreshQuietly(), history.retry()])} />
   const { rows } = timeline
+  const peerName = peerDisplayName(l10n, conversation.peer)
   return (
     <>
+      {rows && <ChatNews rows={rows} peerName={peerName} />}
       {rows ? (
         <MessageList
           {...timeline}
           rows={rows}
           conversation={conversation}
+          peerName={peerName}
           edit={draft.edit}
           answer={draft.answer}
           show={show}

@@ -1,5 +1,6 @@
 import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
 import type { ReactNode, Ref } from 'react'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useHandler } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -16,8 +17,9 @@ import { SharedLive } from './shared_live'
 import { SharedPost } from './shared_post'
 import { StoryAnswer } from './story_answer'
 
-const bubbleTexts = texts({
+export const bubbleTexts = texts({
   en: {
+    you: 'You',
     edited: 'edited',
     sending: 'Sending',
     sent: 'Sent',
@@ -27,6 +29,7 @@ const bubbleTexts = texts({
     retryUnknown: 'Not sent. Tap to try again',
   },
   ru: {
+    you: 'Вы',
     edited: 'изм.',
     sending: 'Отправляется',
     sent: 'Отправлено',
@@ -41,6 +44,7 @@ interface MessageBubbleProps {
   ref?: Ref<HTMLDivElement>
   message: ChatMessage
   isMine: boolean
+  peerName: string
   isRead: boolean
   /** Null unless it was refused. */
   retry: (() => unknown) | null
@@ -48,13 +52,14 @@ interface MessageBubbleProps {
   quote?: ReactNode
 }
 
-export function MessageBubble({ ref, message, isMine, isRead, retry, quote }: MessageBubbleProps) {
+export function MessageBubble({ ref, message, isMine, peerName, isRead, retry, quote }: MessageBubbleProps) {
   const l10n = useLocalizations()
   const t = l10n.of(bubbleTexts)
   const again = useHandler(retry ?? undefined)
   const { status, failure, editedAt, createdAt, record } = message
   return (
     <div ref={ref} className={styles.bubble} data-mine={isMine || undefined}>
+      <Spoken>{isMine ? t.you : peerName}: </Spoken>
       {quote && !message.deletedAt && <blockquote>{quote}</blockquote>}
       <Content message={message} isMine={isMine} />
       <p className={styles.meta}>

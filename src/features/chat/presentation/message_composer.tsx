@@ -81,11 +81,13 @@ export function MessageComposerView({
   useFieldHeight(field, text)
 
   const insert = (emoji: string) => {
-    const { value, selectionStart, selectionEnd } = field.current!
+    // The chat may have been closed to the member meanwhile.
+    if (!field.current) return
+    const { value, selectionStart, selectionEnd } = field.current
     const next = value.slice(0, selectionStart) + emoji + value.slice(selectionEnd)
     if (shorten(next, longest) !== next) return
     // By the field itself: so it knows where to go on.
-    field.current!.setRangeText(emoji, selectionStart, selectionEnd, 'end')
+    field.current.setRangeText(emoji, selectionStart, selectionEnd, 'end')
     draft.write(next)
   }
   const openEmoji = async () => {

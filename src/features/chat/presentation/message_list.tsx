@@ -20,6 +20,7 @@ const ahead = 800
 interface MessageListProps extends Pick<Timeline, 'hasMore' | 'loadMoreError'> {
   rows: readonly ChatMessage[]
   conversation: Conversation
+  peerName: string
   history: Pick<ChatHistory, 'loadMore' | 'retryMore'>
   edit: (message: ChatMessage) => void
   answer: (message: ChatMessage) => void
@@ -31,6 +32,7 @@ interface MessageListProps extends Pick<Timeline, 'hasMore' | 'loadMoreError'> {
 export const MessageList = memo(function MessageList({
   rows,
   conversation,
+  peerName,
   history,
   edit,
   answer,
@@ -44,13 +46,14 @@ export const MessageList = memo(function MessageList({
     (message: ChatMessage) => (
       <MessageRow
         message={message}
+        peerName={peerName}
         readUpTo={peerLastReadMessageId}
         edit={canMessage ? edit : null}
         answer={canMessage ? answer : null}
         show={show}
       />
     ),
-    [canMessage, peerLastReadMessageId, edit, answer, show],
+    [canMessage, peerName, peerLastReadMessageId, edit, answer, show],
   )
 
   const scroller = useRef<HTMLDivElement>(null)

@@ -49,6 +49,7 @@ const rowTexts = texts({
 
 interface MessageRowProps {
   message: ChatMessage
+  peerName: string
   /** How far the other side has read. */
   readUpTo: string | undefined
   /** Null where the member may not write; the same holds for `answer`. */
@@ -61,7 +62,7 @@ interface MessageRowProps {
 type Action = SheetAction<() => unknown>
 
 /** A message, and what can be done with it: more than a tap does, when a finger rests on it. */
-export function MessageRow({ message, readUpTo, edit, answer, show }: MessageRowProps) {
+export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: MessageRowProps) {
   const t = useTexts(rowTexts)
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const outbox = useWatch(chatOutboxProvider)
@@ -104,6 +105,7 @@ export function MessageRow({ message, readUpTo, edit, answer, show }: MessageRow
         ref={bubble}
         message={message}
         isMine={isMine}
+        peerName={peerName}
         isRead={isReadUpTo(message.id, readUpTo)}
         quote={
           replyToId && <QuotedMessage conversationId={message.conversationId} id={replyToId} show={show} />

@@ -1,6 +1,7 @@
 import { BookmarkCheck, BookmarkPlus, Eye, MessageCircle, Trash2 } from 'lucide-react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { UserName } from '@/features/people/presentation/user_name'
@@ -77,7 +78,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
             onClick={() => void showViewers()}
           >
             <Eye aria-hidden="true" />
-            <span className={styles.spoken}>{t.viewers}</span>
+            <Spoken>{t.viewers}</Spoken>
             {l10n.formatCompactCount(own.viewsCount)}
           </button>
           {comments}

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
@@ -43,9 +44,7 @@ export function StoryHeader({ story: { author, own, createdAt }, title, spoken, 
         <UserName user={author} text={name} />
       )}
       <span className={styles.age}>{age}</span>
-      <span className={styles.spoken} role="status">
-        {spoken && [name, age, spoken].join(', ')}
-      </span>
+      <Spoken isNews>{spoken && [name, age, spoken].join(', ')}</Spoken>
       <IconButton icon={X} label={t.close} onClick={onClose} />
     </div>
   )

@@ -5,6 +5,7 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -83,7 +84,8 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
             <div className={styles.below}>
               <time dateTime={createdAt.toISOString()}>
                 <span aria-hidden="true">{l10n.formatShortAge(createdAt)}</span>
-                <span className={styles.spoken}>{l10n.formatDateTime(createdAt)}</span>
+                {/* Aloud, "5m" would be a length. */}
+                <Spoken>{l10n.formatDateTime(createdAt)}</Spoken>
               </time>
               <button type="button" data-touch-target onClick={() => onReply(comment)}>
                 {t.reply}

@@ -76,14 +76,16 @@ function ActivityTile({ entry }: { entry: AppNotification }) {
         <UserAvatar user={actor} size={44} />
       </button>
       <div className={styles.text}>
-        <p className={styles.names}>
-          {actors.map((user, i) => (
-            <Fragment key={user.id}>
-              {i > 0 && ', '}
-              <UserNameSpan user={user} text={user.username} isLink />
-            </Fragment>
-          ))}
-          {othersCount > 0 && ` ${t.others(othersCount)}`}
+        <p className={styles.names} data-more={othersCount > 0 || undefined}>
+          <span>
+            {actors.map((user, i) => (
+              <Fragment key={user.id}>
+                {i > 0 && ', '}
+                <UserNameSpan user={user} text={user.username} isLink />
+              </Fragment>
+            ))}
+          </span>{' '}
+          {othersCount > 0 && <span>{t.others(othersCount)}</span>}
         </p>
         <button type="button" className={`${styles.open} ${styles.more}`} onClick={open}>
           {l10n.of(activityTexts)[kind]} · {l10n.formatShortAge(createdAt)}

@@ -1,11 +1,11 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import styles from './post_caption.module.css'
 
 const captionTexts = texts({
-  en: { more: 'More', less: 'Less' },
-  ru: { more: 'Подробнее', less: 'Свернуть' },
+  en: { more: 'More', moreText: 'More of the text', less: 'Less' },
+  ru: { more: 'Подробнее', moreText: 'Подробнее: весь текст', less: 'Свернуть' },
 })
 
 /** So many letters surely have room on two lines. */
@@ -37,10 +37,20 @@ export function PostCaption({ length, children }: PostCaptionProps) {
   }, [mayBeCut, isOpen])
 
   return (
-    <div className={styles.caption} data-open={isOpen || undefined}>
+    <div
+      className={styles.caption}
+      data-open={isOpen || undefined}
+      style={{ '--button': `${t.more.length}ch` } as CSSProperties}
+    >
       <p ref={text}>{children}</p>
       {isCut && (
-        <button type="button" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          // The menu of the post is "More", too.
+          aria-label={isOpen ? t.less : t.moreText}
+          onClick={() => setIsOpen(!isOpen)}
+        >
           {isOpen ? t.less : t.more}
         </button>
       )}

@@ -74,11 +74,14 @@ export function PostMedia({ post: { id, media, author }, onDoubleTap, children }
       <span className={styles.place}>
         <MediaBadge label={`${shown + 1}/${media.length}`} />
       </span>
-      <span className={styles.dots}>
-        {media.map((each, i) => (
-          <i key={each.id} data-shown={i === shown || undefined} />
-        ))}
-      </span>
+      {/* At the lower end of a video are its own controls. */}
+      {media[shown]?.kind !== 'video' && (
+        <span className={styles.dots}>
+          {media.map((each, i) => (
+            <i key={each.id} data-shown={i === shown || undefined} />
+          ))}
+        </span>
+      )}
       {children}
     </div>
   )

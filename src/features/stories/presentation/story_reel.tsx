@@ -210,7 +210,11 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
         />
         {isReady && <StoryRemarks key={story.id} storyId={story.id} isPlaying={isPlaying} />}
       </div>
-      {story.caption && <p className={styles.caption}>{story.caption}</p>}
+      {story.caption && (
+        <div className={styles.words}>
+          <p className={styles.caption}>{story.caption}</p>
+        </div>
+      )}
       {footer}
     </div>
   )

@@ -13,6 +13,7 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { Comment } from '../../domain/comment'
 import type { Post } from '../../domain/post'
 import { postLimitsProvider } from '../../domain/post_limits'
+import { PostCaption } from '../post_caption'
 import { postLoaderProvider, postProvider } from '../post_provider'
 import { commentDraftProvider } from './comment_actions'
 import {
@@ -139,7 +140,7 @@ function Description({ post: { author, caption, createdAt } }: { post: Post }) {
       <UserAvatar user={author} size={36} />
       <div>
         <UserName user={author} text={author.username} />
-        {caption && <p>{caption}</p>}
+        {caption && <PostCaption length={caption.length}>{caption}</PostCaption>}
         <time dateTime={createdAt.toISOString()}>{l10n.formatRecentTime(createdAt)}</time>
       </div>
     </div>

@@ -68,7 +68,7 @@ export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested
       </div>
       <div className={styles.panels}>
         <div className={styles.info}>
-          {isPlaying && commentsCount > 0 && <TopComments postId={id} />}
+          {isCurrent && commentsCount > 0 && <TopComments postId={id} isPlaying={isPlaying} />}
           <div className={styles.author}>
             <StoryAvatar user={author} size={40} isAsking={isCurrent} onClick={() => openProfile(author)} />
             <UserName user={author} text={author.username} />
@@ -91,9 +91,9 @@ export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested
   )
 }
 
-function TopComments({ postId }: { postId: string }) {
+function TopComments({ postId, isPlaying }: { postId: string; isPlaying: boolean }) {
   const { value } = useWatch(topCommentsProvider(postId))
-  return <CommentPreview comments={value?.items} isActive />
+  return <CommentPreview comments={value?.items} isActive={isPlaying} />
 }
 
 interface RailProps {

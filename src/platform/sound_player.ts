@@ -1,4 +1,5 @@
 import { provider } from './container/container'
+import { PlayerPlace } from './player_place'
 import { claimSoundWhileHeard } from './sound/audio_session'
 
 /** What there is to know of a sound at this moment; times in seconds. */
@@ -32,15 +33,16 @@ const changes = ['durationchange', 'ended', 'error', 'pause', 'play', 'seeked', 
 /** One element for good: an iPhone lets it sound once a tap has started it, also with another source later. */
 class ElementSoundPlayer implements SoundPlayer {
   readonly #audio = new Audio()
+  readonly #place = new PlayerPlace(this.#audio)
 
   constructor() {
     claimSoundWhileHeard(this.#audio)
   }
 
   get facts(): SoundFacts {
-    const { currentTime, duration, paused, ended, error } = this.#audio
+    const { duration, paused, ended, error } = this.#audio
     return {
-      position: currentTime,
+      position: this.#place.position,
       duration: Number.isFinite(duration) ? duration : 0,
       isPlaying: !paused && !ended,
       hasEnded: ended,
@@ -56,8 +58,7 @@ class ElementSoundPlayer implements SoundPlayer {
   }
 
   load(url: string, at = 0) {
-    this.#audio.src = url
-    if (at > 0) this.#audio.currentTime = at
+    this.#place.load(url, at)
   }
 
   play() {
@@ -69,7 +70,7 @@ class ElementSoundPlayer implements SoundPlayer {
   }
 
   seek(position: number) {
-    this.#audio.currentTime = position
+    this.#place.go(position)
   }
 
   setSpeed(speed: number) {

@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { PlayerPlace } from '../player_place'
 import { claimSoundWhileHeard } from '../sound/audio_session'
 import type { VideoFacts, VideoPlayer } from './video_player'
 
@@ -10,7 +11,12 @@ const changes = [
 /** Plays in a `<video>` that stays for good: an iPhone allows sound to an element, not to the page. */
 class ElementPlayer implements VideoPlayer {
   readonly #video = document.createElement('video')
+  readonly #place = new PlayerPlace(this.#video)
   readonly #listeners = new Set<() => void>()
+  /** What the element says of itself is not what it was told: the phone stops it as well, or lets it wait. */
+  #isMeantToPlay = false
+  #isTouched = false
+  #loops = false
   #hasFrame = false
   #frame: number | undefined
 
@@ -21,25 +27,28 @@ class ElementPlayer implements VideoPlayer {
     video.addEventListener('playing', () => {
       this.#hasFrame = true
     })
+    video.addEventListener('pause', () => this.#stopped())
     claimSoundWhileHeard(video)
     for (const change of changes) video.addEventListener(change, this.#tell)
     document.addEventListener('click', event => this.#touch(event), { capture: true, once: true })
   }
 
   get facts(): VideoFacts {
-    const { currentTime, duration, buffered, paused, ended, readyState, error } = this.#video
+    const { duration, buffered, ended, readyState, error } = this.#video
+    const { position } = this.#place
+    const isPlaying = this.#isMeantToPlay
     const ranges = Array.from(
       { length: buffered.length },
       (_, i) => [buffered.start(i), buffered.end(i)] as const,
     )
-    const range = ranges.find(([start, end]) => start <= currentTime && currentTime <= end)
+    const range = ranges.find(([start, end]) => start <= position && position <= end)
     return {
-      position: currentTime,
+      position,
       duration: Number.isFinite(duration) ? duration : 0,
-      bufferedTo: range?.[1] ?? currentTime,
-      isPlaying: !paused,
-      isWaiting: !paused && !ended && readyState < HTMLMediaElement.HAVE_FUTURE_DATA,
-      hasEnded: ended,
+      bufferedTo: range?.[1] ?? position,
+      isPlaying,
+      isWaiting: isPlaying && !ended && readyState < HTMLMediaElement.HAVE_FUTURE_DATA,
+      hasEnded: ended && !this.#loops,
       // An iPhone may show nothing before it plays.
       hasPicture: this.#hasFrame && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
       hasFailed: error !== null,
@@ -55,29 +64,36 @@ class ElementPlayer implements VideoPlayer {
   load(url: string, at = 0) {
     const video = this.#video
     this.#forgetFrame()
+    this.#isMeantToPlay = false
     video.preload = 'metadata'
-    video.src = url
+    this.#place.load(url, at)
     this.#frame = video.requestVideoFrameCallback?.(() => {
       this.#hasFrame = true
       this.#tell()
     })
-    if (at > 0) video.currentTime = at
   }
 
   setLoop(loops: boolean) {
-    this.#video.loop = loops
+    this.#loops = loops
   }
 
   play() {
-    void this.#play()
+    this.#isMeantToPlay = true
+    this.#video.muted = false
+    this.#video.play().catch(error => {
+      if (error instanceof DOMException && error.name === 'NotAllowedError') this.#playSilently()
+    })
   }
 
   pause() {
+    this.#isMeantToPlay = false
     this.#video.pause()
+    // The element says nothing if the phone had stopped it just before.
+    this.#tell()
   }
 
   seek(position: number) {
-    this.#video.currentTime = position
+    this.#place.go(position)
   }
 
   showIn(place: HTMLElement) {
@@ -87,7 +103,7 @@ class ElementPlayer implements VideoPlayer {
   release() {
     const video = this.#video
     this.#forgetFrame()
-    video.pause()
+    this.pause()
     // One that is merely taken out of the page goes on loading.
     video.removeAttribute('src')
     video.load()
@@ -104,24 +120,35 @@ class ElementPlayer implements VideoPlayer {
     this.#frame = undefined
   }
 
-  /** Without sound until the page was touched, if the phone insists. */
-  async #play() {
+  /** By the phone, or at the end. */
+  #stopped() {
     const video = this.#video
-    video.muted = false
-    try {
-      await video.play()
-    } catch (error) {
-      if (!(error instanceof DOMException && error.name === 'NotAllowedError')) return
-      video.muted = true
+    // By now it may be playing again.
+    if (!this.#isMeantToPlay || !video.paused) return
+    // Not by `loop`: once a film has been sent to another place, some WebKits lose their way with it.
+    if (video.ended && this.#loops) video.play().catch(() => {})
+    // An iPhone lets a film begin, finds that it sounds, and stops it, as long as nobody has touched the page.
+    else if (!this.#isTouched && !video.ended) this.#playSilently()
+    else this.#isMeantToPlay = false
+  }
+
+  #playSilently() {
+    const video = this.#video
+    if (!this.#isMeantToPlay) return
+    video.muted = true
+    video.play().catch(() => {
       // To save power a phone refuses silent videos as well.
-      await video.play().catch(() => {})
-    }
+      if (!video.paused) return
+      this.#isMeantToPlay = false
+      this.#tell()
+    })
   }
 
   /** From now on it may sound: what this touch has started, an iPhone lets sound for good. */
   #touch(event: Event) {
     const video = this.#video
-    const isIdle = video.paused
+    const isIdle = !this.#isMeantToPlay
+    this.#isTouched = true
     if (video.muted && !isIdle) soundTouch = event
     video.muted = false
     video.play().catch(() => {})

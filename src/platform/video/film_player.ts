@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { PlayerPlace } from '../player_place'
 import type { SoundStage } from '../sound/sound_stage'
 
 /** Plays a film of this phone while it is edited. Times are whole microseconds. */
@@ -25,6 +26,7 @@ const changes = ['ended', 'error', 'pause', 'playing', 'seeked', 'timeupdate', '
 
 class ElementFilmPlayer implements FilmPlayer {
   readonly #video = document.createElement('video')
+  readonly #place = new PlayerPlace(this.#video)
   readonly #url: string
   readonly #end = new AbortController()
   readonly setVolume: (volume: number) => void
@@ -40,7 +42,7 @@ class ElementFilmPlayer implements FilmPlayer {
   }
 
   get position() {
-    return Math.round(this.#video.currentTime * 1e6)
+    return Math.round(this.#place.position * 1e6)
   }
 
   get isPlaying() {
@@ -86,14 +88,9 @@ class ElementFilmPlayer implements FilmPlayer {
     const listening = new AbortController()
     const signal = AbortSignal.any([listening.signal, this.#end.signal])
     video.addEventListener('seeked', () => resolve(), { signal })
-    // Before it knows the film, it would go there without a word.
-    video.addEventListener('loadedmetadata', () => go(), { signal })
     video.addEventListener('error', () => reject(video.error), { signal })
     this.#end.signal.addEventListener('abort', () => resolve(), { signal: listening.signal })
-    const go = () => {
-      video.currentTime = position / 1e6
-    }
-    if (video.readyState > HTMLMediaElement.HAVE_NOTHING) go()
+    this.#place.go(position / 1e6)
     try {
       await promise
     } finally {

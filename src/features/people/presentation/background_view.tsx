@@ -1,8 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
-import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { useState } from 'react'
+import { useSilentFilm } from '@/features/media/playback/use_silent_film'
 import { useWatch } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/motion'
-import { useLife } from '@/platform/navigation/use_page'
 import { filmFileProvider } from '@/platform/video/film_file'
 import { isLive, type ProfileBackground } from '../domain/profile_background'
 import { filmOf, pictureOf } from './background_pictures'
@@ -40,19 +39,11 @@ function Still({ address }: { address: string }) {
   )
 }
 
-/** Lies over the still from its first picture on: some phones let nothing start by itself while they save power. */
+/** Lies over the still from its first picture on. */
 function Film({ source }: { source: string }) {
   const { value: address } = useWatch(filmFileProvider(source))
-  const isInFront = useWatch(appForegroundProvider)
-  const { isPainted } = useLife()
-  const plays = isInFront && isPainted
+  const video = useSilentFilm(address)
   const [isShown, setIsShown] = useState(false)
-  const video = useRef<HTMLVideoElement>(null)
-  useEffect(() => {
-    if (!address) return
-    if (plays) video.current!.play().catch(() => {})
-    else video.current!.pause()
-  }, [address, plays])
   return (
     address && (
       <video

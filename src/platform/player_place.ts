@@ -1,0 +1,29 @@
+/**
+ * Where a player is, in seconds. One that does not know its film or sound yet can't be sent anywhere: WebKit then stands
+ * still for good. So it goes as soon as it knows.
+ */
+export class PlayerPlace {
+  #next: number | undefined
+
+  constructor(private readonly player: HTMLMediaElement) {
+    player.addEventListener('loadedmetadata', () => {
+      if (this.#next !== undefined) this.go(this.#next)
+    })
+  }
+
+  get position() {
+    return this.#next ?? this.player.currentTime
+  }
+
+  /** Loads this, to begin there. */
+  load(url: string, position: number) {
+    this.player.src = url
+    this.#next = position > 0 ? position : undefined
+  }
+
+  go(position: number) {
+    const isKnown = this.player.readyState > HTMLMediaElement.HAVE_NOTHING
+    if (isKnown) this.player.currentTime = position
+    this.#next = isKnown ? undefined : position
+  }
+}

@@ -14,7 +14,7 @@ import { changeLanguage } from './engines/steps/language'
 import { startWithoutService } from './engines/steps/offline'
 import { changePhoto } from './engines/steps/photo'
 import { publishPhoto, publishVideo } from './engines/steps/publishing'
-import { swipeReels } from './engines/steps/reels'
+import { swipeReels, watchReel } from './engines/steps/reels'
 import { signIn } from './engines/steps/sign_in'
 import { shareStory, watchStories } from './engines/steps/stories'
 import { takeUpdate } from './engines/steps/update'
@@ -25,6 +25,7 @@ import { Controls } from './tavo'
 const steps: Record<string, (visit: Visit) => Promise<void>> = {
   'signs in': signIn,
   'swipes to the next reel': swipeReels,
+  'watches a reel, and comes back to it': watchReel,
   'sees posts and their pictures': seePosts,
   'likes a post': likePost,
   'scrolls far': scrollFar,

@@ -7,12 +7,20 @@ export class PlayerPlace {
 
   constructor(private readonly player: HTMLMediaElement) {
     player.addEventListener('loadedmetadata', () => {
-      if (this.#next !== undefined) this.go(this.#next)
+      if (this.#next !== undefined) player.currentTime = this.#next
+    })
+    player.addEventListener('seeked', () => {
+      this.#next = undefined
     })
   }
 
   get position() {
     return this.#next ?? this.player.currentTime
+  }
+
+  /** What it shows until then is from the beginning. */
+  get isOnItsWay() {
+    return this.#next !== undefined
   }
 
   /** Loads this, to begin there. */

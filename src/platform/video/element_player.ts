@@ -35,7 +35,7 @@ class ElementPlayer implements VideoPlayer {
 
   get facts(): VideoFacts {
     const { duration, buffered, ended, readyState, error } = this.#video
-    const { position } = this.#place
+    const { position, isOnItsWay } = this.#place
     const isPlaying = this.#isMeantToPlay
     const ranges = Array.from(
       { length: buffered.length },
@@ -50,7 +50,7 @@ class ElementPlayer implements VideoPlayer {
       isWaiting: isPlaying && !ended && readyState < HTMLMediaElement.HAVE_FUTURE_DATA,
       hasEnded: ended && !this.#loops,
       // An iPhone may show nothing before it plays.
-      hasPicture: this.#hasFrame && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
+      hasPicture: this.#hasFrame && !isOnItsWay && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
       hasFailed: error !== null,
     }
   }

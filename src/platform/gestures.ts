@@ -37,7 +37,10 @@ export interface Gesture {
   /** It has the fingers, or others of them than before. */
   readonly start?: (fingers: Fingers) => void
   readonly move?: (fingers: Fingers) => void
-  /** `lifted` is the last news of a finger that left by itself; else the gesture was broken off. */
+  /**
+   * Follows `ready` and `start`: what has not begun does not end. `lifted` is the last news of a finger that left by
+   * itself; else the gesture was broken off.
+   */
   readonly end: (lifted?: PointerEvent) => void
 }
 
@@ -97,8 +100,9 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
     if (here.size === 0) entries.delete(element)
     if (owner !== entry && !waiting.includes(entry)) return
     waiting = waiting.filter(other => other !== entry)
+    const hasBegun = owner === entry || gesture.ready
     if (owner === entry) owner = undefined
-    gesture.end()
+    if (hasBegun) gesture.end()
   }
 }
 
@@ -192,12 +196,11 @@ function leave(event: PointerEvent) {
 
 /** All others let go. */
 function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
-  const losers = new Set(owner ? [owner, ...waiting] : waiting)
-  if (next) losers.delete(next)
+  const begun = owner ? [owner] : waiting.filter(({ gesture }) => gesture.ready)
   stopResting()
   waiting = []
   owner = next
-  for (const { gesture } of losers) gesture.end(lifted)
+  for (const entry of begun) if (entry !== next) entry.gesture.end(lifted)
   next?.gesture.start?.(fingers())
 }
 

@@ -86,10 +86,11 @@ class ElementPlayer implements VideoPlayer {
   }
 
   pause() {
+    const wasStopped = this.#isMeantToPlay && this.#video.paused
     this.#isMeantToPlay = false
     this.#video.pause()
-    // The element says nothing if the phone had stopped it just before.
-    this.#tell()
+    // What the phone had stopped just before says nothing.
+    if (wasStopped) this.#tell()
   }
 
   seek(position: number) {
@@ -103,7 +104,8 @@ class ElementPlayer implements VideoPlayer {
   release() {
     const video = this.#video
     this.#forgetFrame()
-    this.pause()
+    this.#isMeantToPlay = false
+    video.pause()
     // One that is merely taken out of the page goes on loading.
     video.removeAttribute('src')
     video.load()

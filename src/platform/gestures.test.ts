@@ -1,0 +1,45 @@
+import { afterAll, expect, test, vi } from 'vitest'
+
+class Screen extends EventTarget {
+  setPointerCapture() {}
+}
+
+const screen = new Screen()
+vi.stubGlobal('document', screen)
+const { followGesture } = await import('./gestures')
+afterAll(() => void vi.unstubAllGlobals())
+
+const finger = (type: string, x: number, y: number) =>
+  screen.dispatchEvent(
+    Object.assign(new Event(`pointer${type}`), {
+      isPrimary: true,
+      pointerId: 1,
+      button: 0,
+      clientX: x,
+      clientY: y,
+    }),
+  )
+
+test.each<[string, [number, number], string[], string[]]>([
+  ['a tap', [0, 0], ['ready', 'end'], []],
+  ['another way', [0, 50], ['ready', 'end'], []],
+  ['its way', [50, 0], ['ready', 'start', 'end'], ['start', 'end']],
+])('a gesture ends only if it has begun: %s', (_, [x, y], prepared, plain) => {
+  const heard = ['ready', 'start', 'end'] as const
+  const follow = (names: readonly (typeof heard)[number][]) => {
+    const log: string[] = []
+    const listeners = Object.fromEntries(names.map(name => [name, () => void log.push(name)]))
+    const stop = followGesture(screen as unknown as HTMLElement, {
+      fits: (dx, dy) => dx > dy,
+      end() {},
+      ...listeners,
+    })
+    finger('down', 100, 100)
+    finger('move', 100 + x, 100 + y)
+    finger('up', 100 + x, 100 + y)
+    stop()
+    return log
+  }
+  expect(follow(heard)).toEqual(prepared)
+  expect(follow(['start', 'end'])).toEqual(plain)
+})

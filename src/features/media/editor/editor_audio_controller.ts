@@ -1,11 +1,11 @@
 import { reporter } from '@/core/errors/reporter'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { pickFiles } from '@/platform/file_picker'
 import { openSoundStageProvider, type PlayedSound, type SoundStage } from '@/platform/sound/sound_stage'
 import { type Films, filmsProvider } from '@/platform/video/films'
 import { type AudioEdit, fitTo, isSameAudio, longestExcerpt, withStart } from '../domain/edit/audio_edit'
 import { EditorAudioUnavailable } from '../domain/editor_audio_unavailable'
-import { playbackFocusProvider } from '../playback/playback_focus'
 import { HeardExcerpts } from './heard_excerpts'
 
 const audioFiles = 'audio/*,.mp3,.m4a,.aac,.wav,.flac,.ogg'

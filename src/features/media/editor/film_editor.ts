@@ -1,4 +1,5 @@
 import { reporter } from '@/core/errors/reporter'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { openSoundStageProvider, type PlayedSound, type SoundStage } from '@/platform/sound/sound_stage'
 import { type FilmPlayer, openFilmPlayerProvider } from '@/platform/video/film_player'
@@ -6,7 +7,6 @@ import { filmsProvider } from '@/platform/video/films'
 import { type AudioEdit, fitTo, isSameAudio, lengthOf } from '../domain/edit/audio_edit'
 import { type FilmCut, isSameCut, withSpan } from '../domain/edit/film_cut'
 import type { OpenedFilm } from '../domain/edit/media_edit'
-import { playbackFocusProvider } from '../playback/playback_focus'
 import { HeardExcerpts } from './heard_excerpts'
 import { type AudioWaveform, isOf, waveformOf } from './waveform'
 

@@ -1,10 +1,10 @@
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import type { VideoFacts } from '@/platform/video/video_player'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
-import { playbackFocusProvider } from './playback_focus'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
 import { WatchProgress } from './watch_progress'
 

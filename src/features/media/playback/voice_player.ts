@@ -2,12 +2,12 @@ import { sessionGenerationProvider } from '@/core/auth/session'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type SoundPlayer, soundPlayerProvider } from '@/platform/sound_player'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { AudioAttachment } from '../domain/audio_attachment'
-import { playbackFocusProvider } from './playback_focus'
 
 export class VoiceNotPlayed extends UserFacingError {
   override readonly name = 'VoiceNotPlayed'

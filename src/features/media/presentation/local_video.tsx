@@ -1,5 +1,5 @@
+import { useSilentFilm } from '@/core/lifecycle/use_silent_film'
 import type { PreparedMedia } from '../domain/prepared_media'
-import { useSilentFilm } from '../playback/use_silent_film'
 import styles from './media_image.module.css'
 import { useLocalAddress } from './use_local_address'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useSilentFilm } from '@/features/media/playback/use_silent_film'
+import { useSilentFilm } from '@/core/lifecycle/use_silent_film'
 import { useWatch } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/motion'
 import { filmFileProvider } from '@/platform/video/film_file'

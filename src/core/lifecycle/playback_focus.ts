@@ -1,5 +1,5 @@
-import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { Controller, controllerProvider, provider } from '@/platform/container/container'
+import { appForegroundProvider } from './app_foreground'
 
 class InCall extends Controller<boolean> {
   constructor() {

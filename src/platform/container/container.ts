@@ -110,35 +110,49 @@ const showState: Recipe['run'] = (make, cell, ref) => {
   const controller = make() as Controller<unknown>
   controller[owner] = ref
   ref.onDispose(() => controller.dispose())
-  cell.made = heldByItsCallers(controller, cell, ref)
+  cell.made = new Proxy(controller, new HeldByCallers(cell, ref))
   cell.show(controller.state)
 }
 
 /** The controller as everybody outside has it: whoever calls an operation holds the controller until it has ended. */
-function heldByItsCallers(controller: Controller<unknown>, cell: Cell, build: Build) {
-  let running = 0
-  let letGo = () => {}
-  build.onDispose(() => letGo())
-  const settled = () => {
-    if (--running === 0) letGo()
+class HeldByCallers implements ProxyHandler<Controller<unknown>> {
+  readonly #cell: Cell
+  readonly #build: Build
+  /** By name: some are made anew whenever they are asked for. */
+  #operations: Map<string | symbol, { member: unknown; held: unknown }> | undefined
+  #running = 0
+  #letGo: (() => void) | undefined
+
+  constructor(cell: Cell, build: Build) {
+    this.#cell = cell
+    this.#build = build
   }
-  const apply = (operation: () => unknown, _: unknown, args: unknown[]) => {
-    const outcome = Reflect.apply(operation, controller, args)
-    if (outcome instanceof Promise && build.isCurrent) {
-      if (running++ === 0) letGo = cell.subscribe(() => {})
-      outcome.then(settled, settled)
+
+  get(controller: Controller<unknown>, name: string | symbol) {
+    const member = Reflect.get(controller, name)
+    if (typeof member !== 'function') return member
+    const known = this.#operations?.get(name)
+    if (known && known.member === member) return known.held
+    const held = this.#hold(controller, member)
+    this.#operations ??= new Map()
+    this.#operations.set(name, { member, held })
+    return held
+  }
+
+  #hold(controller: Controller<unknown>, operation: (...args: unknown[]) => unknown) {
+    return (...args: unknown[]) => {
+      const outcome = operation.apply(controller, args)
+      if (outcome instanceof Promise && this.#build.isCurrent) {
+        if (!this.#letGo) this.#build.onDispose(() => this.#letGo!())
+        if (this.#running++ === 0) this.#letGo = this.#cell.subscribe(() => {})
+        const settled = () => {
+          if (--this.#running === 0) this.#letGo!()
+        }
+        outcome.then(settled, settled)
+      }
+      return outcome
     }
-    return outcome
   }
-  const operations = new WeakMap<object, object>()
-  return new Proxy(controller, {
-    get(_, name) {
-      const member = Reflect.get(controller, name)
-      if (typeof member !== 'function') return member
-      if (!operations.has(member)) operations.set(member, new Proxy(member, { apply }))
-      return operations.get(member)
-    },
-  })
 }
 
 export function controllerProvider<C extends Controller<unknown>>(

@@ -46,18 +46,15 @@ export function batch<T>(change: () => T): T {
 
 function settle() {
   while (unsettled.length > 0) {
-    const settled: Cell[] = []
-    while (unsettled.length > 0) {
+    for (let done = 0; done < unsettled.length; ) {
       // This list may grow meanwhile.
-      for (const cell of unsettled) if (cell.isWanted) cell.refresh()
-      const round = unsettled.splice(0)
-      for (const cell of round) {
-        if (!cell.isWanted) cell.abandon()
-        settled.push(cell)
-      }
+      for (let next = done; next < unsettled.length; next++)
+        if (unsettled[next]!.isWanted) unsettled[next]!.refresh()
+      for (const { length } = unsettled; done < length; done++)
+        if (!unsettled[done]!.isWanted) unsettled[done]!.abandon()
     }
     // Nobody hears of a change before everything is up to date.
-    for (const cell of settled) cell.tell()
+    for (const cell of unsettled.splice(0)) cell.tell()
   }
 }
 
@@ -111,9 +108,14 @@ export class Cell {
 
   /** Up to date; throws its failure. */
   upToDate(): this {
-    if (this.#freshness !== 'fresh') batch(() => this.refresh())
+    this.bringUpToDate()
     if (this.failure) throw this.failure.error
     return this
+  }
+
+  /** With whatever follows from it. */
+  bringUpToDate() {
+    if (this.#freshness !== 'fresh') batch(() => this.refresh())
   }
 
   /** Builds only when something that it watches has really changed. */
@@ -237,7 +239,7 @@ export class Cell {
   subscribe(told: () => void, isSeen = () => false): () => void {
     if (this.#listeners === noListeners) this.#listeners = new Map()
     this.#listeners.set(told, isSeen)
-    batch(() => this.refresh())
+    this.bringUpToDate()
     return () => {
       if (this.#listeners.delete(told)) this.leave()
     }

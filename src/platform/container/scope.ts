@@ -101,7 +101,7 @@ export class Scope {
   /** Brings it up to date for somebody who does not stay. */
   visit(cell: Cell) {
     if (!cell.isWanted) this.endLater(cell, 'read')
-    batch(() => cell.refresh())
+    cell.bringUpToDate()
   }
 
   cell({ recipe }: Provider<unknown>): Cell {

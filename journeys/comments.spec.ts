@@ -59,31 +59,40 @@ test('two members talk under a video, and see who likes what', async ({ page, ha
   await expect(page.getByText('No comments yet — be the first to comment')).toBeVisible()
 })
 
-test('a comment whose answers get lost is there once, and its text stays until then', async ({
+test('a comment arrives once, whatever is lost, and one that is refused comes back with its words', async ({
   page,
   controls,
   postId,
 }) => {
   await signIn(page, controls)
-  await page.goto(`/posts/${postId}`)
-  await page.getByRole('button', { name: 'Comments' }).tap()
-  await controls.misbehave({ path: `/v1/posts/${postId}/comments`, method: 'POST', drop: 'after', times: 50 })
-  await box(page).fill('Only once')
-  await send(page).tap()
-  // Who has left the comments hears that it failed, and finds the text again.
-  await page.goBack()
-  await expect(page.getByText("Can't reach the server")).toBeVisible()
-  await controls.behave()
-  await page.getByRole('button', { name: 'Comments' }).tap()
-  await expect(box(page)).toHaveValue('Only once')
-  await page.reload()
   await page.goto(`/posts/${postId}/comments`)
+  const path = `/v1/posts/${postId}/comments`
+  await controls.misbehave({ path, method: 'POST', drop: 'after', times: 50 })
   await write(page, 'Only once')
-  await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(1)
+  await expect(comment(page, 'Only once')).toContainText('Sending…')
+  await expect(box(page)).toHaveValue('')
+  await page.reload()
+  await expect(comment(page, 'Only once').first()).toBeVisible()
+  await controls.behave()
+  const keys = async () => (await sent(controls, postId)).map(({ headers }) => headers['idempotency-key'])
+  await expect(page.getByText('Sending…')).toHaveCount(0)
   await page.reload()
   await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(1)
-  const keys = new Set((await sent(controls, postId)).map(({ headers }) => headers['idempotency-key']))
-  expect(keys.size).toBe(1)
+  expect(new Set(await keys()).size).toBe(1)
+
+  // The same words, said on purpose, are another comment.
+  await write(page, 'Only once')
+  await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(2)
+
+  // Who has left the comments hears of the refusal, and is led back to the words.
+  await controls.misbehave({ path, method: 'POST', status: 403, delayMs: 60_000 })
+  await write(page, 'Not like this')
+  await page.goBack()
+  await controls.behave()
+  await page.getByRole('button', { name: 'Open', exact: true }).tap()
+  await expect(box(page)).toHaveValue('Not like this')
+  await page.reload()
+  await expect(box(page)).toHaveValue('Not like this')
 })
 
 test('among thousands of comments the place is kept while a thread opens above, and few are in the page', async ({

@@ -1,11 +1,20 @@
 // What becomes of films that are cut and changed, tried on a page of its own (pages/films.tsx).
 import { test as base, expect } from '@playwright/test'
 import type { FilmEdit } from '@/platform/video/films'
-import { pageAddress } from './pages/builds'
+import { servePage } from './pages/serve'
 
-const test = base.extend({
-  page: async ({ page }, use) => {
-    await page.goto(await pageAddress('films'))
+const test = base.extend<object, { url: string }>({
+  url: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
+    async ({}, use) => {
+      const server = await servePage('films')
+      await use(server.url)
+      await server.stop()
+    },
+    { scope: 'worker' },
+  ],
+  page: async ({ page, url }, use) => {
+    await page.goto(url)
     await page.waitForFunction(() => window.films)
     await use(page)
   },

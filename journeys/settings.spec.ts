@@ -50,13 +50,28 @@ test('two settings changed quickly reach the service one after the other', async
 
 test('a switch goes back when the service refuses', async ({ page, controls }) => {
   await openSettings(page, controls)
-  await controls.misbehave({ path: '/v1/privacy', status: 500, delayMs: 60_000 })
+  await controls.misbehave({ path: '/v1/privacy', status: 403, delayMs: 60_000 })
   const isPrivate = page.getByRole('switch', { name: 'Private account' })
   await isPrivate.tap()
   await expect(isPrivate).not.toBeChecked()
+  await expect.poll(async () => (await controls.requests('/v1/privacy')).length).toBe(1)
   await controls.behave()
-  await expect(page.getByText("The server isn't responding")).toBeVisible()
+  await expect(page.getByText('Access denied')).toBeVisible()
   await expect(isPrivate).toBeChecked()
+})
+
+test('what was set on a dead line is in force after a restart', async ({ page, controls }) => {
+  await openSettings(page, controls)
+  await controls.misbehave({ path: '/v1/privacy', drop: 'before', times: 50 })
+  const isPrivate = page.getByRole('switch', { name: 'Private account' })
+  await isPrivate.tap()
+  await page.reload()
+  await expect(isPrivate).not.toBeChecked()
+  await controls.behave()
+  await expect(isPrivate).not.toHaveAttribute('aria-busy', 'true')
+  await expect
+    .poll(async () => (await controls.requests('/v1/privacy')).some(({ status }) => status === 200))
+    .toBe(true)
 })
 
 test('the member chooses who may write', async ({ page, controls }) => {

@@ -1,14 +1,27 @@
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { correctionParcels, messageParcels } from '@/features/chat/presentation/chat_parcels'
+import { notificationSettingsParcels } from '@/features/notifications/presentation/notification_settings'
+import { commentParcels } from '@/features/posts/presentation/comments/comment_parcels'
 import { postParcels } from '@/features/posts/presentation/post_parcels'
+import { privacyParcels } from '@/features/privacy/presentation/privacy_actions'
+import { appearanceParcels } from '@/features/profile/presentation/appearance'
 import { avatarParcels } from '@/features/profile/presentation/avatar_parcels'
+import { highlightParcels } from '@/features/stories/presentation/highlight_parcels'
 import { storyParcels } from '@/features/stories/presentation/story_parcels'
+import { storyAnswerParcels, storyCommentParcels } from '@/features/stories/presentation/story_words'
 
 /** All that members send. */
 export const parcelKinds = [
   messageParcels,
   correctionParcels,
   postParcels,
+  commentParcels,
   storyParcels,
+  storyCommentParcels,
+  storyAnswerParcels,
+  highlightParcels,
   avatarParcels,
+  appearanceParcels,
+  privacyParcels,
+  notificationSettingsParcels,
 ] as readonly ParcelKind[]

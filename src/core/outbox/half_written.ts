@@ -8,7 +8,16 @@ export interface Answered {
   readonly id: string
   /** Of its author, where it is shown beside the words. */
   readonly name?: string
+  /** What its thread stands under, if that is something else. */
+  readonly under?: string
 }
+
+export const readAnswered = (json: Json): Answered =>
+  present({
+    id: json.text('id'),
+    name: json.optional.text('name'),
+    under: json.optional.text('under'),
+  })
 
 export interface Words {
   readonly text: string
@@ -32,11 +41,16 @@ export class HalfWritten extends Controller<Words> {
   /** Undefined: the words stand for themselves. */
   readonly answer = (answers: Answered | undefined) => this.#become({ ...this.state, answers })
 
-  /** Empties the field: whatever is typed from now on belongs to the next thing. */
-  readonly take = (): Words => {
+  /** Empties the field at once: whatever is typed from now on belongs to the next thing. */
+  readonly send = async (put: (words: Words) => Promise<void>) => {
     const words = this.state
     this.#become({ text: '' })
-    return words
+    try {
+      await put(words)
+    } catch (error) {
+      this.takeBack(words)
+      throw error
+    }
   }
 
   /** These were not sent after all. They come before what was written since. */
@@ -58,10 +72,7 @@ const writeWords = ({ text, answers }: Words): JsonObject => present({ words: te
 function readWords(noted: JsonObject | undefined): Words {
   if (!noted) return { text: '' }
   const json = Json.of(noted).optional
-  const answers = json.object('answers', each =>
-    present({ id: each.text('id'), name: each.optional.text('name') }),
-  )
-  return present({ text: json.text('words') ?? '', answers })
+  return present({ text: json.text('words') ?? '', answers: json.object('answers', readAnswered) })
 }
 
 /** By a name for the place, such as "chat.unsent/7". */

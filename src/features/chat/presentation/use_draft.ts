@@ -43,13 +43,17 @@ export function useDraft(conversationId: string): Draft {
   const draft = useOperations(chatWordsProvider(conversationId))
   const [correction, setCorrection] = useState<Correction>()
 
-  /** At once: whatever is typed from now on belongs to the next message. What the phone can't keep comes back. */
-  const put = async (text: string, send: (content: MessageContent) => Promise<void>) => {
+  const sendWords = () =>
+    draft.send(({ text, answers }) =>
+      outbox.send(present({ conversationId, text: text.trim(), replyToId: answers?.id })),
+    )
+
+  /** It answers what the words were to answer, and leaves them. */
+  const sendPicture = async (put: (content: MessageContent) => Promise<void>) => {
     const { answers } = words
-    if (text) draft.take()
-    else draft.answer(undefined)
-    const content = { conversationId, text: text.trim() || undefined, replyToId: answers?.id }
-    if (!(await runUserAction(() => send(present(content))))) draft.takeBack({ text, answers })
+    draft.answer(undefined)
+    const isKept = await runUserAction(() => put(present({ conversationId, replyToId: answers?.id })))
+    if (!isKept) draft.takeBack({ text: '', answers })
   }
 
   const correct = async ({ message, text }: Correction) => {
@@ -87,9 +91,9 @@ export function useDraft(conversationId: string): Draft {
       else draft.write(next)
       void signals.typing()
     },
-    send: text.trim() === '' ? null : () => (correction ? correct(correction) : put(text, outbox.send)),
-    sendGif: gif => put('', content => outbox.send({ ...content, gif })),
-    sendPhoto: photo => put('', content => outbox.sendPhoto(content, photo)),
+    send: text.trim() === '' ? null : () => (correction ? correct(correction) : sendWords()),
+    sendGif: gif => sendPicture(content => outbox.send({ ...content, gif })),
+    sendPhoto: photo => sendPicture(content => outbox.sendPhoto(content, photo)),
     edit,
     stopEditing: () => setCorrection(undefined),
     answer,

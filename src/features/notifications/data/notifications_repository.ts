@@ -1,4 +1,4 @@
-import type { JsonObject } from '@/core/json'
+import { Json, type JsonObject } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
 import { readPage } from '@/core/network/page'
@@ -42,13 +42,10 @@ export class NotificationsRepository {
     return this.api.keptAnswer(settingsKept, readNotificationSettings)
   }
 
-  /** Some of the switches, or `pauseMinutes`: 0 ends the pause. */
-  changeSettings(body: JsonObject) {
-    return this.api.send('PATCH', path`/notifications/settings`, {
-      body,
-      read: readNotificationSettings,
-      keepAs: settingsKept,
-    })
+  /** The answer to a change. */
+  hearSettings(settings: JsonObject) {
+    void this.api.keepAnswer(settingsKept, settings)
+    return readNotificationSettings(Json.of(settings))
   }
 }
 

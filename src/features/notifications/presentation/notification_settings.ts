@@ -1,14 +1,24 @@
 import { accountValue } from '@/core/account_value'
-import type { JsonObject } from '@/core/json'
+import { type Json, type JsonObject, present } from '@/core/json'
+import { countedChanges } from '@/core/l10n/counted_texts'
 import { LoadedValue } from '@/core/loaded_value'
-import { Controller, controllerProvider, type Loaded, provider } from '@/platform/container/container'
+import { path } from '@/core/network/api_path'
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { accountApiClientProvider } from '@/core/providers'
+import { controllerProvider, family, type Loaded, provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
-import { Turns } from '@/platform/turns'
 import {
   type NotificationsRepository,
   notificationsRepositoryProvider,
 } from '../data/notifications_repository'
-import type { NotificationSettings, NotificationSwitch } from '../domain/notification_settings'
+import {
+  type NotificationSettings,
+  type NotificationSwitch,
+  notificationSwitches,
+  readNotificationSettings,
+} from '../domain/notification_settings'
+import { notificationSettingsLocation } from '../notifications_locations'
 
 /** As the service has them. */
 class SavedSettings extends LoadedValue<NotificationSettings> {
@@ -32,77 +42,61 @@ const savedSettingsProvider = controllerProvider('savedNotificationSettings', re
   return accountValue(ref, settings)
 })
 
-type Change = (settings: NotificationSettings) => NotificationSettings
-
-/**
- * Changes what may notify the member. The state is what is still on its way to the service: it lies over what is saved
- * there, and goes when it was refused.
- */
-export class NotificationSettingsController extends Controller<readonly Change[]> {
-  readonly #turns = new Turns()
-
-  constructor(
-    private readonly repository: Pick<NotificationsRepository, 'changeSettings'>,
-    private readonly saved: Pick<SavedSettings, 'state' | 'update' | 'refresh' | 'refreshQuietly'>,
-  ) {
-    super([])
-  }
-
-  readonly retry = () => this.saved.refresh()
-
-  async setSwitch(name: NotificationSwitch, isOn: boolean) {
-    if (this.#shown?.switches[name] === isOn) return
-    await this.#save({ [name]: isOn }, settings => ({
-      ...settings,
-      switches: { ...settings.switches, [name]: isOn },
-    }))
-  }
-
-  async pause(minutes: number) {
-    const pausedUntil = new Date(Date.now() + minutes * 60_000)
-    await this.#save({ pauseMinutes: minutes }, settings => ({ ...settings, pausedUntil }))
-  }
-
-  async resume() {
-    if (this.#shown?.pausedUntil) await this.#save({ pauseMinutes: 0 }, withoutPause)
-  }
-
-  get #shown() {
-    return this.saved.state.value && withChanges(this.saved.state.value, this.state)
-  }
-
-  /** One after the other, in the order of the taps: else an answer could know nothing of a later change. */
-  async #save(body: JsonObject, change: Change) {
-    this.state = [...this.state, change]
-    try {
-      const answer = await this.#turns.take('settings', () => this.repository.changeSettings(body))
-      this.saved.update(() => answer)
-    } catch (error) {
-      // When only the answer was lost, the change is in force.
-      void this.saved.refreshQuietly()
-      throw error
-    } finally {
-      this.state = this.state.filter(each => each !== change)
-    }
-  }
+/** One switch, or the pause. */
+interface SettingsChange {
+  readonly name?: NotificationSwitch
+  readonly isOn?: boolean
+  /** Of the pause; absent when it is over. */
+  readonly until?: Date
 }
 
-export const notificationSettingsControllerProvider = controllerProvider(
-  'notificationSettingsController',
-  ref =>
-    new NotificationSettingsController(
-      ref.watch(notificationsRepositoryProvider),
-      ref.watch(savedSettingsProvider.controller),
-    ),
-)
+const minute = 60_000
 
-/** As the member wants them. A pause ends by itself. */
+/** As the service takes it. A pause may have waited for a while. */
+function bodyOf({ name, isOn, until }: SettingsChange): JsonObject {
+  if (name) return { [name]: isOn }
+  const left = (until?.getTime() ?? 0) - Date.now()
+  return { pauseMinutes: Math.max(0, Math.round(left / minute)) }
+}
+
+export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject> = {
+  name: 'notificationSettings',
+  counted: countedChanges,
+  read: ({ optional }) =>
+    present({
+      name: notificationSwitches.find(each => each === optional.text('name')),
+      isOn: optional.boolean('isOn'),
+      until: optional.time('until'),
+    }),
+  write: ({ until, ...change }) => present({ ...change, until: until?.toISOString() }),
+  courier: family('notificationSettingsCourier', (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    const read = (json: Json) => {
+      readNotificationSettings(json)
+      return json.raw
+    }
+    return ({ content }) => api.send('PATCH', path`/notifications/settings`, { body: bodyOf(content), read })
+  }),
+  end: provider('notificationSettingsArrived', ref => ({
+    arrived(_, answer) {
+      const settings = ref.read(notificationsRepositoryProvider).hearSettings(answer)
+      ref.read(savedSettingsProvider.controller).update(() => settings)
+    },
+    refused: () => ({ location: notificationSettingsLocation() }),
+  })),
+}
+
+const isChange = (parcel: Parcel): parcel is Parcel<SettingsChange> =>
+  parcel.kind === notificationSettingsParcels.name && !parcel.failure
+
+/** As the member wants them: what is still on its way lies over what is saved. A pause ends by itself. */
 export const notificationSettingsProvider = provider<Loaded<NotificationSettings>>(
   'notificationSettings',
   ref => {
     const { value, ...state } = ref.watch(savedSettingsProvider)
+    const changes = ref.watch(ownParcelsProvider, parcels => parcels.filter(isChange))
     if (!value) return state
-    const wanted = withChanges(value, ref.watch(notificationSettingsControllerProvider))
+    const wanted = changes.reduce((settings, { content }) => withChange(settings, content), value)
     const left = (wanted.pausedUntil?.getTime() ?? 0) - Date.now()
     if (left <= 0) return { ...state, value: withoutPause(wanted) }
     ref.onDispose(after(left, () => ref.invalidateSelf()))
@@ -110,7 +104,27 @@ export const notificationSettingsProvider = provider<Loaded<NotificationSettings
   },
 )
 
-const withChanges = (settings: NotificationSettings, changes: readonly Change[]) =>
-  changes.reduce((changed, change) => change(changed), settings)
+/** Changes what may notify the member. Each settles when the phone has it. */
+export const notificationSettingsActionsProvider = provider('notificationSettingsActions', ref => {
+  const outbox = ref.watch(ownOutboxProvider)
+  const put = (change: SettingsChange) =>
+    outbox.add(notificationSettingsParcels, change, { line: notificationSettingsParcels.name })
+  const wanted = () => ref.read(notificationSettingsProvider).value
+  return {
+    retry: () => ref.read(savedSettingsProvider.controller).refresh(),
+    async setSwitch(name: NotificationSwitch, isOn: boolean) {
+      if (wanted()?.switches[name] !== isOn) await put({ name, isOn })
+    },
+    pause: (minutes: number) => put({ until: new Date(Date.now() + minutes * minute) }),
+    async resume() {
+      if (wanted()?.pausedUntil) await put({})
+    },
+  }
+})
+
+function withChange(settings: NotificationSettings, { name, isOn, until }: SettingsChange) {
+  if (name) return { ...settings, switches: { ...settings.switches, [name]: isOn } }
+  return until ? { ...settings, pausedUntil: until } : withoutPause(settings)
+}
 
 const withoutPause = ({ pausedUntil: _, ...settings }: NotificationSettings): NotificationSettings => settings

@@ -10,10 +10,10 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import { notificationLimitsProvider } from '../domain/notification_limits'
 import { type NotificationSwitch, pauseOptions } from '../domain/notification_settings'
-import { notificationSettingsControllerProvider, notificationSettingsProvider } from './notification_settings'
+import { notificationSettingsActionsProvider, notificationSettingsProvider } from './notification_settings'
 import { PushPermissionRow } from './push_permission_row'
 
 const settingsTexts = texts({
@@ -71,7 +71,7 @@ const sections = {
 export default function NotificationSettingsScreen() {
   const t = useTexts(settingsTexts)
   const { value: settings, error, busy } = useWatch(notificationSettingsProvider)
-  const { setSwitch, retry } = useOperations(notificationSettingsControllerProvider)
+  const { setSwitch, retry } = useWatch(notificationSettingsActionsProvider)
   if (!settings)
     return (
       <>
@@ -112,7 +112,7 @@ function PauseAll({ until }: { until: Date | undefined }) {
   const t = useTexts(settingsTexts)
   const counted = useLocalizations().of(countedTexts)
   const { maxPauseMinutes } = useWatch(notificationLimitsProvider)
-  const { pause, resume } = useOperations(notificationSettingsControllerProvider)
+  const { pause, resume } = useWatch(notificationSettingsActionsProvider)
   const { showChoice } = useDialogs()
   const change = async (isOn: boolean) => {
     if (!isOn) return resume()

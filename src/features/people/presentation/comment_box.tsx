@@ -4,7 +4,6 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { UserSummary } from '../domain/user_summary'
 import styles from './comment_box.module.css'
 
 const boxTexts = texts({
@@ -29,9 +28,8 @@ interface CommentBoxProps {
   onChanged: (text: string) => void
   maxLength: number
   /** Whom the comment answers. */
-  replyTo?: UserSummary | undefined
+  replyTo?: string | undefined
   onCancelReply?: () => void
-  isSending: boolean
   /** Null while there is nothing to send. */
   onSend: (() => unknown) | null
   ref: Ref<HTMLTextAreaElement>
@@ -40,12 +38,12 @@ interface CommentBoxProps {
 /** Where comments are written: below their list, above the keyboard. */
 export function CommentBox(props: CommentBoxProps) {
   const t = useTexts(boxTexts)
-  const { hint = t.hint, value, onChanged, maxLength, replyTo, onCancelReply, isSending, onSend, ref } = props
+  const { hint = t.hint, value, onChanged, maxLength, replyTo, onCancelReply, onSend, ref } = props
   return (
     <div className={styles.bar}>
       {replyTo && (
         <div className={styles.target}>
-          <p>{t.replyingTo(replyTo.username ?? replyTo.displayName)}</p>
+          <p>{t.replyingTo(replyTo)}</p>
           <IconButton icon={X} size={18} label={t.cancelReply} onClick={onCancelReply} />
         </div>
       )}
@@ -62,7 +60,6 @@ export function CommentBox(props: CommentBoxProps) {
         <IconButton
           icon={SendHorizontal}
           label={t.send}
-          busy={isSending}
           disabled={onSend === null}
           onClick={onSend ?? undefined}
         />

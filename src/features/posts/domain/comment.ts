@@ -17,6 +17,8 @@ export interface Comment {
   readonly parentId?: string
   /** Replies have none themselves. */
   readonly repliesCount: number
+  /** The service doesn't have it yet. */
+  readonly isWaiting?: boolean
 }
 
 export function readComment(json: Json): Comment {

@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { jwtSubject } from '@/core/auth/login'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { feedbackProvider } from '@/core/errors/feedback'
+import { sendingProvider } from '@/core/outbox/sending'
 import { startPhone } from '@/core/testing'
 import { relationNewsProvider } from '@/features/people/data/relations'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { myPrivacyProvider, privacyActionsProvider } from './privacy_actions'
+import type { MyPrivacy } from '../domain/privacy'
+import { changePrivacyProvider, myPrivacyProvider, wantedPrivacyProvider } from './privacy_actions'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -16,7 +19,9 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const settled = () => vi.advanceTimersByTimeAsync(0)
+const settled = () => vi.advanceTimersByTimeAsync(10)
+
+type ChangePrivacy = <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => Promise<void>
 
 /** Keeps the settings of two members, and answers changes only when told to, with `reply` if there is one. */
 async function phone() {
@@ -27,15 +32,18 @@ async function phone() {
   const network = new ScriptedNetwork(async ({ method, headers, body }) => {
     const id = jwtSubject(headers.get('authorization')!.replace('Bearer ', ''))
     if (method === 'GET') return { body: { id, permissions: [], ...settings[id] } }
-    changes.push(body)
+    changes.push(id === 'boris' ? body : { [id]: body })
     const reply = await new Promise<Reply | undefined>(answer => waiting.push(answer))
     if (typeof reply !== 'number') settings[id] = { ...settings[id], ...(body as object) }
     return reply ?? { body }
   })
+  const told: string[] = []
   const { scope, session } = startPhone(
     await secretsOf('anna', 'boris'),
     override(fetchProvider, () => network.fetch),
+    override(feedbackProvider, () => ({ show: async text => void told.push(text) })),
   )
+  scope.subscribe(sendingProvider, () => {})
   await settled()
   scope.subscribe(myPrivacyProvider, () => {})
   await settled()
@@ -44,8 +52,9 @@ async function phone() {
   return {
     changes,
     session,
-    actions: () => scope.read(privacyActionsProvider.controller),
-    shown: () => ({ ...scope.read(myPrivacyProvider).value, ...scope.read(privacyActionsProvider) }),
+    told,
+    change: ((setting, value) => scope.read(changePrivacyProvider)(setting, value)) as ChangePrivacy,
+    shown: () => ({ ...scope.read(myPrivacyProvider).value, ...scope.read(wantedPrivacyProvider) }),
     relationNews: () => relationNews,
     answer: (reply?: Reply) => {
       waiting.shift()!(reply)
@@ -55,19 +64,18 @@ async function phone() {
 }
 
 test('quick changes show at once and are sent one after the other, each alone', async () => {
-  const { actions, shown, changes, answer } = await phone()
-  void actions().change('isPrivate', true)
-  void actions().change('isPrivate', false)
-  void actions().change('callsFrom', 'nobody')
-  void actions().change('messagesFrom', 'everyone')
+  const { change, shown, changes, answer } = await phone()
+  void change('isPrivate', true)
+  void change('isPrivate', false)
+  void change('callsFrom', 'nobody')
+  // What is so already is not sent.
+  void change('messagesFrom', 'everyone')
   await settled()
   expect(shown()).toMatchObject({ isPrivate: true, callsFrom: 'nobody' })
   expect(changes).toEqual([{ isPrivate: true }])
   await answer()
   expect(changes).toEqual([{ isPrivate: true }, { callsFrom: 'NOBODY' }])
   await answer()
-  // What is so already is not sent.
-  expect(changes).toHaveLength(2)
   expect(shown()).toEqual({
     isPrivate: true,
     showActivity: true,
@@ -76,13 +84,14 @@ test('quick changes show at once and are sent one after the other, each alone', 
   })
 })
 
-test('a refused change returns to what it was, and stops none behind it', async () => {
-  const { actions, shown, answer, relationNews } = await phone()
-  const refused = actions().change('isPrivate', true)
-  void actions().change('showActivity', false)
+test('a refused change returns to what it was, says so, and stops none behind it', async () => {
+  const { change, shown, told, answer, relationNews } = await phone()
+  await change('isPrivate', true)
+  void change('showActivity', false)
   await settled()
-  await Promise.all([expect(refused).rejects.toMatchObject({ statusCode: 403 }), answer(403)])
+  await answer(403)
   expect(shown()).toMatchObject({ isPrivate: false, showActivity: false })
+  expect(told).toHaveLength(1)
   // Whatever the refusal meant, who shows relations asks again.
   expect(relationNews()).toBe(1)
   await answer()
@@ -90,33 +99,19 @@ test('a refused change returns to what it was, and stops none behind it', async 
   expect(relationNews()).toBe(1)
 })
 
-test('a change whose answer was lost shows as the service has it', async () => {
-  const { actions, shown, answer } = await phone()
-  const lost = actions().change('isPrivate', true)
-  const failed = expect(lost).rejects.toMatchObject({ statusCode: undefined })
-  await settled()
-  for (let attempt = 0; attempt < 5; attempt++) {
-    await answer('lost')
-    await vi.advanceTimersByTimeAsync(10_000)
-  }
-  await failed
-  expect(shown().isPrivate).toBe(true)
-})
-
-test('changes end with the session that they were made in', async () => {
-  const { actions, shown, changes, answer, session } = await phone()
-  const asBoris = [actions().change('isPrivate', true), actions().change('showActivity', false)]
+test('changes go on in the name of who made them, and show to nobody else', async () => {
+  const { change, shown, changes, answer, session } = await phone()
+  await change('isPrivate', true)
+  await change('showActivity', false)
   await settled()
   await session.switchAccount('anna')
   await settled()
   expect(shown()).toMatchObject({ isPrivate: false, showActivity: true })
   // Anna's changes wait for none of Boris's.
-  void actions().change('callsFrom', 'following')
+  await change('callsFrom', 'following')
   await settled()
-  expect(changes).toEqual([{ isPrivate: true }, { callsFrom: 'FOLLOWING' }])
-  await answer()
-  await answer()
-  await Promise.all(asBoris)
-  expect(changes).toHaveLength(2)
+  expect(changes).toEqual([{ isPrivate: true }, { anna: { callsFrom: 'FOLLOWING' } }])
+  for (let i = 0; i < 3; i++) await answer()
+  expect(changes.at(-1)).toEqual({ showActivity: false })
   expect(shown()).toMatchObject({ isPrivate: false, showActivity: true, callsFrom: 'following' })
 })

@@ -14,7 +14,7 @@ import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { type ContactFrom, contactChoices, type MyPrivacy } from '../domain/privacy'
-import { myPrivacyProvider, type PrivacyActions, privacyActionsProvider } from './privacy_actions'
+import { changePrivacyProvider, myPrivacyProvider, wantedPrivacyProvider } from './privacy_actions'
 
 const privacyTexts = texts({
   en: {
@@ -92,13 +92,13 @@ const icons = {
 /** The member's privacy, among the settings. */
 export function PrivacySettings() {
   const me = useOperations(meProvider)
-  const actions = useOperations(privacyActionsProvider)
+  const changePrivacy = useWatch(changePrivacyProvider)
   const { runUserAction } = useUserActions()
   return (
     <PrivacySettingsView
       privacy={useWatch(myPrivacyProvider)}
-      saving={useWatch(privacyActionsProvider)}
-      change={(setting, value) => runUserAction(() => actions.change(setting, value))}
+      saving={useWatch(wantedPrivacyProvider)}
+      change={(setting, value) => runUserAction(() => changePrivacy(setting, value))}
       retry={() => me.refreshQuietly()}
     />
   )
@@ -107,7 +107,7 @@ export function PrivacySettings() {
 interface PrivacySettingsViewProps {
   privacy: Loaded<MyPrivacy>
   /** Shown already, and still on its way to the service. */
-  saving: PrivacyActions['state']
+  saving: Partial<MyPrivacy>
   change: <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => void
   retry: () => void
 }

@@ -3,8 +3,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { Json, type JsonObject } from '@/core/json'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
 import { readMyProfile } from '@/features/people/domain/profile'
-import { Controller, controllerProvider } from '@/platform/container/container'
-import { Turns } from '@/platform/turns'
+import { provider } from '@/platform/container/container'
 import { type ProfileRepository, profileRepositoryProvider } from '../data/profile_repository'
 import { newsIn, type ProfileChange } from '../domain/profile_change'
 import { isUsernameRefusal } from '../domain/username_refusal'
@@ -16,38 +15,15 @@ interface OwnRecord {
   refreshQuietly(): Promise<void>
 }
 
-/** Changes the member's own profile. The state is what is being saved: it lies over the member's record. */
-export class MyProfileActions extends Controller<ProfileChange> {
-  readonly #turns = new Turns()
-  #pending: readonly ProfileChange[] = []
-
+/** Changes the member's own profile, for a form that waits for the answer. */
+export class MyProfileActions {
   constructor(
     private readonly repository: Pick<ProfileRepository, 'change'>,
     private readonly me: OwnRecord,
     private readonly tellOthers: () => void,
-  ) {
-    super({})
-  }
+  ) {}
 
-  /** The changes reach the service one after the other. */
   async change(change: ProfileChange): Promise<void> {
-    this.#wait([...this.#pending, change])
-    try {
-      await this.#turns.take('change', () => this.#save(change))
-    } catch (error) {
-      // Nobody is told of what an earlier session wanted.
-      if (this.isCurrent) throw error
-    } finally {
-      this.#wait(this.#pending.filter(each => each !== change))
-    }
-  }
-
-  #wait(pending: readonly ProfileChange[]) {
-    this.#pending = pending
-    this.state = Object.assign({}, ...pending)
-  }
-
-  async #save(change: ProfileChange) {
     const { value } = this.me.state
     const news = value ? newsIn(change, readMyProfile(Json.of(value))) : change
     if (Object.keys(news).length === 0) return
@@ -61,12 +37,12 @@ export class MyProfileActions extends Controller<ProfileChange> {
       if (isUsernameRefusal(error)) await refreshed
       throw error
     } finally {
-      if (this.isCurrent) this.tellOthers()
+      this.tellOthers()
     }
   }
 }
 
-export const myProfileActionsProvider = controllerProvider(
+export const myProfileActionsProvider = provider(
   'myProfileActions',
   ref => {
     const userId = ref.watch(sessionUserIdProvider)

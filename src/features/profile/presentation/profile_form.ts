@@ -107,5 +107,5 @@ function changeOf(draft: ProfileDraft, profile: MyProfile): ProfileChange {
 
 export const profileFormProvider = controllerProvider(
   'profileForm',
-  ref => new ProfileForm(ref.watch(myProfileActionsProvider.controller)),
+  ref => new ProfileForm(ref.watch(myProfileActionsProvider)),
 )

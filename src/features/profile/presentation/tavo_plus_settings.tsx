@@ -13,13 +13,13 @@ import { texts } from '@/core/l10n/texts'
 import { liveArrivalColors, liveArrivalEffects } from '@/features/people/domain/live_arrival_effect'
 import type { MyProfile } from '@/features/people/domain/profile'
 import { type ProfileBackground, profileBackgroundNames } from '@/features/people/domain/profile_background'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useScope, useWatch } from '@/platform/container/react'
 import type { ProfileChange } from '../domain/profile_change'
+import { changeAppearanceProvider, wantedAppearanceProvider } from './appearance'
 import { BackgroundPicker } from './background_picker'
 import { HighlightSample } from './highlight_sample'
 import { LiveBackgroundShop } from './live_background_shop'
 import { myProfileProvider } from './my_profile'
-import { myProfileActionsProvider } from './my_profile_actions'
 import { TavoPlusColorPicker } from './tavo_plus_color_picker'
 import styles from './tavo_plus_settings.module.css'
 
@@ -54,13 +54,13 @@ const settingsTexts = texts({
 export function TavoPlusProfileSettings() {
   const scope = useScope()
   const profile = useWatch(myProfileProvider).value
-  const actions = useOperations(myProfileActionsProvider)
-  const saving = useWatch(myProfileActionsProvider)
+  const changeAppearance = useWatch(changeAppearanceProvider)
+  const saving = useWatch(wantedAppearanceProvider)
   const { runUserAction } = useUserActions()
   const ask = async (question: Promise<ProfileChange | undefined>) => {
     const lease = scope.read(sessionLeaseProvider)
     const change = await question
-    if (change && lease.isCurrent) await runUserAction(() => actions.change(change))
+    if (change && lease.isCurrent) await runUserAction(() => changeAppearance(change))
   }
   if (!profile?.user.hasTavoPlus) return null
   return <TavoPlusSettingsView profile={profile} saving={saving} ask={ask} />

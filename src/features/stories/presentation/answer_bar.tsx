@@ -1,17 +1,19 @@
 import { SendHorizontal } from 'lucide-react'
-import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useWatch } from '@/platform/container/react'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { isRestOfDoubleTap } from '@/platform/double_tap'
 import type { Story } from '../domain/story'
 import styles from './answer_bar.module.css'
-import { storyActionsProvider } from './story_actions'
+import { storyAnswerParcels, storyAnswerWordsProvider } from './story_words'
 
 const barTexts = texts({
-  en: { hint: (name: string) => `Answer ${name}…`, send: 'Send', sent: 'Sent to the chat' },
-  ru: { hint: name => `Ответить ${name}…`, send: 'Отправить', sent: 'Отправлено в чат' },
+  en: { hint: (name: string) => `Answer ${name}…`, send: 'Send' },
+  ru: { hint: name => `Ответить ${name}…`, send: 'Отправить' },
 })
 
 /** The field keeps the focus, and the phone its keyboard. */
@@ -29,33 +31,31 @@ interface AnswerBarProps {
 /** A word or a heart for the author, which lands in the chat. */
 export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerBarProps) {
   const t = useTexts(barTexts)
-  const { answer } = useWatch(storyActionsProvider)
-  const { runUserAction, showFeedback } = useUserActions()
-  const [draft, setDraft] = useState('')
-  const [isSending, setIsSending] = useState(false)
+  const outbox = useWatch(ownOutboxProvider)
+  const { runUserAction } = useUserActions()
+  const words = useOperations(storyAnswerWordsProvider(author.id))
+  const { text: draft } = useWatch(storyAnswerWordsProvider(author.id))
   const field = useRef<HTMLInputElement>(null)
-  /** What may have arrived although its answer did not is sent again under the same id. */
-  const attempt = useRef({ id: '', text: '' })
   const stopTyping = useEffectEvent(() => onTyping(false))
   useEffect(() => () => stopTyping(), [])
 
-  const send = async (text: string, isDraft: boolean) => {
-    if (text === '' || isSending) return
-    if (attempt.current.text !== text) attempt.current = { id: crypto.randomUUID(), text }
-    setIsSending(true)
-    const isSent = await runUserAction(() => answer(id, text, attempt.current.id))
-    setIsSending(false)
-    if (!isSent) return
-    attempt.current = { id: '', text: '' }
-    void showFeedback(t.sent)
-    if (isDraft) setDraft(now => (now.trim() === text ? '' : now))
-    if (isDraft || draft === '') field.current?.blur()
+  const put = (text: string) =>
+    outbox.add(storyAnswerParcels, { storyId: id, authorId: author.id, text }, { line: `story ${id}` })
+  const react = (emoji: string) => {
+    if (isRestOfDoubleTap()) return
+    void runUserAction(() => put(emoji))
+    if (draft === '') field.current?.blur()
+  }
+  const send = () => {
+    if (draft.trim() === '') return
+    field.current?.blur()
+    return runUserAction(() => words.send(({ text }) => put(text.trim())))
   }
   return (
     <>
       <div className={styles.reactions} data-high-controls {...keepFocus}>
         {reactions.map(emoji => (
-          <button key={emoji} type="button" disabled={isSending} onClick={() => void send(emoji, false)}>
+          <button key={emoji} type="button" onClick={() => react(emoji)}>
             {emoji}
           </button>
         ))}
@@ -65,7 +65,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
           className={styles.answer}
           onSubmit={event => {
             event.preventDefault()
-            void send(draft.trim(), true)
+            void send()
           }}
         >
           <input
@@ -75,18 +75,12 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
             enterKeyHint="send"
             autoComplete="off"
             value={draft}
-            onChange={event => setDraft(event.target.value)}
+            onChange={event => words.write(event.target.value)}
             onFocus={() => onTyping(true)}
             onBlur={() => onTyping(false)}
           />
           {draft.trim() !== '' && (
-            <IconButton
-              icon={SendHorizontal}
-              label={t.send}
-              disabled={isSending}
-              {...keepFocus}
-              onClick={() => send(draft.trim(), true)}
-            />
+            <IconButton icon={SendHorizontal} label={t.send} {...keepFocus} onClick={send} />
           )}
         </form>
         {children}

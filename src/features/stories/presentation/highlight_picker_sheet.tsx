@@ -11,12 +11,15 @@ import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import type { Highlight } from '../domain/highlight'
 import type { Story } from '../domain/story'
-import { highlightActionsProvider } from './highlight_actions'
+import {
+  highlightActionsProvider,
+  isHighlightComingProvider,
+  keptInProvider,
+  shownHighlightsProvider,
+} from './highlight_actions'
 import { HighlightCover } from './highlight_cover'
 import styles from './highlight_picker_sheet.module.css'
 import { useHighlightTitle } from './highlight_title_dialog'
-import { highlightsProvider } from './highlights'
-import { placesOfProvider } from './story_places'
 
 const pickerTexts = texts({
   en: {
@@ -52,31 +55,31 @@ export function HighlightPicker({ story, close }: HighlightPickerProps) {
   const { showConfirmDialog } = useDialogs()
   const askTitle = useHighlightTitle()
   const actions = useWatch(highlightActionsProvider)
-  const { value: highlights, error } = useWatch(highlightsProvider(story.author.id))
-  const keptIn = useWatch(placesOfProvider(story.id))?.highlightIds ?? []
+  const { value: highlights, error } = useWatch(shownHighlightsProvider(story.author.id))
+  const keptIn = useWatch(keptInProvider(story.id))
+  const isComing = useWatch(isHighlightComingProvider)
   const [isBusy, setIsBusy] = useState(false)
 
-  const change = async (change: () => Promise<void>) => {
+  const create = async () => {
+    const title = await askTitle(t.create)
+    if (title !== undefined) await actions.create(title, story)
+  }
+  const ask = async (question: () => Promise<boolean>) => {
     setIsBusy(true)
     try {
-      await change()
+      return await question()
     } finally {
       setIsBusy(false)
     }
   }
-  const create = async () => {
-    const title = await askTitle(t.create)
-    if (title !== undefined) await change(() => actions.create(title, story))
+  const toggle = async ({ id }: Highlight) => {
+    const isKept = keptIn.includes(id)
+    const isLast = isKept && (await ask(() => actions.isLastPlace(story, id)))
+    if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
+    await actions.setKept(story, id, !isKept)
+    // The story has gone with it.
+    if (isLast) close()
   }
-  const toggle = ({ id }: Highlight) =>
-    change(async () => {
-      const isKept = keptIn.includes(id)
-      const isLast = isKept && (await actions.isLastPlace(story, id))
-      if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
-      await actions.setKept(story, id, !isKept)
-      // The story has gone with it.
-      if (isLast) close()
-    })
   return (
     <>
       <AppSheetHeader title={t.title} />
@@ -88,7 +91,7 @@ export function HighlightPicker({ story, close }: HighlightPickerProps) {
           </span>
         }
         title={t.create}
-        disabled={isBusy}
+        busy={isComing}
         onClick={create}
       />
       {highlights?.map(highlight => (

@@ -1,18 +1,21 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
 import { relationNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
-import { highlightsRepositoryProvider } from '../data/highlights_repository'
-import type { Highlight } from '../domain/highlight'
+import { type Highlight, readHighlight } from '../domain/highlight'
 import { storyEventsProvider } from './story_actions'
 
 /** What a member keeps on their profile. */
 export const highlightsProvider = controllerFamily('highlights', (ref, ownerId: string) => {
-  const repository = ref.watch(highlightsRepositoryProvider)
-  const highlights = new LoadedValue<readonly Highlight[]>(() => repository.of(ownerId))
+  const api = ref.watch(apiClientProvider)
+  const highlights = new LoadedValue<readonly Highlight[]>(() =>
+    api.getList(path`/users/${ownerId}/highlights`, readHighlight),
+  )
   const stop = ref.watch(storyEventsProvider).listen(({ kind }) => {
     // The first story of each is its cover, and with the last one it has gone.
-    if (kind === 'deleted' || kind === 'kept') highlights.upkeep.mayHaveChanged()
+    if (kind === 'deleted') highlights.upkeep.mayHaveChanged()
   })
   ref.onDispose(stop)
   return accountValue(ref, highlights, relationNewsProvider)

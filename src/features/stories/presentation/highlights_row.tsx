@@ -8,7 +8,7 @@ import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Highlight } from '../domain/highlight'
 import { highlightLocation } from '../stories_locations'
-import { highlightActionsProvider } from './highlight_actions'
+import { highlightActionsProvider, shownHighlightsProvider } from './highlight_actions'
 import { HighlightCover } from './highlight_cover'
 import { useHighlightTitle } from './highlight_title_dialog'
 import { highlightsProvider } from './highlights'
@@ -46,9 +46,9 @@ const rowTexts = texts({
 export function HighlightsRow({ ownerId }: { ownerId: string }) {
   const t = useTexts(rowTexts)
   const { nav } = usePage()
-  const { value: highlights } = useWatch(highlightsProvider(ownerId))
+  const { value: highlights } = useWatch(shownHighlightsProvider(ownerId))
   const isOwn = useWatch(sessionUserIdProvider) === ownerId
-  const showActions = useHighlightMenu(ownerId)
+  const showActions = useHighlightMenu()
   if (!highlights?.length) return null
   return (
     <section className={styles.row} aria-label={t.highlights}>
@@ -73,7 +73,7 @@ export function useHighlightsRefresh() {
 }
 
 /** What the owner can do with one. */
-function useHighlightMenu(ownerId: string) {
+function useHighlightMenu() {
   const t = useTexts(rowTexts)
   const { runUserAction } = useUserActions()
   const { showActionSheet, showConfirmDialog } = useDialogs()
@@ -82,10 +82,10 @@ function useHighlightMenu(ownerId: string) {
 
   const rename = async ({ id, title }: Highlight) => {
     const answer = await askTitle(t.newName, title)
-    if (answer !== undefined && answer !== title) await actions.rename(ownerId, id, answer)
+    if (answer !== undefined && answer !== title) await actions.rename(id, answer)
   }
   const remove = async ({ id, title }: Highlight) => {
-    if (await showConfirmDialog(t.deleteQuestion(title))) await actions.delete(ownerId, id)
+    if (await showConfirmDialog(t.deleteQuestion(title))) await actions.delete(id)
   }
   return (highlight: Highlight) =>
     runUserAction(async () => {

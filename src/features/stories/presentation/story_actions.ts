@@ -16,8 +16,6 @@ export type StoryEvent =
   | { readonly kind: 'ended'; readonly story: Story }
   /** More have seen it than was known. */
   | { readonly kind: 'counted'; readonly story: Story }
-  /** It stands in other highlights than before: `storyPlacesProvider` knows in which. */
-  | { readonly kind: 'kept'; readonly story: Story }
 
 export const storyEventsProvider = provider(
   'storyEvents',
@@ -44,9 +42,5 @@ export const storyActionsProvider = provider('storyActions', ref => {
       await api.send('DELETE', path`/stories/${story.id}`)
       events.tell({ kind: 'deleted', story })
     },
-
-    /** Lands in the chat with the author, once for each `clientMessageId`. */
-    answer: (storyId: string, text: string, clientMessageId: string) =>
-      api.send('POST', path`/chats/story-answers`, { body: { clientMessageId, storyId, text } }),
   }
 })

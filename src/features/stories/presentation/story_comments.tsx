@@ -9,6 +9,8 @@ import { EmptyHint } from '@/app/widgets/states/states'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { timeOrderedId } from '@/core/time_ordered_id'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
@@ -18,7 +20,8 @@ import type { Story } from '../domain/story'
 import { storyLimitsProvider } from '../domain/story_limits'
 import type { StoryComment } from '../domain/story_talk'
 import styles from './story_comments.module.css'
-import { storyCommentDraftProvider, storyCommentsProvider, storyTalkProvider } from './story_talk'
+import { storyCommentsProvider, storyTalkProvider } from './story_talk'
+import { storyCommentParcels, storyCommentWordsProvider, waitingStoryCommentsProvider } from './story_words'
 
 const commentsTexts = texts({
   en: {
@@ -36,29 +39,47 @@ const commentsTexts = texts({
 })
 
 /** The content of a sheet: what people say under a story, and where to join in. */
-export function StoryComments({ story: { id, own } }: { story: Story }) {
+export function StoryComments({ story: { id, own, author } }: { story: Story }) {
   const t = useTexts(commentsTexts)
   const { commentMax } = useWatch(storyLimitsProvider)
   const talk = useWatch(storyTalkProvider)
   const myId = useWatch(sessionUserIdProvider)
   const provider = storyCommentsProvider(id)
-  const draft = useOperations(storyCommentDraftProvider(id))
-  const { text, isSending } = useWatch(storyCommentDraftProvider(id))
+  const words = useOperations(storyCommentWordsProvider(id))
+  const { text } = useWatch(storyCommentWordsProvider(id))
+  const outbox = useWatch(ownOutboxProvider)
+  const waiting = useWatch(waitingStoryCommentsProvider(id))
+  const { value, ...state } = useWatch(provider)
+  const send = () =>
+    words.send(({ text }) =>
+      outbox.add(
+        storyCommentParcels,
+        { storyId: id, authorId: author.id, text: text.trim() },
+        { id: timeOrderedId(), line: `story ${id}` },
+      ),
+    )
   const isOwn = own !== undefined
+  const remove = useCallback(
+    (commentId: string) => {
+      const isWaiting = outbox.state.some(each => each.id === commentId)
+      return isWaiting ? outbox.drop(commentId) : talk.delete(id, commentId)
+    },
+    [outbox, talk, id],
+  )
   const row = useCallback(
     (comment: StoryComment) => (
       <Comment
         comment={comment}
-        remove={isOwn || comment.author.id === myId ? () => talk.delete(id, comment.id) : undefined}
+        remove={isOwn || comment.author.id === myId ? () => remove(comment.id) : undefined}
       />
     ),
-    [talk, id, isOwn, myId],
+    [remove, isOwn, myId],
   )
   return (
     <>
       <AppSheetHeader title={t.title} />
       <PagedView
-        state={useWatch(provider)}
+        state={value ? { ...state, value: { ...value, items: [...waiting, ...value.items] } } : state}
         controller={useOperations(provider)}
         row={row}
         empty={<EmptyHint text={t.none} />}
@@ -67,10 +88,9 @@ export function StoryComments({ story: { id, own } }: { story: Story }) {
         ref={null}
         hint={t.hint}
         value={text}
-        onChanged={text => draft.write(text)}
+        onChanged={words.write}
         maxLength={commentMax}
-        isSending={isSending}
-        onSend={text.trim() === '' ? null : () => draft.send()}
+        onSend={text.trim() === '' ? null : send}
       />
     </>
   )

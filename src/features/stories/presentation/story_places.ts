@@ -13,6 +13,11 @@ export interface StoryPlaces {
 export const readStoryPlaces = (json: Json): StoryPlaces | undefined =>
   json.boolean('isOwn') ? { id: json.text('id'), highlightIds: json.texts('highlightIds') } : undefined
 
+export const withoutHighlight = (highlightId: string, { id, highlightIds }: StoryPlaces): StoryPlaces => ({
+  id,
+  highlightIds: highlightIds.filter(each => each !== highlightId),
+})
+
 /** The phone keeps none: a story comes with them. */
 const nowhere = { keep() {}, read: async () => [], forget() {} }
 

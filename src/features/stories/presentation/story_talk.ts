@@ -2,8 +2,6 @@ import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
-import { timeOrderedId } from '@/core/time_ordered_id'
-import { CommentDraft } from '@/features/people/presentation/comment_draft'
 import { controllerFamily, provider } from '@/platform/container/container'
 import { readStoryComment, readStoryView, type StoryComment, type StoryView } from '../domain/story_talk'
 
@@ -28,30 +26,11 @@ export const storyViewsProvider = controllerFamily('storyViews', (ref, storyId: 
 
 export const storyTalkProvider = provider('storyTalk', ref => {
   const api = ref.watch(ownApiClientProvider)
-  const commentsOf = (storyId: string) => ref.read(storyCommentsProvider(storyId).controller)
   return {
-    /** Once for each id. */
-    async add(storyId: string, id: string, text: string) {
-      const comments = commentsOf(storyId)
-      await api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } })
-      comments.upkeep.mayHaveChanged()
-    },
-
     async delete(storyId: string, id: string) {
-      const comments = commentsOf(storyId)
+      const comments = ref.read(storyCommentsProvider(storyId).controller)
       await api.send('DELETE', path`/stories/${storyId}/comments/${id}`).catch(unlessMissing)
       comments.update(all => all.filter(each => each.id !== id))
     },
   }
-})
-
-export const storyCommentDraftProvider = controllerFamily('storyCommentDraft', (ref, storyId: string) => {
-  const talk = ref.watch(storyTalkProvider)
-  let attempt: { id: string; text: string } | undefined
-  return new CommentDraft(async ({ text }) => {
-    // What may have arrived although its answer did not goes under the same id again; other words are another comment.
-    if (attempt?.text !== text) attempt = { id: timeOrderedId(), text }
-    await talk.add(storyId, attempt.id, text)
-    attempt = undefined
-  })
 })

@@ -1,6 +1,5 @@
 import type { Events } from '@/core/events'
-import { CommentDraft, type Draft } from '@/features/people/presentation/comment_draft'
-import { Controller, controllerFamily, controllerProvider } from '@/platform/container/container'
+import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type CommentEvent, commentEventsProvider } from '../../data/comment_events'
 import {
@@ -9,7 +8,7 @@ import {
   saysCommentIsGone,
 } from '../../data/comments_repository'
 import { type PostsRepository, postsRepositoryProvider } from '../../data/posts_repository'
-import type { Comment } from '../../domain/comment'
+import type { Comment, CommentDelivery } from '../../domain/comment'
 
 /**
  * What the signed-in member does to comments. The state holds the hearts on their way to the service, by comment, to
@@ -19,7 +18,6 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   /** One thing after the other under each post. */
   readonly #turns = new Turns()
   readonly #running = new Map<string, Promise<void>>()
-  readonly #unsent = new Map<string, Draft<Comment>>()
 
   constructor(
     private readonly comments: CommentsRepository,
@@ -29,25 +27,17 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
     super(new Map())
   }
 
-  /** The same words to the same place are sent once, however often one taps. */
-  add(postId: string, { text, replyTo }: Draft<Comment>): Promise<void> {
-    return this.#once(`${postId} ${replyTo?.id} ${text}`, postId, async () => {
-      // Who comes back while the words are on their way would send them twice.
-      this.#unsent.delete(postId)
-      const { comment, parentRepliesCount } = await this.#about(replyTo, () =>
-        this.comments.send(postId, text, replyTo?.id),
-      ).catch(error => {
-        this.#unsent.set(postId, { text, replyTo: saysCommentIsGone(error) ? undefined : replyTo })
-        throw error
-      })
-      this.#tell({ kind: 'written', comment })
-      this.#tellReplies(comment.parentId, parentRepliesCount)
-    })
+  /** For whoever has sent one off. */
+  written({ comment, parentRepliesCount }: CommentDelivery) {
+    this.#tell({ kind: 'written', comment })
+    this.#tellReplies(comment.parentId, parentRepliesCount)
   }
 
-  /** What was not sent when the member had left already: for them to find it again. */
-  unsent(postId: string): Draft<Comment> | undefined {
-    return this.#unsent.get(postId)
+  /** The service says so. */
+  gone(id: string, postId: string) {
+    this.#tell({ kind: 'removed', id })
+    // Who else took it away has changed the count.
+    void this.posts.read(postId).catch(() => {})
   }
 
   delete(comment: Comment): Promise<void> {
@@ -79,15 +69,11 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   }
 
   /** The road of every request about one comment, which goes everywhere once the service says that there is none. */
-  async #about<A>(comment: Comment | undefined, request: () => Promise<A>): Promise<A> {
+  async #about<A>(comment: Comment, request: () => Promise<A>): Promise<A> {
     try {
       return await request()
     } catch (error) {
-      if (comment && saysCommentIsGone(error)) {
-        this.#tell({ kind: 'removed', id: comment.id })
-        // Who else took it away has changed the count.
-        void this.posts.read(comment.postId).catch(() => {})
-      }
+      if (saysCommentIsGone(error)) this.gone(comment.id, comment.postId)
       throw error
     }
   }
@@ -126,15 +112,6 @@ export const commentActionsProvider = controllerProvider(
       ref.watch(postsRepositoryProvider),
       ref.watch(commentEventsProvider),
     ),
-  // What the member wrote is sent, also when they leave the page at once.
+  // What the member tapped is done, also when they leave the page at once.
   { keepAlive: true },
 )
-
-export const commentDraftProvider = controllerFamily('commentDraft', (ref, postId: string) => {
-  const actions = ref.watch(commentActionsProvider.controller)
-  const draft = new CommentDraft<Comment>(draft => actions.add(postId, draft), actions.unsent(postId))
-  const hear = (event: CommentEvent) =>
-    event.kind === 'removed' && event.id === draft.state.replyTo?.id && draft.answer(undefined)
-  ref.onDispose(ref.watch(commentEventsProvider).listen(hear))
-  return draft
-})

@@ -5,6 +5,7 @@ import { Controller, controllerFamily, family, type Loaded, type Ref } from '@/p
 import { type CommentEvent, commentEventsProvider, withNews } from '../../data/comment_events'
 import { commentsRepositoryProvider } from '../../data/comments_repository'
 import type { Comment } from '../../domain/comment'
+import { waitingCommentsProvider } from './new_comments'
 
 /** `isNewer`: what was just written belongs here, at the end that the list has for it. */
 function commentList(
@@ -89,18 +90,21 @@ export const keyOfRow = (row: CommentRow) => ('moreOf' in row ? `${row.moreOf.id
 export const commentRowsProvider = family('commentRows', (ref, postId: string): Loaded<Paged<CommentRow>> => {
   const { value, ...rest } = ref.watch(topCommentsProvider(postId))
   const { open, written } = ref.watch(commentThreadsProvider(postId))
+  const waiting = ref.watch(waitingCommentsProvider(postId))
   if (!value) return rest
   const items = value.items.flatMap((comment): CommentRow[] => {
     const isOpen = open.has(comment.id)
     const thread = isOpen ? ref.watch(repliesProvider(comment.id)).value : undefined
     const own = written.filter(({ parentId }) => parentId === comment.id)
-    const replies = inOrder([...own, ...(thread?.items ?? [])])
-    const remaining = comment.repliesCount - replies.length
+    const known = inOrder([...own, ...(thread?.items ?? [])])
+    const replies = [...known, ...waiting.filter(({ parentId }) => parentId === comment.id)]
+    const remaining = comment.repliesCount - known.length
     const isComplete = thread !== undefined && thread.nextCursor === undefined
     if (remaining <= 0 || isComplete) return [comment, ...replies]
     return [comment, ...replies, { moreOf: comment, remaining, isOpen: thread !== undefined }]
   })
-  return { ...rest, value: { ...value, items } }
+  const newest = waiting.filter(({ parentId }) => parentId === undefined).toReversed()
+  return { ...rest, value: { ...value, items: [...newest, ...items] } }
 })
 
 function inOrder(replies: readonly Comment[]): readonly Comment[] {

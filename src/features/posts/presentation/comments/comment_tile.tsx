@@ -10,6 +10,7 @@ import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
@@ -23,6 +24,7 @@ import styles from './comment_tile.module.css'
 
 const tileTexts = texts({
   en: {
+    sending: 'Sending…',
     reply: 'Reply',
     like: 'Like',
     unlike: 'Unlike',
@@ -34,6 +36,7 @@ const tileTexts = texts({
     withReplies: 'Its replies will be deleted too.',
   },
   ru: {
+    sending: 'Отправляется…',
     reply: 'Ответить',
     like: 'Нравится',
     unlike: 'Убрать лайк',
@@ -58,11 +61,16 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
   const openProfile = useOpenProfile()
   const tile = useRef<HTMLElement>(null)
   useLongPress(tile, useCommentMenu(comment))
-  const { text, createdAt, parentId } = comment
+  const { text, createdAt, parentId, isWaiting } = comment
   const author = useMember(comment.author)
   const highlight = author.commentHighlight
   return (
-    <article ref={tile} className={styles.tile} data-reply={parentId !== undefined || undefined}>
+    <article
+      ref={tile}
+      className={styles.tile}
+      data-reply={parentId !== undefined || undefined}
+      data-waiting={isWaiting}
+    >
       <PremiumCommentFrame color={highlight}>
         <div className={styles.row} data-framed={highlight !== undefined || undefined}>
           <button
@@ -82,17 +90,23 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
               {text}
             </p>
             <div className={styles.below}>
-              <time dateTime={createdAt.toISOString()}>
-                <span aria-hidden="true">{l10n.formatShortAge(createdAt)}</span>
-                {/* Aloud, "5m" would be a length. */}
-                <Spoken>{l10n.formatDateTime(createdAt)}</Spoken>
-              </time>
-              <button type="button" data-touch-target onClick={() => onReply(comment)}>
-                {t.reply}
-              </button>
+              {isWaiting ? (
+                t.sending
+              ) : (
+                <>
+                  <time dateTime={createdAt.toISOString()}>
+                    <span aria-hidden="true">{l10n.formatShortAge(createdAt)}</span>
+                    {/* Aloud, "5m" would be a length. */}
+                    <Spoken>{l10n.formatDateTime(createdAt)}</Spoken>
+                  </time>
+                  <button type="button" data-touch-target onClick={() => onReply(comment)}>
+                    {t.reply}
+                  </button>
+                </>
+              )}
             </div>
           </div>
-          <CommentReactions comment={comment} />
+          {!isWaiting && <CommentReactions comment={comment} />}
         </div>
       </PremiumCommentFrame>
     </article>
@@ -141,6 +155,7 @@ function useCommentMenu(comment: Comment) {
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const { runUserAction } = useUserActions()
   const actions = useOperations(commentActionsProvider)
+  const outbox = useWatch(ownOutboxProvider)
   const entries: SheetAction<() => unknown>[] = [
     { icon: Copy, label: t.copy, value: () => copyText(comment.text) },
   ]
@@ -150,6 +165,7 @@ function useCommentMenu(comment: Comment) {
       label: t.delete,
       destructive: true,
       value: async () => {
+        if (comment.isWaiting) return outbox.drop(comment.id)
         const message = comment.repliesCount > 0 ? { message: t.withReplies } : {}
         if (await showConfirmDialog({ title: t.deleteTitle, confirm: t.delete, ...message }))
           await actions.delete(comment)

@@ -26,14 +26,13 @@ const comments: Comment[] = [
   { ...comment, id: '4', author: long, text: 'Where is this? I must have walked past it a hundred times.' },
 ]
 
-const box = (replyTo?: typeof long, isSending = false) => (
+const box = (replyTo?: string) => (
   <CommentBox
     value=""
     onChanged={nothing}
     maxLength={500}
     replyTo={replyTo}
     onCancelReply={nothing}
-    isSending={isSending}
     onSend={nothing}
     ref={null}
   />
@@ -50,6 +49,6 @@ export default {
     </Phone>
   ),
   'comment box': box(),
-  'comment box, for a reply': box(long),
-  'comment box, while the last comment is on its way': box(undefined, true),
+  'comment box, for a reply': box(long.displayName),
+  'comment box, while the last comment is on its way': box(),
 } satisfies Gallery

@@ -15,7 +15,6 @@ import type { Post } from '../../domain/post'
 import { postLimitsProvider } from '../../domain/post_limits'
 import { PostCaption } from '../post_caption'
 import { postLoaderProvider, postProvider } from '../post_provider'
-import { commentDraftProvider } from './comment_actions'
 import {
   type CommentRow,
   commentRowsProvider,
@@ -25,8 +24,10 @@ import {
   repliesProvider,
   topCommentsProvider,
 } from './comment_lists'
+import { commentWordsProvider } from './comment_parcels'
 import { CommentTile } from './comment_tile'
 import styles from './comments_sheet.module.css'
+import { commentFieldProvider } from './new_comments'
 
 const sheetTexts = texts({
   en: {
@@ -73,15 +74,15 @@ function Conversation({ post }: { post: Post }) {
   const postId = post.id
   const { commentMax } = useWatch(postLimitsProvider)
   const box = useRef<HTMLTextAreaElement>(null)
-  const draft = useOperations(commentDraftProvider(postId))
-  const { text, replyTo, isSending } = useWatch(commentDraftProvider(postId))
+  const field = useWatch(commentFieldProvider(postId))
+  const { text, answers } = useWatch(commentWordsProvider(postId))
 
   const reply = useCallback(
     (comment: Comment) => {
-      draft.answer(comment)
+      field.answer(comment)
       box.current!.focus()
     },
-    [draft],
+    [field],
   )
 
   const rows = useWatch(commentRowsProvider(postId))
@@ -119,18 +120,17 @@ function Conversation({ post }: { post: Post }) {
       <CommentBox
         ref={box}
         value={text}
-        onChanged={text => draft.write(text)}
+        onChanged={field.write}
         maxLength={commentMax}
-        replyTo={replyTo?.author}
-        onCancelReply={() => draft.answer(undefined)}
-        isSending={isSending}
-        onSend={() => draft.send()}
+        replyTo={answers?.name}
+        onCancelReply={field.stopAnswering}
+        onSend={text.trim() === '' ? null : field.send}
       />
     </>
   )
 }
 
-const isTop = (row: CommentRow) => !('moreOf' in row) && row.parentId === undefined
+const isTop = (row: CommentRow) => !('moreOf' in row) && row.parentId === undefined && !row.isWaiting
 
 /** What the comments are about. */
 function Description({ post: { author, caption, createdAt } }: { post: Post }) {

@@ -1,0 +1,54 @@
+import { family, provider, type Ref } from '@/platform/container/container'
+import { meProvider } from '../auth/me'
+import type { JsonObject } from '../json'
+import { countedChanges } from '../l10n/counted_texts'
+import type { ApiPath } from '../network/api_path'
+import { accountApiClientProvider } from '../providers'
+import { ownParcelsProvider } from './own_outbox'
+import type { ParcelKind } from './parcel'
+
+interface Options<Change> extends Pick<ParcelKind<Change>, 'name' | 'read' | 'write'> {
+  readonly request: readonly [method: 'PUT' | 'PATCH', path: ApiPath]
+  /** Where it is set. */
+  readonly location: string
+  /** However it ended. */
+  readonly settled?: (ref: Ref, change: Change) => void
+}
+
+/** A setting that belongs to the member's own record: the service answers with what has changed there. */
+export const ownRecordParcels = <Change extends object>({
+  request: [method, path],
+  location,
+  settled,
+  ...kind
+}: Options<Change>): ParcelKind<Change, JsonObject> => ({
+  ...kind,
+  counted: countedChanges,
+  courier: family(`${kind.name}Courier`, (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    return ({ content }) => api.send(method, path, { body: kind.write(content), read: json => json.raw })
+  }),
+  end: provider(`${kind.name}Arrived`, ref => {
+    const me = ref.watch(meProvider.controller)
+    return {
+      arrived({ content }, changed) {
+        me.merge(changed)
+        settled?.(ref, content)
+      },
+      refused({ content }) {
+        void me.refreshQuietly()
+        settled?.(ref, content)
+        return { location }
+      },
+    }
+  }),
+})
+
+/** What is wanted and still on its way: it lies over the member's record. */
+export const wantedProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
+  provider(`${kind.name}Wanted`, (ref): Partial<Change> => {
+    const waiting = ref.watch(ownParcelsProvider, parcels =>
+      parcels.filter(each => each.kind === kind.name && !each.failure),
+    )
+    return Object.assign({}, ...waiting.map(({ content }) => content))
+  })

@@ -1,0 +1,56 @@
+import { present } from '@/core/json'
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import type { Parcel } from '@/core/outbox/parcel'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { family } from '@/platform/container/container'
+import { commentEventsProvider } from '../../data/comment_events'
+import type { Comment } from '../../domain/comment'
+import { commentParcels, commentWordsProvider, lineOf, type OutgoingComment } from './comment_parcels'
+
+/** The field under a post. */
+export const commentFieldProvider = family('commentField', (ref, postId: string) => {
+  const outbox = ref.watch(ownOutboxProvider)
+  const words = ref.watch(commentWordsProvider(postId).controller)
+  ref.onDispose(
+    ref.watch(commentEventsProvider).listen(event => {
+      if (event.kind === 'removed' && event.id === words.state.answers?.id) words.answer(undefined)
+    }),
+  )
+  return {
+    answer: ({ id, author, parentId: under }: Comment) =>
+      words.answer(present({ id, name: author.username ?? author.displayName, under })),
+    stopAnswering: () => words.answer(undefined),
+    write: words.write,
+    send: () =>
+      words.send(({ text, answers: replyTo }) =>
+        outbox.add(commentParcels, { postId, text: text.trim(), replyTo }, { line: lineOf(postId) }),
+      ),
+  }
+})
+
+const isComment = (parcel: Parcel): parcel is OutgoingComment => parcel.kind === commentParcels.name
+
+/** What the member has written and the service doesn't have yet, as it will stand there. */
+export const waitingCommentsProvider = family(
+  'waitingComments',
+  (ref, postId: string): readonly Comment[] => {
+    const waiting = ref.watch(ownParcelsProvider, parcels =>
+      parcels.filter(isComment).filter(({ content, failure }) => content.postId === postId && !failure),
+    )
+    const { value: author } = ref.watch(myAccountProvider)
+    if (!author || waiting.length === 0) return []
+    return waiting.map(({ id, sentAt, content: { text, replyTo } }) => ({
+      id,
+      postId,
+      author,
+      text,
+      createdAt: sentAt,
+      canDelete: true,
+      likesCount: 0,
+      liked: false,
+      ...(replyTo && { parentId: replyTo.under ?? replyTo.id }),
+      repliesCount: 0,
+      isWaiting: true,
+    }))
+  },
+)

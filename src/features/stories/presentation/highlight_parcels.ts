@@ -1,0 +1,97 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { present } from '@/core/json'
+import { countedChanges } from '@/core/l10n/counted_texts'
+import { unlessMissing } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { accountApiClientProvider } from '@/core/providers'
+import { myProfileLocation } from '@/features/profile/profile_locations'
+import { family, provider } from '@/platform/container/container'
+import { type Highlight, readHighlight } from '../domain/highlight'
+import { highlightsProvider } from './highlights'
+import { storyPlacesProvider, withoutHighlight } from './story_places'
+
+const acts = { create: 'create', rename: 'rename', delete: 'delete', add: 'add', remove: 'remove' } as const
+
+/** What a member does to their highlights, or to the place of a story in one of them. */
+export interface HighlightChange {
+  readonly act: keyof typeof acts
+  /** A new one gets its id from the service. */
+  readonly id?: string | undefined
+  readonly title?: string | undefined
+  readonly storyId?: string | undefined
+}
+
+export type OutgoingHighlightChange = Parcel<HighlightChange>
+
+export const isHighlightChange = (parcel: Parcel): parcel is OutgoingHighlightChange =>
+  parcel.kind === highlightParcels.name
+
+/** A new highlight, or a renamed one, is answered with what it is now. */
+export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined> = {
+  name: 'highlight',
+  counted: countedChanges,
+  read: json =>
+    present({
+      act: json.enum('act', acts),
+      id: json.optional.text('id'),
+      title: json.optional.text('title'),
+      storyId: json.optional.text('storyId'),
+    }),
+  write: change => ({ ...change }),
+  courier: family('highlightCourier', (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    const read = readHighlight
+    return async ({ id: idempotencyKey, content: { act, id = '', title, storyId = '' } }) => {
+      const place = path`/highlights/${id}/stories/${storyId}`
+      switch (act) {
+        case 'create':
+          return api.send('POST', path`/highlights`, { body: { title, storyId }, idempotencyKey, read })
+        case 'rename':
+          return api.send('PATCH', path`/highlights/${id}`, { body: { title }, read })
+        case 'delete':
+          await api.send('DELETE', path`/highlights/${id}`).catch(unlessMissing)
+          break
+        case 'add':
+          await api.send('PUT', place)
+          break
+        case 'remove':
+          await api.send('DELETE', place).catch(unlessMissing)
+      }
+      return undefined
+    }
+  }),
+  end: provider('highlightsArrived', ref => {
+    const places = ref.watch(storyPlacesProvider)
+    const highlights = ref.watch(highlightsProvider(ref.watch(sessionUserIdProvider) ?? '').controller)
+    return {
+      arrived({ content }, now) {
+        highlights.update(all => withChange(all, content, now))
+        const { act, storyId, id = now?.id } = content
+        if (act === 'delete') places.changeAll(story => withoutHighlight(id!, story))
+        else if (storyId) {
+          const others = withoutHighlight(id!, places.get(storyId) ?? { id: storyId, highlightIds: [] })
+          const highlightIds = act === 'remove' ? others.highlightIds : [...others.highlightIds, id!]
+          places.put([{ ...others, highlightIds }], places.moment())
+        }
+        // The first story of each is its cover, and with the last one it has gone.
+        highlights.upkeep.mayHaveChanged()
+      },
+      refused() {
+        highlights.upkeep.mayHaveChanged()
+        return { location: myProfileLocation() }
+      },
+    }
+  }),
+}
+
+/** As they stand after that change. `made`: what the service has made of it. */
+export function withChange(
+  all: readonly Highlight[],
+  { act, id, title }: HighlightChange,
+  made?: Highlight,
+): readonly Highlight[] {
+  if (made) return act === 'create' ? [made, ...all] : all.map(each => (each.id === id ? made : each))
+  if (act === 'rename') return all.map(each => (each.id === id ? { ...each, title: title! } : each))
+  return act === 'delete' ? all.filter(each => each.id !== id) : all
+}

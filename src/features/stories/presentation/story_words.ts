@@ -1,0 +1,95 @@
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { plural } from '@/core/l10n/texts'
+import { isMissing } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import { halfWrittenProvider } from '@/core/outbox/half_written'
+import { ownParcelsProvider } from '@/core/outbox/own_outbox'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { accountApiClientProvider } from '@/core/providers'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { family, provider } from '@/platform/container/container'
+import type { StoryComment } from '../domain/story_talk'
+import { storyLocation } from '../stories_locations'
+import { storyCommentsProvider } from './story_talk'
+
+/** Something said to a story: for all who see it, or for its author alone. */
+interface StoryRemark {
+  readonly storyId: string
+  readonly authorId: string
+  readonly text: string
+}
+
+const read: ParcelKind<StoryRemark>['read'] = json => ({
+  storyId: json.text('storyId'),
+  authorId: json.text('authorId'),
+  text: json.text('text'),
+})
+
+/** What is being written under a story. */
+export const storyCommentWordsProvider = (storyId: string) => halfWrittenProvider(`story-comment/${storyId}`)
+
+/** What is being written to the author of stories: the next one may show before it is sent. */
+export const storyAnswerWordsProvider = (authorId: string) => halfWrittenProvider(`story-answer/${authorId}`)
+
+export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
+  name: 'storyComment',
+  counted: { en: countedTexts.en.comments, ru: countedTexts.ru.comments },
+  read,
+  write: remark => ({ ...remark }),
+  courier: family('storyCommentCourier', (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    return ({ id, content: { storyId, text } }) =>
+      api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } })
+  }),
+  end: provider('storyCommentsArrived', ref => ({
+    arrived({ id, content: { storyId, text } }) {
+      const comments = ref.read(storyCommentsProvider(storyId).controller)
+      const { value: author } = ref.read(myAccountProvider)
+      if (author) comments.update(all => [{ id, author, text }, ...all.filter(each => each.id !== id)])
+      comments.upkeep.mayHaveChanged()
+    },
+    refused({ content: { storyId, authorId, text }, failure }) {
+      if (isMissing(failure)) return {}
+      ref.read(storyCommentWordsProvider(storyId).controller).takeBack({ text })
+      return { location: storyLocation(authorId) }
+    },
+  })),
+}
+
+/** Lands in the chat with the author. */
+export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
+  name: 'storyAnswer',
+  counted: {
+    en: n => plural(n, { one: `${n} answer`, other: `${n} answers` }),
+    ru: n => plural(n, { one: `${n} ответ`, few: `${n} ответа`, many: `${n} ответов` }),
+  },
+  read,
+  write: remark => ({ ...remark }),
+  courier: family('storyAnswerCourier', (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    return ({ id, content: { storyId, text } }) =>
+      api.send('POST', path`/chats/story-answers`, { body: { clientMessageId: id, storyId, text } })
+  }),
+  end: provider('storyAnswersArrived', ref => ({
+    refused({ content: { authorId, text } }) {
+      ref.read(storyAnswerWordsProvider(authorId).controller).takeBack({ text })
+      return { location: storyLocation(authorId) }
+    },
+  })),
+  arrivedText: { en: 'Sent to the chat', ru: 'Отправлено в чат' },
+}
+
+const isComment = (parcel: Parcel): parcel is Parcel<StoryRemark> => parcel.kind === storyCommentParcels.name
+
+/** What the member has written under a story and the service doesn't have yet, the newest first. */
+export const waitingStoryCommentsProvider = family(
+  'waitingStoryComments',
+  (ref, storyId: string): readonly StoryComment[] => {
+    const waiting = ref.watch(ownParcelsProvider, parcels =>
+      parcels.filter(isComment).filter(({ content, failure }) => content.storyId === storyId && !failure),
+    )
+    const { value: author } = ref.watch(myAccountProvider)
+    if (!author) return []
+    return waiting.map(({ id, content }) => ({ id, author, text: content.text })).reverse()
+  },
+)

@@ -19,8 +19,8 @@ import { useTimeline } from './use_timeline'
 import { useWayToMessage } from './use_way_to_message'
 
 const chatTexts = texts({
-  en: { closed: "You can't send messages in this chat" },
-  ru: { closed: 'Вы не можете писать в этот чат' },
+  en: { closed: "You can't send messages in this chat", gone: 'This is no longer here' },
+  ru: { closed: 'Вы не можете писать в этот чат', gone: 'Этого больше нет' },
 })
 
 /** One conversation. */
@@ -80,8 +80,15 @@ function Content({ id }: { id: string }) {
   )
 }
 
-const Wait = ({ error, retry }: { error: unknown; retry: () => Promise<unknown> }) => (
-  <div className={styles.wait}>
-    {error === undefined ? <Spinner size={28} stroke={2.5} /> : <ErrorRetry error={error} onRetry={retry} />}
-  </div>
-)
+function Wait({ error, retry }: { error: unknown; retry: () => Promise<unknown> }) {
+  const t = useTexts(chatTexts)
+  return (
+    <div className={styles.wait}>
+      {error === undefined ? (
+        <Spinner size={28} stroke={2.5} />
+      ) : (
+        <ErrorRetry error={error} onRetry={retry} notFoundText={t.gone} />
+      )}
+    </div>
+  )
+}

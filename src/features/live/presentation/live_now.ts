@@ -4,7 +4,7 @@ import { accountList } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
-import { relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
 import { type LiveStream, readLiveStream } from '../domain/live_stream'
 
@@ -41,7 +41,7 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
       return { items: ofOthers(items) }
     },
   }
-  const list = accountList(ref, source, relationNewsProvider)
+  const list = accountList(ref, source, accessNewsProvider)
   ref.onDispose(
     ref.watch(changesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
   )

@@ -16,12 +16,15 @@ export interface RelationChange {
   readonly outcome: Partial<Relationship>
 }
 
-/** Their payloads say nothing: whoever shows relations has to ask. */
+/**
+ * Their payloads say nothing: whoever shows relations has to ask. True: the member may see more or less of somebody
+ * than before.
+ */
 const relationPushesProvider = realtimeEvents('relationPushes', {
-  'follow:received': () => undefined,
-  'follow:requested': () => undefined,
-  'follow:approved': () => undefined,
-  'relationship:changed': () => undefined,
+  'follow:received': () => false,
+  'follow:requested': () => false,
+  'follow:approved': () => true,
+  'relationship:changed': () => true,
 })
 
 /** What the member changed here. */
@@ -34,6 +37,14 @@ export const relationChangesProvider = provider('relationChanges', ref => {
 export const relationNewsProvider = provider('relationNews', ref => {
   const news = new Events<void>()
   ref.onDispose(ref.watch(relationPushesProvider).listen(() => news.tell()))
+  ref.onDispose(ref.watch(relationChangesProvider).listen(() => news.tell()))
+  return news
+})
+
+/** The same for what others share, such as posts and stories: a new follower opens nothing. */
+export const accessNewsProvider = provider('accessNews', ref => {
+  const news = new Events<void>()
+  ref.onDispose(ref.watch(relationPushesProvider).listen(changesAccess => changesAccess && news.tell()))
   ref.onDispose(ref.watch(relationChangesProvider).listen(() => news.tell()))
   return news
 })

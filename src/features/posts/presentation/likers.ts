@@ -3,6 +3,7 @@ import { apiClientProvider } from '@/core/providers'
 import { readConnection } from '@/features/people/domain/relationship'
 import { connectionList } from '@/features/people/presentation/people_lists'
 import { controllerFamily } from '@/platform/container/container'
+import { postRecordsProvider } from '../data/post_records'
 
 export type Likeable = 'post' | 'comment'
 
@@ -11,7 +12,12 @@ export const likersProvider = controllerFamily(
   'likers',
   (ref, { kind, id }: { kind: Likeable; id: string }) => {
     const api = ref.watch(apiClientProvider)
+    const posts = ref.watch(postRecordsProvider)
     const from = kind === 'post' ? path`/posts/${id}/likes` : path`/comments/${id}/likes`
-    return connectionList(ref, cursor => api.getPage(from, readConnection, { query: { cursor } }))
+    const fetchPage = (cursor?: string) => api.getPage(from, readConnection, { query: { cursor } })
+    return connectionList(
+      ref,
+      kind === 'post' ? cursor => posts.about(id, () => fetchPage(cursor)) : fetchPage,
+    )
   },
 )

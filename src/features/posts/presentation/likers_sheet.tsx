@@ -11,8 +11,8 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { type Likeable, likersProvider } from './likers'
 
 const likersTexts = texts({
-  en: { none: 'No likes yet' },
-  ru: { none: 'Пока никому не понравилось' },
+  en: { none: 'No likes yet', gone: 'This is no longer here' },
+  ru: { none: 'Пока никому не понравилось', gone: 'Этого больше нет' },
 })
 
 const row = (liker: Connection) => <Liker {...liker} />
@@ -27,6 +27,7 @@ export default function LikersSheet(liked: { id: string; kind: Likeable }) {
       controller={useOperations(provider)}
       row={row}
       empty={<EmptyHint text={t.none} />}
+      notFoundText={t.gone}
     />
   )
 }

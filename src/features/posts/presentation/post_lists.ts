@@ -4,7 +4,7 @@ import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
 import type { PagedController } from '@/core/paging/paged_controller'
-import { relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { asyncFamily, controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type Feed, feedsProvider } from '../data/feeds'
 import { type PostEvent, postEventsProvider } from '../data/post_events'
@@ -23,7 +23,7 @@ interface Source {
 
 /** A list of posts holds their ids; each view watches the post itself. Which ones it holds depends on relations, too. */
 function postList(ref: Ref, { react, ...source }: Source): PostList {
-  const list = accountList<string>(ref, { keyOf: id => id, ...source }, relationNewsProvider)
+  const list = accountList<string>(ref, { keyOf: id => id, ...source }, accessNewsProvider)
   ref.onDispose(ref.watch(postEventsProvider).listen(event => react(event, list)))
   ref.onDispose(
     ref

@@ -1,7 +1,8 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
+import { catchUpProvider } from '@/core/realtime/catch_up'
 import { recordFamily } from '@/core/records/record_family'
-import { relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { asyncFamily, controllerFamily } from '@/platform/container/container'
 import { postRecordsProvider } from '../data/post_records'
 import { postsRepositoryProvider } from '../data/posts_repository'
@@ -16,7 +17,7 @@ export const postProvider = recordFamily('post', postRecordsProvider)
 export const postLoaderProvider = controllerFamily('postLoader', (ref, id: string) => {
   const repository = ref.watch(postsRepositoryProvider)
   void ref.watch(postRecordsProvider).restore([id])
-  return accountValue(ref, new LoadedValue(() => repository.read(id)), relationNewsProvider)
+  return accountValue(ref, new LoadedValue(() => repository.read(id)), accessNewsProvider)
 })
 
 /** For a form: the post as it was when this page opened, and not before. */
@@ -24,7 +25,11 @@ export const freshPostProvider = asyncFamily(
   'freshPost',
   async (ref, { id }: { readonly id: string; readonly page: number }) => {
     const posts = ref.watch(postRecordsProvider)
+    let isRead = false
+    // Once the line is back, nobody has to ask again.
+    ref.listen(catchUpProvider, () => isRead || ref.invalidateSelf())
     await ref.watch(postsRepositoryProvider).read(id)
+    isRead = true
     return posts.get(id)
   },
 )

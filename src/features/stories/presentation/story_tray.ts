@@ -3,7 +3,7 @@ import { Events } from '@/core/events'
 import { path } from '@/core/network/api_path'
 import { accountList, keptResource } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
-import { followRelations, relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider, followRelations } from '@/features/people/data/relations'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { readStoryTrayItem, type Story, type StoryTrayItem } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
@@ -50,7 +50,7 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
       return page
     },
   }
-  const tray = accountList(ref, source, relationNewsProvider)
+  const tray = accountList(ref, source, accessNewsProvider)
   followRelations(ref, ({ userId, action }) => {
     if (action === 'block') tray.update(items => items.filter(({ author }) => author.id !== userId))
   })

@@ -1,6 +1,6 @@
 import type { Page, Paged } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
-import { relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { Controller, controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
 import { type CommentEvent, commentEventsProvider, withNews } from '../../data/comment_events'
 import { commentsRepositoryProvider } from '../../data/comments_repository'
@@ -13,7 +13,7 @@ function commentList(
   fetchPage: (cursor?: string) => Promise<Page<Comment>>,
   withWritten: (comments: readonly Comment[], written: Comment) => readonly Comment[],
 ) {
-  const list = accountList<Comment>(ref, { keyOf: ({ id }) => id, fetchPage }, relationNewsProvider)
+  const list = accountList<Comment>(ref, { keyOf: ({ id }) => id, fetchPage }, accessNewsProvider)
   const hear = (event: CommentEvent) => {
     list.update(comments =>
       event.kind === 'written' ? withWritten(comments, event.comment) : withNews(comments, event),

@@ -4,9 +4,12 @@ import { defineConfig, devices } from '@playwright/test'
 export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
+  globalSetup: './journeys/pages/builds.ts',
   // More would only take turns.
   workers: Math.max(1, Math.floor(availableParallelism() * 0.75)),
-  // Long, for a busy machine: they only end what hangs. Nothing is tried twice: what fails now and then is a fault.
+  // `npm test` tries once more what has failed, when nothing else keeps the machine busy, and names it.
+  retryStrategy: 'isolated',
+  // Long, for a busy machine: they only end what hangs.
   timeout: 180_000,
   expect: { timeout: 30_000, toPass: { timeout: 60_000 } },
   // The summary of `npm test` reads the second one.

@@ -1,5 +1,5 @@
 // One member's day in the engines of iPhones and of Firefox, whose drivers lie in engines/. A large feature adds a step
-// of its own to engines/steps.
+// of its own to engines/steps, and here to the shortest part of the day: what fails hides only what follows in its part.
 import { writeFile } from 'node:fs/promises'
 import { test } from '@playwright/test'
 import { startService } from '../service/service'
@@ -22,44 +22,51 @@ import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
 import { Controls } from './tavo'
 
-const steps: Record<string, (visit: Visit) => Promise<void>> = {
-  'signs in': signIn,
-  'swipes to the next reel': swipeReels,
-  'watches a reel, and comes back to it': watchReel,
-  'sees posts and their pictures': seePosts,
-  'likes a post': likePost,
-  'scrolls far': scrollFar,
-  'hears of a message': hearOfMessage,
-  'reads and writes messages': readAndWrite,
-  'sends a photo to a friend': sendPhotoToFriend,
-  'goes back': goBack,
-  'changes the language, and reloads': changeLanguage,
-  'sends a photo': changePhoto,
-  'publishes a photo': publishPhoto,
-  'publishes a video': publishVideo,
-  'watches stories': watchStories,
-  'shares a story': shareStory,
-  'takes an update': takeUpdate,
-  'starts without the service': startWithoutService,
+const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
+  morning: {
+    'swipes to the next reel': swipeReels,
+    'watches a reel, and comes back to it': watchReel,
+    'sees posts and their pictures': seePosts,
+    'likes a post': likePost,
+    'scrolls far': scrollFar,
+    'hears of a message': hearOfMessage,
+    'reads and writes messages': readAndWrite,
+    'sends a photo to a friend': sendPhotoToFriend,
+  },
+  noon: {
+    'goes back': goBack,
+    'changes the language, and reloads': changeLanguage,
+    'sends a photo': changePhoto,
+    'publishes a photo': publishPhoto,
+    'publishes a video': publishVideo,
+  },
+  evening: {
+    'watches stories': watchStories,
+    'shares a story': shareStory,
+    'takes an update': takeUpdate,
+    'starts without the service': startWithoutService,
+  },
 }
 
 const engines = { webkit: startWebkit, firefox: startFirefox }
 const present = process.env.ENGINES?.split(' ') ?? Object.keys(engines)
 
 for (const [name, start] of Object.entries(engines).filter(([name]) => present.includes(name)))
-  test(`a member's day in ${name}`, async ({ browserName: _ }, info) => {
-    test.setTimeout(900_000)
-    const service = await startService()
-    const page = await start()
-    try {
-      await page.resize({ width: 390, height: 844 })
-      const visit = { hand: new Hand(page), page, service, controls: new Controls(service.address) }
-      for (const [title, step] of Object.entries(steps)) await test.step(title, () => step(visit))
-    } catch (error) {
-      await writeFile(info.outputPath('screen.png'), await page.screenshot())
-      throw error
-    } finally {
-      await page.stop()
-      await service.close()
-    }
-  })
+  for (const [part, steps] of Object.entries(day))
+    test(`a member's ${part} in ${name}`, async ({ browserName: _ }, info) => {
+      test.setTimeout(600_000)
+      const service = await startService()
+      const page = await start()
+      try {
+        await page.resize({ width: 390, height: 844 })
+        const visit = { hand: new Hand(page), page, service, controls: new Controls(service.address) }
+        await test.step('signs in', () => signIn(visit))
+        for (const [title, step] of Object.entries(steps)) await test.step(title, () => step(visit))
+      } catch (error) {
+        await writeFile(info.outputPath('screen.png'), await page.screenshot())
+        throw error
+      } finally {
+        await page.stop()
+        await service.close()
+      }
+    })

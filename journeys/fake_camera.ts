@@ -10,7 +10,10 @@ const white = 235
 
 type Options = Fixtures<object, object, PlaywrightTestOptions, PlaywrightWorkerOptions>
 
-/** `test.use(cameraShowing('https://…'))`: the phone's camera looks at a QR code with this text. */
+/**
+ * `test.use(cameraShowing('https://…'))`: the phone's camera looks at a QR code with this text. Such journeys need
+ * workers of their own, so they stand in a file of their own.
+ */
 export const cameraShowing = (text: string): Options => ({
   permissions: ['camera'],
   launchOptions: [

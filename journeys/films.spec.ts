@@ -1,20 +1,11 @@
 // What becomes of films that are cut and changed, tried on a page of its own (pages/films.tsx).
 import { test as base, expect } from '@playwright/test'
 import type { FilmEdit } from '@/platform/video/films'
-import { servePage } from './pages/serve'
+import { pageAddress } from './pages/builds'
 
-const test = base.extend<object, { url: string }>({
-  url: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
-    async ({}, use) => {
-      const server = await servePage('films')
-      await use(server.url)
-      await server.stop()
-    },
-    { scope: 'worker' },
-  ],
-  page: async ({ page, url }, use) => {
-    await page.goto(url)
+const test = base.extend({
+  page: async ({ page }, use) => {
+    await page.goto(await pageAddress('films'))
     await page.waitForFunction(() => window.films)
     await use(page)
   },

@@ -1,8 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cameraShowing } from './fake_camera'
 import { type Controls, expect, test } from './tavo'
-
-test.use(cameraShowing('https://tavo.test/i/FROMTAVO'))
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
@@ -70,15 +67,6 @@ test('a code is typed as it is read aloud, and offered again after a reload', as
   await expect(page.getByText('Invitation from')).toBeVisible()
   await button(page, 'Continue with the invitation').tap()
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
-})
-
-test('an invitation is scanned', async ({ page }) => {
-  await page.goto('/')
-  await button(page, 'Scan invitation QR').tap()
-  await expect(page.getByRole('heading', { name: 'Tavo invites you' })).toBeVisible()
-  // The scanner has given way: Back does not start it again.
-  await button(page, 'Back').tap()
-  await expect(page.getByText('Invitation from Tavo')).toBeVisible()
 })
 
 test('the answer to the registration is lost, and the page with it', async ({ page, controls }) => {

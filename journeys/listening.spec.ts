@@ -115,11 +115,18 @@ test('who joins by ear finds the way', async ({ page, controls }) => {
   expect(await listen(page, joining)).toEqual({})
 })
 
-test('who listens to the screen misses nothing', async ({ page, controls }) => {
-  test.slow()
-  await signIn(page, controls)
-  expect(await listen(page, signedIn)).toEqual({})
-})
+// Side by side, and each short enough to be tried again.
+const walks = 4
+for (let walk = 0; walk < walks; walk++)
+  test(`who listens to the screen misses nothing, walk ${walk + 1} of ${walks}`, async ({
+    page,
+    controls,
+  }) => {
+    test.slow()
+    await signIn(page, controls)
+    const places = signedIn.filter((_, place) => place % walks === walk)
+    expect(await listen(page, places)).toEqual({})
+  })
 
 test('who listens to the photo editor hears each tool, and what its sliders say', async ({
   page,

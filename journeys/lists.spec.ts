@@ -1,21 +1,12 @@
 // What every list of the app promises, tried on one of its own (pages/lists.tsx).
 import { test as base, type CDPSession, expect, type Page } from '@playwright/test'
-import { servePage } from './pages/serve'
+import { pageAddress } from './pages/builds'
 
-const test = base.extend<{ list: List }, { url: string }>({
-  url: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
-    async ({}, use) => {
-      const server = await servePage('lists')
-      await use(server.url)
-      await server.stop()
-    },
-    { scope: 'worker' },
-  ],
-  list: async ({ page, url }, use) => {
+const test = base.extend<{ list: List }>({
+  list: async ({ page }, use) => {
     const errors: Error[] = []
     page.on('pageerror', error => errors.push(error))
-    await page.goto(url)
+    await page.goto(await pageAddress('lists'))
     await expect(page.getByRole('button', { name: 'Row 0' })).toBeVisible()
     await use(new List(page, await page.context().newCDPSession(page)))
     expect(errors).toEqual([])

@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
-import { buildScript } from './pages/serve'
+import { builtScript } from './pages/builds'
 import { type Controls, expect, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -126,7 +126,7 @@ test('a live background is paid for once, put on, and taken off again', async ({
 })
 
 test('visitors appear by themselves, those who go unseen do not', async ({ page, controls }) => {
-  const script = await buildScript('visitors')
+  const script = await builtScript('visitors')
   await signIn(page, controls)
   const visit = async (fields: object) => {
     const { accessToken } = await controls.ask('POST', 'members', fields)

@@ -1,19 +1,10 @@
 // What the stack of pages promises, tried on a small app of its own (pages/navigation.tsx).
 import { test as base, type CDPSession, expect, type Page } from '@playwright/test'
+import { pageAddress } from './pages/builds'
 import type { Session } from './pages/navigation'
-import { servePage } from './pages/serve'
 
-const test = base.extend<{ start: (path?: string, session?: Session) => Promise<App> }, { url: string }>({
-  url: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
-    async ({}, use) => {
-      const server = await servePage('navigation')
-      await use(server.url)
-      await server.stop()
-    },
-    { scope: 'worker' },
-  ],
-  start: async ({ page, url }, use) => {
+const test = base.extend<{ start: (path?: string, session?: Session) => Promise<App> }>({
+  start: async ({ page }, use) => {
     const errors: Error[] = []
     page.on('pageerror', error => errors.push(error))
     await use(async (path = '', session) => {
@@ -21,7 +12,7 @@ const test = base.extend<{ start: (path?: string, session?: Session) => Promise<
       await page.addInitScript(value => {
         if (location.protocol !== 'about:') window.startSession = value as Session
       }, session ?? 'in')
-      await page.goto(url + path)
+      await page.goto((await pageAddress('navigation')) + path)
       if (session !== 'restoring') await app.known()
       return app
     })
@@ -232,11 +223,10 @@ test('a reload keeps the stack and what its pages were given; Back and Forward s
 test('Back leaves the app also where the browser has forgotten the oldest of its fifty entries', async ({
   start,
   page,
-  url,
 }) => {
   const app = await start()
   for (let i = 0; i < 14; i++) {
-    await page.goto(`${url}posts/${i}`)
+    await page.goto(new URL(`/posts/${i}`, page.url()).href)
     await app.known()
     await app.tap('Comments')
     await app.settled()

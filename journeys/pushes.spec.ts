@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { FakeShade, see } from './fake_shade'
+import { holdBanners } from './held_banners'
 import { type Controls, expect, signIn, test } from './tavo'
 
 test.use({ serviceWorkers: 'allow' })
@@ -28,13 +29,10 @@ test('a conversation goes on while its reader leaves the app, comes back and clo
 }) => {
   const { shade, nora, write } = await reachable(page, context, controls)
   const conversation = page.getByRole('main')
-  // A banner stays for five seconds, which a busy machine may miss.
-  await expect(async () => {
-    await write('Are you there?')
-    const banner = bannerOf(page).getByRole('button', { name: 'Are you there?' })
-    await banner.tap({ timeout: 4_000 }).catch(() => {})
-    await expect(conversation.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible({ timeout: 4_000 })
-  }).toPass()
+  await page.evaluate(holdBanners)
+  await write('Are you there?')
+  await bannerOf(page).getByRole('button', { name: 'Are you there?' }).tap()
+  await expect(conversation.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
 
   await see(page, 'hidden')
   await write('Hello?')
@@ -105,12 +103,11 @@ test('a quiet hour is quiet, and ends when the member says so', async ({ page, c
   await page.getByRole('button', { name: '1 hour' }).tap()
   await expect(page.getByText(/^Until/)).toBeVisible()
   await bannerOf(page).waitFor({ state: 'attached' })
+  await page.evaluate(holdBanners)
   await write('Psst')
   await pause.tap()
   await expect(page.getByText(/^Until/)).toBeHidden()
-  await expect(async () => {
-    await write('Good morning')
-    await expect(bannerOf(page)).toContainText(/Psst|Good morning/, { timeout: 4_000 })
-  }).toPass()
+  await write('Good morning')
+  await expect(bannerOf(page)).toContainText(/Psst|Good morning/)
   await expect(bannerOf(page)).not.toContainText('Psst')
 })

@@ -2,34 +2,23 @@
 import { test as base, expect } from '@playwright/test'
 import type { EnginePage } from './engines/engine_page'
 import { startWebkit } from './engines/webkit'
-import { servePage } from './pages/serve'
+import { pageAddress } from './pages/builds'
 
 type Run = <A, R>(act: (argument: A) => R, argument: A) => Promise<Awaited<R>>
 
-const test = base.extend<{ chromium: Run }, { url: string; webkit: Run }>({
-  url: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
-    async ({}, use) => {
-      const server = await servePage('rows')
-      await use(server.url)
-      await server.stop()
-    },
-    { scope: 'worker' },
-  ],
-  chromium: async ({ page, url }, use) => {
-    await page.goto(url)
+const test = base.extend<{ chromium: Run; webkit: Run }>({
+  chromium: async ({ page }, use) => {
+    await page.goto(await pageAddress('rows'))
     await use((act, argument) => page.evaluate(act as never, argument) as never)
   },
-  webkit: [
-    async ({ url }, use) => {
-      const page: EnginePage = await startWebkit()
-      await page.resize({ width: 390, height: 844 })
-      await page.open(url)
-      await use((act, argument) => page.run(act, argument))
-      await page.stop()
-    },
-    { scope: 'worker', timeout: 120_000 },
-  ],
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of needed fixtures from it.
+  webkit: async ({}, use) => {
+    const page: EnginePage = await startWebkit()
+    await page.resize({ width: 390, height: 844 })
+    await page.open(await pageAddress('rows'))
+    await use((act, argument) => page.run(act, argument))
+    await page.stop()
+  },
 })
 
 interface Watch {

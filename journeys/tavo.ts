@@ -1,7 +1,7 @@
 // What every journey starts with: a service of its own, with the app at its address, and its controls.
 import { test as base, expect as baseExpect, type Locator, type Page } from '@playwright/test'
 import { type Service, startService } from '../service/service'
-import { buildScript } from './pages/serve'
+import { builtScript } from './pages/builds'
 
 export const expect = baseExpect.extend({
   /** Visible is also what lies under something else. This asks what somebody would touch there. */
@@ -149,7 +149,7 @@ let plantLogin: Promise<string> | undefined
 
 /** The way in for journeys that begin behind it: the phone knows the account already. */
 export async function signIn(page: Page, controls: Controls, username = 'mira') {
-  plantLogin ??= buildScript('plant_login')
+  plantLogin ??= builtScript('plant_login')
   const tokens = await controls.ask('POST', 'logins', { username })
   await page.goto(`${controls.address}/control/blank`)
   await page.evaluate(await plantLogin)

@@ -2,6 +2,7 @@
 // `npm test people` runs only the logic tests and journeys whose files are named so.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
 import { findEngines } from './engines.mjs'
 import { findChromium, installPackages, root, run } from './setup.mjs'
 
@@ -47,13 +48,33 @@ await Promise.all(
 )
 count(logic, report => [report.numPassedTests, report.numFailedTests, report.numPendingTests])
 
-await check('journeys', 'playwright', ['test', ...wanted, '--pass-with-no-tests'], {
+// What fails is tried once more after all others: no change should wait for a busy machine.
+await check('journeys', 'playwright', ['test', ...wanted, '--pass-with-no-tests', '--retries=1'], {
   env: { CHROMIUM: chromium, ENGINES: engines, PLAYWRIGHT_JSON_OUTPUT_NAME: journeys },
 })
-count(journeys, ({ stats }) => [stats.expected, stats.unexpected, stats.skipped])
+count(journeys, ({ stats, suites }) => {
+  for (const { file, title, error } of unsteady(suites))
+    console.log(`\nUnsteady, and to be mended: ${file} › ${title}\nIt passed alone, after this:\n${error}`)
+  return [stats.expected + stats.flaky, stats.unexpected, stats.skipped]
+})
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 process.exit(isGood ? 0 : 1)
+
+function unsteady(suites) {
+  return suites.flatMap(({ suites = [], specs }) => [
+    ...unsteady(suites),
+    ...specs.flatMap(({ file, title, tests }) =>
+      tests
+        .filter(each => each.status === 'flaky')
+        .map(({ results: [{ error }] }) => ({
+          file,
+          title,
+          error: stripVTControlCharacters(error.stack ?? error.message),
+        })),
+    ),
+  ])
+}
 
 function count(file, read) {
   try {

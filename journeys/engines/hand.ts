@@ -23,6 +23,8 @@ export class Hand {
         each.closest('[data-covered]'),
       ),
     )
+    // Quicker than any finger: two presses in one place would pass for a double tap, but not with letters between them.
+    await this.page.run(() => void document.dispatchEvent(new Event('input')))
     await patiently(`"${name}" cannot be tapped`, async () => {
       try {
         await this.page.click(await this.find(name, which))

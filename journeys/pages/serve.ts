@@ -13,7 +13,7 @@ export async function servePage(name: string, { folder = 'journeys/pages', publi
   const file = `${folder}/${name}.html`
   await build({
     configFile: false,
-    logLevel: 'warn',
+    logLevel: 'error',
     plugins: [react()],
     resolve: { tsconfigPaths: true },
     publicDir: publicDir || false,
@@ -49,7 +49,7 @@ export async function servePage(name: string, { folder = 'journeys/pages', publi
 export async function buildScript(name: string) {
   const built = await build({
     configFile: false,
-    logLevel: 'warn',
+    logLevel: 'error',
     resolve: { tsconfigPaths: true },
     publicDir: false,
     define: { 'process.env.NODE_ENV': '"production"' },

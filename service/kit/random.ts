@@ -40,7 +40,9 @@ export class Chance {
   }
 
   uuid() {
-    const hex = Array.from({ length: 32 }, () => this.below(16).toString(16)).join('')
+    let hex = ''
+    // A world has tens of thousands, and every journey a world.
+    for (let i = 0; i < 32; i++) hex += '0123456789abcdef'[this.below(16)]
     return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-a${hex.slice(17, 20)}-${hex.slice(20)}`
   }
 }

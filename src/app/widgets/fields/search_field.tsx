@@ -29,6 +29,8 @@ export function SearchField({ hint, value, onChanged, ...input }: SearchFieldPro
         type="search"
         enterKeyHint="search"
         spellCheck={false}
+        // No name is longer, and the service takes no address without an end.
+        maxLength={160}
         {...input}
         aria-label={hint}
         placeholder={hint}

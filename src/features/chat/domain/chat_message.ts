@@ -116,5 +116,9 @@ export function withMessages(
   return [...merged, ...known.values()].sort((a, b) => (a.id < b.id ? 1 : -1))
 }
 
+/** Not with a file that nobody can read: it will be the same one again. */
+export const canSendAgain = ({ status, failure }: ChatMessage) =>
+  status === 'failed' && !['media_rejected', 'chat_photo_unavailable'].includes(failure?.code ?? '')
+
 export const isReadUpTo = (messageId: string, readMark: string | undefined) =>
   readMark !== undefined && messageId <= readMark

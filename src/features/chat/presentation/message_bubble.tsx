@@ -46,7 +46,7 @@ interface MessageBubbleProps {
   isMine: boolean
   peerName: string
   isRead: boolean
-  /** Null unless it was refused. */
+  /** Null unless it was refused, and also where that cannot help. */
   retry: (() => unknown) | null
   /** The message that it answers. */
   quote?: ReactNode
@@ -69,10 +69,12 @@ export function MessageBubble({ ref, message, isMine, peerName, isRead, retry, q
         </time>
         {isMine && !record && <Status status={status === 'sent' && isRead ? 'read' : status} />}
       </p>
-      {again && (
+      {again ? (
         <button type="button" className={styles.failure} onClick={again}>
           {failure ? `${t.failed}: ${failure.text(l10n)}\n${t.retry}` : t.retryUnknown}
         </button>
+      ) : (
+        failure && <p className={styles.failure}>{`${t.failed}: ${failure.text(l10n)}`}</p>
       )}
     </div>
   )

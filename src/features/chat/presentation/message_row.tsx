@@ -9,7 +9,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { copyText } from '@/platform/clipboard'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { type ChatMessage, isReadUpTo } from '../domain/chat_message'
+import { type ChatMessage, canSendAgain, isReadUpTo } from '../domain/chat_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { MessageBubble } from './message_bubble'
@@ -72,13 +72,13 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: 
 
   const isWhole = status === 'sent' && !message.deletedAt && !message.record
   const reply = isWhole && answer ? () => answer(message) : null
+  const retry = canSendAgain(message) ? () => outbox.retry(clientMessageId) : null
   const actions: Action[] = []
-  if (status === 'failed')
-    actions.push(
-      { icon: RotateCw, label: t.sendAgain, value: () => outbox.retry(clientMessageId) },
-      { icon: Trash2, label: t.delete, destructive: true, value: () => outbox.discard(clientMessageId) },
-    )
-  else if (isWhole) {
+  if (retry) actions.push({ icon: RotateCw, label: t.sendAgain, value: retry })
+  if (status === 'failed') {
+    const discard = () => outbox.discard(clientMessageId)
+    actions.push({ icon: Trash2, label: t.delete, destructive: true, value: discard })
+  } else if (isWhole) {
     if (reply) actions.push({ icon: Reply, label: t.reply, value: reply })
     const words = gif || photo ? undefined : text
     if (words !== undefined) actions.push({ icon: Copy, label: t.copy, value: () => copyText(words) })
@@ -110,7 +110,7 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: 
         quote={
           replyToId && <QuotedMessage conversationId={message.conversationId} id={replyToId} show={show} />
         }
-        retry={status === 'failed' ? () => outbox.retry(clientMessageId) : null}
+        retry={retry}
       />
     </SwipeToReply>
   )

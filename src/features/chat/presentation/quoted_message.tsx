@@ -7,6 +7,7 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { isMissing } from '@/core/network/api_exception'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import type { Post } from '@/features/posts/domain/post'
 import { postProvider } from '@/features/posts/presentation/post_provider'
@@ -66,7 +67,7 @@ export function QuotedMessage({ conversationId, id, show }: QuotedMessageProps) 
   return (
     <div className={styles.failure}>
       <p>{userFacingMessage(l10n, error)}</p>
-      <IconButton icon={RotateCw} size={18} label={t.retry} onClick={retry} />
+      {!isMissing(error) && <IconButton icon={RotateCw} size={18} label={t.retry} onClick={retry} />}
     </div>
   )
 }

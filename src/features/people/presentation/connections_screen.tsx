@@ -55,7 +55,7 @@ export default function ConnectionsScreen({ userId, kind }: ConnectionsScreenPro
     <>
       <TopBar title={profile && <UserName user={profile.user} text={profile.user.username} />} />
       <div className={styles.search}>
-        <SearchField hint={t.hint} value={typed} onChanged={type} maxLength={160} />
+        <SearchField hint={t.hint} value={typed} onChanged={type} />
       </div>
       <TabsView
         initial={kinds.indexOf(kind)}

@@ -37,6 +37,8 @@ interface LikeWish {
 export class PostActions {
   readonly #likes = new Map<string, LikeWish>()
   readonly #savings = new Turns()
+  /** The last wish for each post, with what the service has. */
+  readonly #saves = new Map<string, { isSaved: boolean }>()
   readonly #deletions = new Map<string, Promise<void>>()
   /** Posts with an edit that has no answer: the service may say something else of them than their records. */
   readonly #unsettled = new Set<string>()
@@ -55,12 +57,22 @@ export class PostActions {
     if (!last) await this.#sendLikes(id)
   }
 
-  /** Gives what the service made of it. */
-  async setSaved(id: string, saved: boolean): Promise<boolean> {
+  /** Shows at once, and the last wish wins. */
+  async setSaved(id: string, saved: boolean) {
     const { repository, events } = this.needs
-    const outcome = await this.#savings.take(id, () => repository.setSaved(id, saved))
-    events.tell({ kind: 'saved', postId: id, saved: outcome })
-    return outcome
+    const tell = (saved: boolean) => events.tell({ kind: 'saved', postId: id, saved })
+    const wish = { isSaved: this.#saves.get(id)?.isSaved ?? !saved }
+    this.#saves.set(id, wish)
+    tell(saved)
+    try {
+      const isSaved = await this.#savings.take(id, () => repository.setSaved(id, saved))
+      this.#saves.get(id)!.isSaved = isSaved
+    } finally {
+      if (this.#saves.get(id) === wish) {
+        this.#saves.delete(id)
+        tell(wish.isSaved)
+      }
+    }
   }
 
   delete(post: Post): Promise<void> {

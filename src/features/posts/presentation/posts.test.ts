@@ -102,6 +102,25 @@ test.each<[string, taps: number, answers: number[], requests: string, outcome: [
   expect(sent('/like').join(' ')).toBe(requests.replaceAll(/(\w+)/g, '$1 posts/1/like'))
 })
 
+test.each<[string, taps: boolean[], answers: Reply[], shown: boolean[]]>([
+  ['a tap', [true], [200], [true, true]],
+  ['a refusal', [true], [400], [true, false]],
+  ['a tap and its contrary', [true, false], [200, 200], [true, false, false]],
+  ['neither arrives', [true, false], [400, 400], [true, false, false]],
+  ['only the first arrives', [true, false], [200, 400], [true, false, true]],
+])('the bookmark shows at once, and in the end what the service has: %s', async (_, taps, answers, shown) => {
+  const { scope } = await phone(request => {
+    if (!request.endsWith('/saved')) return { body: {} }
+    const answer = answers.shift()
+    return answer === 200 ? { body: { saved: request.startsWith('PUT'), savesCount: 1 } } : answer!
+  })
+  const told: boolean[] = []
+  scope.read(postEventsProvider).listen(event => event.kind === 'saved' && told.push(event.saved))
+  const actions = scope.read(postActionsProvider)
+  await Promise.allSettled(taps.map(each => actions.setSaved('1', each)))
+  expect(told).toEqual(shown)
+})
+
 test('the next start shows the feed without a network, with everything that the member did', async () => {
   const first = await phone(request => ({ body: request === 'GET feed/following' ? feed : {} }))
   first.scope.listen(followingFeedProvider, () => {})

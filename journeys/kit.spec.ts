@@ -86,13 +86,33 @@ test('what lies over the pages leaves each other room, and a question goes with 
   await expect.poll(async () => (await tile.boundingBox())!.height).toBeGreaterThan(height)
 })
 
-test('a field stays in sight when the keyboard takes half of the screen', async ({ page }) => {
-  await page.getByRole('button', { name: 'Edit' }).tap()
-  await page.getByRole('textbox', { name: 'Name' }).tap()
-  await page.setViewportSize({ width: 390, height: 400 })
-  await expect(page.getByRole('textbox', { name: 'Name' })).toBeInViewport({ ratio: 1 })
-  await expect(page.getByText('As friends call you')).toBeInViewport({ ratio: 1 })
-})
+type Box = { y: number; height: number } | null
+const bottomOf = (box: Box) => box!.y + box!.height
+
+const keyboards: Record<string, (page: Page) => Promise<unknown>> = {
+  'makes the page smaller': page => page.setViewportSize({ width: 390, height: 400 }),
+  // As on an iPhone, whose page keeps clear of a bar that lies under the keyboard as well.
+  'covers the page': async page => {
+    await page.addStyleTag({ content: ':root { --inset-bottom: 100px }' })
+    await page.evaluate(() => {
+      Object.defineProperty(visualViewport, 'height', { value: 400 })
+      visualViewport!.dispatchEvent(new Event('resize'))
+    })
+  },
+}
+for (const [what, open] of Object.entries(keyboards))
+  test(`a field stays in sight when the keyboard ${what}`, async ({ page }) => {
+    await page.getByRole('button', { name: 'Edit' }).tap()
+    const field = page.getByRole('textbox', { name: 'Name' })
+    await field.tap()
+    await open(page)
+    await expect.poll(async () => bottomOf(await field.boundingBox())).toBeLessThan(400)
+    const help = page.getByText('As friends call you')
+    await help.evaluate(({ parentElement }) => parentElement!.closest('div[style]')!.scrollTo(0, 9999))
+    const end = bottomOf(await help.boundingBox())
+    expect(end).toBeLessThan(400)
+    expect(end).toBeGreaterThan(350)
+  })
 
 test('two fingers lift a picture out of its place, and it returns there', async ({ page }) => {
   const face = page.getByTestId('face')

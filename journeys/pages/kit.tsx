@@ -78,7 +78,7 @@ function Form() {
     <>
       <TopBar title="Form" />
       <UnsavedChangesGuard isDirty={text !== ''} busy={isBusy} />
-      <div style={{ flex: 1, overflowY: 'auto', padding: 16 }}>
+      <div style={{ flex: 1, overflowY: 'auto', padding: '16px 16px calc(var(--inset-bottom) + 16px)' }}>
         <AppSwitchListTile
           title="Saving"
           explanation="Why it takes long"

@@ -7,10 +7,12 @@ export function keepFocusInView() {
   const { style } = document.documentElement
   screen.addEventListener('resize', () => {
     // A page that is looked at from near shows less of itself, without any keyboard.
-    const covered = screen.scale > 1 ? 0 : window.innerHeight - screen.height
-    style.height = covered > 1 ? `${screen.height}px` : ''
+    const isCovered = screen.scale === 1 && window.innerHeight - screen.height > 1
+    style.height = isCovered ? `${screen.height}px` : ''
+    // The bar of the iPhone that the page keeps clear of lies under the keyboard, too.
+    style.setProperty('--inset-bottom', isCovered ? '0px' : '')
     // The iPhone has moved the whole page up, to show a field that lay below.
-    if (covered > 1) window.scrollTo(0, 0)
+    if (isCovered) window.scrollTo(0, 0)
     if (document.activeElement?.matches('input, textarea'))
       document.activeElement.scrollIntoView({ block: 'nearest' })
   })

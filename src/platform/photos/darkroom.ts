@@ -68,7 +68,7 @@ async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<D
 async function read(photo: Blob): Promise<ImageBitmap> {
   // Only this decoder makes a JPEG smaller while it reads: 48 megapixels would fill 190 MB. Where its frames know
   // no rotation yet, they lie on their side.
-  if (photo.type === 'image/jpeg' && 'rotation' in (globalThis.VideoFrame?.prototype ?? {})) {
+  if (photo.type === 'image/jpeg' && globalThis.ImageDecoder && 'rotation' in VideoFrame.prototype) {
     const { width: desiredWidth, height: desiredHeight } = mostPixels
     const decoder = new ImageDecoder({ type: photo.type, data: photo.stream(), desiredWidth, desiredHeight })
     try {

@@ -88,7 +88,11 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
     return (
       <Editor
         size={opened.size}
-        picture={<PhotoPicture photo={opened} frame={editor.look.frame} />}
+        picture={
+          <Coloured colours={coloursOf(editor.look)}>
+            <PhotoPicture photo={opened} frame={editor.look.frame} />
+          </Coloured>
+        }
         {...shared}
       />
     )
@@ -142,7 +146,8 @@ function OfFilm({ film, ...shared }: SharedProps & { film: OpenedFilm }) {
     still,
     timeline: <FilmTimeline film={film} />,
   }
-  return <Editor size={size} picture={<FilmPicture editor={editor} />} film={parts} {...shared} />
+  const picture = <FilmPicture editor={editor} colours={coloursOf(shared.editor.look)} />
+  return <Editor size={size} picture={picture} film={parts} {...shared} />
 }
 
 interface EditorProps extends SharedProps {
@@ -200,7 +205,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
           tool={tool}
           reframe={tool === 'crop' ? framing.reframe : undefined}
           hasHandles={framing.tool.format === 'free'}
-          picture={<Coloured colours={coloursOf(look)}>{picture}</Coloured>}
+          picture={picture}
           over={
             tool === 'crop' && <LayerSheet layers={layers} frame={{ ...look.frame, ...whole }} size={size} />
           }

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { expect } from '@playwright/test'
+import type { EnginePage } from '../engine_page'
 import { pickFile, pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
@@ -35,7 +36,7 @@ export async function publishPhoto(visit: Visit) {
 
 const pageDown = '\uE00F'
 
-/** A video that was made a second shorter is the first post of the feed. */
+/** A video that was tried in grey, and made a second shorter, is the first post of the feed. */
 export async function publishVideo(visit: Visit) {
   const { hand, page } = visit
   await hand.tap('Home', { kind: 'nav button' })
@@ -46,6 +47,11 @@ export async function publishVideo(visit: Visit) {
     await hand.tap('Add photos or videos')
     await hand.tap('Gallery', { exact: true })
   })
+  await hand.tap('Filter', { exact: true })
+  await expect.poll(() => colourfulness(page)).toBeGreaterThan(50)
+  await hand.tap('Inkwell', { exact: true })
+  await expect.poll(() => colourfulness(page)).toBeLessThan(5)
+  await page.back()
   await hand.tap('Trim video', { exact: true })
   await page.type(await hand.find('End', { kind: '[role=slider]', exact: true }), pageDown)
   await hand.tap('Done', { exact: true })
@@ -57,6 +63,20 @@ export async function publishVideo(visit: Visit) {
   await hand.tap('Share', { exact: true })
   await hand.find('Moving pictures', { kind: 'article p' })
 }
+
+/** Of what is on the screen, a little below its middle. */
+const colourfulness = async (page: EnginePage) =>
+  page.run(
+    async screenshot => {
+      const bytes = Uint8Array.from(atob(screenshot), letter => letter.charCodeAt(0))
+      const picture = await createImageBitmap(new Blob([bytes], { type: 'image/png' }))
+      const context = new OffscreenCanvas(1, 1).getContext('2d')!
+      context.drawImage(picture, -0.5 * picture.width, -0.6 * picture.height)
+      const [red, green, blue] = context.getImageData(0, 0, 1, 1).data as unknown as [number, number, number]
+      return Math.max(red, green, blue) - Math.min(red, green, blue)
+    },
+    (await page.screenshot()).toString('base64'),
+  )
 
 async function readEdited() {
   const photo = await createImageBitmap(document.querySelector<HTMLImageElement>('img[alt=Photo]')!)

@@ -113,9 +113,7 @@ function Banner({ text, role, icon, later, children }: RowProps) {
   return (
     <section className={styles.banner}>
       {icon}
-      <p role={role} title={text} data-wraps={icon ? '' : undefined}>
-        {text}
-      </p>
+      <p role={role}>{text}</p>
       {later && <IconButton label={t.later} icon={X} size={20} onClick={later} />}
       {children}
     </section>

@@ -33,7 +33,7 @@ export function UserTile({ subtitle, trailing, trailingVaries, onClick, ...props
           </button>
           {isVerified && <VerifiedBadge size={16} />}
         </div>
-        {more && <p>{more}</p>}
+        {more && <p data-username={subtitle === undefined || undefined}>{more}</p>}
       </div>
       {trailing && (
         <div className={styles.trailing} data-varies={trailingVaries || undefined}>

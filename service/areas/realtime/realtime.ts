@@ -80,7 +80,9 @@ export class Realtime {
       try {
         const hearers = this.#hearers.get(name)
         if (!hearers) throw new Refusal(404, 'unknown_event')
-        acknowledge?.(Object.assign({ ok: true }, ...hearers.map(heard => heard(line, payload))))
+        // Heard also where nobody waits for the answer.
+        const answers = hearers.map(heard => heard(line, payload))
+        acknowledge?.(Object.assign({ ok: true }, ...answers))
       } catch (error) {
         if (!(error instanceof Refusal)) throw error
         this.world.tell(`Event ${name} refused: ${error.message}`)

@@ -75,7 +75,7 @@ function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProp
       onLoad={event => {
         const image = event.currentTarget
         rememberPicture(url, address)
-        image.dataset.shown ??= isOnScreen(image) ? 'late' : 'at once'
+        image.dataset.shown ??= isOnScreen(image) && !isOfPhone(address) ? 'late' : 'at once'
         onLoad?.(event)
         if (image.dataset.shown === 'at once') onShown?.()
       }}
@@ -87,6 +87,9 @@ function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProp
     />
   )
 }
+
+/** It has hardly been waited for. */
+const isOfPhone = (address: string) => address.startsWith('blob:')
 
 /** Nobody sees the others fade in, and each fade takes the browser a layer of its own. */
 function isOnScreen(image: HTMLImageElement) {

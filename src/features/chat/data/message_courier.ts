@@ -3,10 +3,9 @@ import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Courier } from '@/core/outbox/parcel'
 import { fileOf } from '@/core/outbox/parcel_journal'
-import { rememberSentPicture } from '@/core/pictures/picture_address'
 import { accountApiClientProvider } from '@/core/providers'
+import { showOwnCopy } from '@/features/media/data/own_copies'
 import { filesOf, pack, unpack } from '@/features/media/domain/packed_media'
-import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import { family } from '@/platform/container/container'
 import { wireIdOf } from '../domain/chat_gif'
 import { type ChatMessage, readChatMessage } from '../domain/chat_message'
@@ -83,13 +82,8 @@ export const messageCourierProvider = family('messageCourier', (ref, userId: str
   })
 })
 
-/** Who has sent a photo goes on looking at the file of this phone. */
-export function showOwnCopy(message: OutgoingMessage, stored: ChatMessage) {
+export function showOwnPhoto(message: OutgoingMessage, stored: ChatMessage) {
   const { photo } = message.content
-  const ready: PreparedMedia | undefined =
-    photo && photo !== 'picked' ? unpack(photoName, photo, message.files) : undefined
-  if (!ready || !stored.photo) return
-  rememberSentPicture(stored.photo.url, ready.file.content)
-  if (stored.photo.thumbnailUrl && ready.thumbnail)
-    rememberSentPicture(stored.photo.thumbnailUrl, ready.thumbnail.content)
+  const ready = photo && photo !== 'picked' ? unpack(photoName, photo, message.files) : undefined
+  if (ready && stored.photo) showOwnCopy(stored.photo, ready)
 }

@@ -4,7 +4,7 @@ import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel } from '@/core/outbox/parcel'
 import { family, provider } from '@/platform/container/container'
 import { chatEventsProvider } from '../data/chat_events'
-import { showOwnCopy } from '../data/message_courier'
+import { showOwnPhoto } from '../data/message_courier'
 import type { ChatMessage } from '../domain/chat_message'
 import type { OutgoingCorrection } from '../domain/correction'
 import { lineOf, type MessageContent, type OutgoingMessage } from '../domain/outgoing_message'
@@ -44,7 +44,7 @@ export class ChatOutbox {
         ({ clientMessageId, senderId }) => clientMessageId === parcel.id && senderId === this.myId,
       )
       if (!stored || !isMessage(parcel)) continue
-      showOwnCopy(parcel, stored)
+      showOwnPhoto(parcel, stored)
       await this.outbox.drop(parcel.id)
     }
   }

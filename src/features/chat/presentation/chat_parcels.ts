@@ -9,7 +9,7 @@ import { family, provider, type Ref } from '@/platform/container/container'
 import { chatLocation } from '../chat_locations'
 import { chatRepositoryProvider } from '../data/chat_repository'
 import { deliveredMessagesProvider } from '../data/delivered_messages'
-import { messageCourierProvider, readRawMessage, showOwnCopy } from '../data/message_courier'
+import { messageCourierProvider, readRawMessage, showOwnPhoto } from '../data/message_courier'
 import { type Correction, readCorrection } from '../domain/correction'
 import { type MessageContent, readMessageContent, writeMessageContent } from '../domain/outgoing_message'
 
@@ -31,7 +31,7 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
   write: writeMessageContent,
   courier: messageCourierProvider,
   end: provider('messagesArrived', ref => ({
-    arrived: (parcel, answer) => showOwnCopy(parcel, arrive(ref, answer)),
+    arrived: (parcel, answer) => showOwnPhoto(parcel, arrive(ref, answer)),
     refused({ content }) {
       const location = chatLocation(content.conversationId)
       // Whoever is there sees that it was not sent.

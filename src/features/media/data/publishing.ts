@@ -8,7 +8,9 @@ import { family } from '@/platform/container/container'
 import { type MediaWords, readMediaWords, writeMediaWords } from '../domain/media_words'
 import { filesOf, type PackedMedia, pack, readPackedMedia, unpack } from '../domain/packed_media'
 import type { PreparedMedia } from '../domain/prepared_media'
+import type { VisualMedia } from '../domain/visual_media'
 import { mediaUploadsProvider } from './media_uploads'
+import { showOwnCopy } from './own_copies'
 
 /** Photos and videos on their way to become a post or a story, with what their author says of them. */
 export interface Publishing {
@@ -36,6 +38,11 @@ export const writePublishing = ({ media, words }: Publishing): JsonObject => ({
   media,
   words: writeMediaWords(words),
 })
+
+/** `made`: what the service knows each as, in their order. */
+export function showOwnCopies(parcel: Parcel<Publishing>, made: readonly VisualMedia[]) {
+  for (const [place, sent] of unpackAll(parcel).entries()) if (made[place]) showOwnCopy(made[place], sent)
+}
 
 type Publish<Made> = (
   api: ApiClient,

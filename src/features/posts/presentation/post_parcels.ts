@@ -5,6 +5,7 @@ import {
   type Publishing,
   publishingCourier,
   readPublishing,
+  showOwnCopies,
   writePublishing,
 } from '@/features/media/data/publishing'
 import { provider } from '@/platform/container/container'
@@ -26,7 +27,10 @@ export const postParcels: ParcelKind<Publishing, Post> = {
     }),
   ),
   end: provider('postsArrived', ref => ({
-    arrived: (_, post) => ref.read(postActionsProvider).published(post),
+    arrived(parcel, post) {
+      showOwnCopies(parcel, post.media)
+      ref.read(postActionsProvider).published(post)
+    },
     refused: () => ({ location: newPostLocation(), stays: true }),
   })),
   arrivedText: { en: 'Your post has been shared', ru: 'Публикация готова' },

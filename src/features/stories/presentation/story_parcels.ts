@@ -5,6 +5,7 @@ import {
   type Publishing,
   publishingCourier,
   readPublishing,
+  showOwnCopies,
   writePublishing,
 } from '@/features/media/data/publishing'
 import { provider } from '@/platform/container/container'
@@ -28,7 +29,10 @@ export const storyParcels: ParcelKind<Publishing, Story> = {
     }),
   ),
   end: provider('storiesArrived', ref => ({
-    arrived: (_, story) => ref.read(storyEventsProvider).tell({ kind: 'published', story }),
+    arrived(parcel, story) {
+      showOwnCopies(parcel, [story.media])
+      ref.read(storyEventsProvider).tell({ kind: 'published', story })
+    },
     refused: () => ({ location: newStoryLocation(), stays: true }),
   })),
   arrivedText: { en: 'Your story is shared', ru: 'История опубликована' },

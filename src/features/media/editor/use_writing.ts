@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import type { Size } from '@/platform/photos/photo_edit'
-import type { Point } from '../domain/edit/affine'
+import { growthOf, type Point } from '../domain/edit/affine'
 import { turnedSize } from '../domain/edit/frame'
-import { nextId, placeFor, type TextLayer, viewOf, withLayer } from '../domain/edit/layers'
+import { nextId, placeFor, placeIn, type TextLayer, viewOf, withLayer } from '../domain/edit/layers'
+import { sizeOf } from './layer_painter'
 import type { MediaEditorController } from './media_editor_controller'
 import type { Lettering } from './text_tool'
 
@@ -23,15 +24,23 @@ export function useWriting(editor: MediaEditorController, size: Size) {
     layers.find((each): each is TextLayer => each.kind === 'text' && each.id === id)
   const text = find(last.id) ?? { ...last, words: '' }
 
+  const seen = turnedSize(frame, { width: frame.width * size.width, height: frame.height * size.height })
+  const fit = Math.min(room.width / seen.width, room.height / seen.height)
+  const [width, height] = [seen.width * fit, seen.height * fit]
+  const view = viewOf(frame, size, { width, height })
+
   /** In the middle of what is in the frame, or below what lies there. */
   const place = () => {
-    const seen = turnedSize(frame, { width: frame.width * size.width, height: frame.height * size.height })
-    const fit = Math.min(room.width / seen.width, room.height / seen.height)
-    const [width, height] = [seen.width * fit, seen.height * fit]
-    const view = viewOf(frame, size, { width, height })
     const places = [0.5, 0.65, 0.8, 0.35, 0.2].map(part => placeFor(view, { x: width / 2, y: part * height }))
     const isFree = ({ x, y }: Point) => layers.every(each => Math.hypot(each.x - x, each.y - y) > 50)
     return places.find(isFree) ?? places[0]!
+  }
+  /** No larger than the frame. */
+  const fitted = (layer: TextLayer): TextLayer => {
+    const box = sizeOf(layer)
+    const growth = growthOf(placeIn(view, layer))
+    const excess = Math.max(1, (box.width * growth) / width, (box.height * growth) / height)
+    return { ...layer, scale: layer.scale / excess }
   }
   return {
     text,
@@ -41,13 +50,10 @@ export function useWriting(editor: MediaEditorController, size: Size) {
       editor.openTool('text')
     },
     write: (change: Partial<Lettering>) => {
-      const now = { ...text, ...change }
+      const now = { ...text, ...change, scale: last.scale }
       setLast(now)
-      const isThere = now.words.trim() !== ''
-      editor.change(
-        { layers: isThere ? withLayer(layers, now) : layers.filter(({ id }) => id !== now.id) },
-        'text',
-      )
+      const others = layers.filter(({ id }) => id !== now.id)
+      editor.change({ layers: now.words.trim() ? withLayer(layers, fitted(now)) : others }, 'text')
     },
   }
 }

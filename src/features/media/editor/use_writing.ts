@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import type { Size } from '@/platform/photos/photo_edit'
-import { growthOf, type Point } from '../domain/edit/affine'
+import { growthOf } from '../domain/edit/affine'
 import { turnedSize } from '../domain/edit/frame'
 import { nextId, placeFor, placeIn, type TextLayer, viewOf, withLayer } from '../domain/edit/layers'
-import { sizeOf } from './layer_painter'
+import { layerAt, sizeOf } from './layer_painter'
 import type { MediaEditorController } from './media_editor_controller'
 import type { Lettering } from './text_tool'
 
@@ -29,11 +29,10 @@ export function useWriting(editor: MediaEditorController, size: Size) {
   const [width, height] = [seen.width * fit, seen.height * fit]
   const view = viewOf(frame, size, { width, height })
 
-  /** In the middle of what is in the frame, or below what lies there. */
+  /** In the middle of what is in the frame, or beside what lies there. */
   const place = () => {
-    const places = [0.5, 0.65, 0.8, 0.35, 0.2].map(part => placeFor(view, { x: width / 2, y: part * height }))
-    const isFree = ({ x, y }: Point) => layers.every(each => Math.hypot(each.x - x, each.y - y) > 50)
-    return places.find(isFree) ?? places[0]!
+    const points = [0.5, 0.65, 0.8, 0.35, 0.2].map(part => ({ x: width / 2, y: part * height }))
+    return placeFor(view, points.find(point => !layerAt(layers, view, point)) ?? points[0]!)
   }
   /** No larger than the frame. */
   const fitted = (layer: TextLayer): TextLayer => {

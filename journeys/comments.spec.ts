@@ -83,6 +83,7 @@ test('a comment arrives once, whatever is lost, and one that is refused comes ba
   // The same words, said on purpose, are another comment.
   await write(page, 'Only once')
   await expect(page.getByRole('article').filter({ hasText: 'Only once' })).toHaveCount(2)
+  await expect(page.getByText('Sending…')).toHaveCount(0)
 
   // Who has left the comments hears of the refusal, and is led back to the words.
   await controls.misbehave({ path, method: 'POST', status: 403, delayMs: 60_000 })

@@ -1,15 +1,24 @@
+import type { Events } from '@/core/events'
 import type { ApiClient } from '@/core/network/api_client'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import type { Records } from '@/core/records/records'
+import { readConnection } from '@/features/people/domain/relationship'
 import { provider } from '@/platform/container/container'
 import { type Comment, readComment, readCommentReaction, readCommentRemoval } from '../domain/comment'
 import type { Post } from '../domain/post'
+import { type CommentEvent, commentEventsProvider } from './comment_events'
 import { postRecordsProvider } from './post_records'
+import { postsRepositoryProvider } from './posts_repository'
 
 interface Counted {
   readonly postCommentsCount: number | null
+}
+
+interface Place {
+  readonly id: string
+  readonly postId?: string
 }
 
 /** What the service knows of comments, and does with them. Their post learns how many there are. */
@@ -17,37 +26,65 @@ export class CommentsRepository {
   constructor(
     private readonly api: ApiClient,
     private readonly posts: Records<Post>,
+    private readonly events: Events<CommentEvent>,
+    private readonly readPost: (id: string) => Promise<void>,
   ) {}
 
   /** Newest first. */
   page(postId: string, cursor?: string) {
-    return this.api.getPage(path`/posts/${postId}/comments`, readComment, { query: { cursor } })
+    const ask = () => this.api.getPage(path`/posts/${postId}/comments`, readComment, { query: { cursor } })
+    return this.posts.about(postId, ask)
   }
 
   /** Oldest first. */
   replies(id: string, cursor?: string) {
-    return this.api.getPage(path`/comments/${id}/replies`, readComment, { query: { cursor } })
+    const ask = () => this.api.getPage(path`/comments/${id}/replies`, readComment, { query: { cursor } })
+    return this.#about({ id }, ask)
   }
 
-  delete({ id, postId }: Comment) {
+  likers(id: string, cursor?: string) {
+    const ask = () => this.api.getPage(path`/comments/${id}/likes`, readConnection, { query: { cursor } })
+    return this.#about({ id }, ask)
+  }
+
+  delete(comment: Comment) {
+    const { id, postId } = comment
     const remove = async (asked: number) => {
       const read = readCommentRemoval(postId)
       const removal = await this.api.send('DELETE', path`/comments/${id}`, { read })
       this.count(postId, removal, asked)
       return removal
     }
-    return this.posts.about(postId, remove, saysPostIsGone)
+    return this.#about(comment, () => this.posts.about(postId, remove, saysPostIsGone))
   }
 
-  setLiked(id: string, liked: boolean) {
+  setLiked(comment: Comment, liked: boolean) {
+    const method = liked ? 'PUT' : 'DELETE'
     const read = readCommentReaction
-    return this.api.send(liked ? 'PUT' : 'DELETE', path`/comments/${id}/like`, { read })
+    return this.#about(comment, () => this.api.send(method, path`/comments/${comment.id}/like`, { read }))
+  }
+
+  /** The service says so. */
+  gone({ id, postId }: Place) {
+    this.events.tell({ kind: 'removed', id })
+    // Who else took it away has changed the count.
+    if (postId !== undefined) void this.readPost(postId).catch(() => {})
   }
 
   /** Null: the post is gone. */
   count(postId: string, { postCommentsCount: commentsCount }: Counted, asked = this.posts.moment()) {
     if (commentsCount === null) this.posts.remove([postId], asked)
     else this.posts.settle(postId, { commentsCount }, asked)
+  }
+
+  /** The road of every request about one comment, which goes everywhere once the service says that there is none. */
+  async #about<A>(comment: Place, request: () => Promise<A>): Promise<A> {
+    try {
+      return await request()
+    } catch (error) {
+      if (saysCommentIsGone(error)) this.gone(comment)
+      throw error
+    }
   }
 }
 
@@ -58,6 +95,14 @@ export const saysCommentIsGone = (error: unknown) => isMissing(error) && error.c
 
 export const commentsRepositoryProvider = provider(
   'commentsRepository',
-  ref => new CommentsRepository(ref.watch(apiClientProvider), ref.watch(postRecordsProvider)),
+  ref => {
+    const posts = ref.watch(postsRepositoryProvider)
+    return new CommentsRepository(
+      ref.watch(apiClientProvider),
+      ref.watch(postRecordsProvider),
+      ref.watch(commentEventsProvider),
+      id => posts.read(id),
+    )
+  },
   { keepAlive: true },
 )

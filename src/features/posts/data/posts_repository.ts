@@ -5,6 +5,7 @@ import { type ApiPath, path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
 import type { Records } from '@/core/records/records'
+import { readConnection } from '@/features/people/domain/relationship'
 import { provider } from '@/platform/container/container'
 import { type HashtagSuggestion, readHashtagSuggestion } from '../domain/hashtag'
 import { type Post, readPost } from '../domain/post'
@@ -81,6 +82,11 @@ export class PostsRepository {
   async setLiked(id: string, liked: boolean) {
     const method = liked ? 'POST' : 'DELETE'
     await this.posts.about(id, () => this.api.send(method, path`/posts/${id}/like`))
+  }
+
+  likers(id: string, cursor?: string) {
+    const ask = () => this.api.getPage(path`/posts/${id}/likes`, readConnection, { query: { cursor } })
+    return this.posts.about(id, ask)
   }
 
   isSaved(id: string): Promise<boolean> {

@@ -1,9 +1,7 @@
-import { path } from '@/core/network/api_path'
-import { apiClientProvider } from '@/core/providers'
-import { readConnection } from '@/features/people/domain/relationship'
 import { connectionList } from '@/features/people/presentation/people_lists'
 import { controllerFamily } from '@/platform/container/container'
-import { postRecordsProvider } from '../data/post_records'
+import { commentsRepositoryProvider } from '../data/comments_repository'
+import { postsRepositoryProvider } from '../data/posts_repository'
 
 export type Likeable = 'post' | 'comment'
 
@@ -11,13 +9,9 @@ export type Likeable = 'post' | 'comment'
 export const likersProvider = controllerFamily(
   'likers',
   (ref, { kind, id }: { kind: Likeable; id: string }) => {
-    const api = ref.watch(apiClientProvider)
-    const posts = ref.watch(postRecordsProvider)
-    const from = kind === 'post' ? path`/posts/${id}/likes` : path`/comments/${id}/likes`
-    const fetchPage = (cursor?: string) => api.getPage(from, readConnection, { query: { cursor } })
-    return connectionList(
-      ref,
-      kind === 'post' ? cursor => posts.about(id, () => fetchPage(cursor)) : fetchPage,
-    )
+    const posts = ref.watch(postsRepositoryProvider)
+    const comments = ref.watch(commentsRepositoryProvider)
+    const repository = kind === 'post' ? posts : comments
+    return connectionList(ref, cursor => repository.likers(id, cursor))
   },
 )

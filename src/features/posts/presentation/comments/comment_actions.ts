@@ -7,7 +7,6 @@ import {
   commentsRepositoryProvider,
   saysCommentIsGone,
 } from '../../data/comments_repository'
-import { type PostsRepository, postsRepositoryProvider } from '../../data/posts_repository'
 import type { Comment, CommentDelivery } from '../../domain/comment'
 
 /**
@@ -21,7 +20,6 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
   constructor(
     private readonly comments: CommentsRepository,
-    private readonly posts: Pick<PostsRepository, 'read'>,
     private readonly events: Events<CommentEvent>,
   ) {
     super(new Map())
@@ -33,19 +31,10 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
     this.#tellReplies(comment.parentId, parentRepliesCount)
   }
 
-  /** The service says so. */
-  gone(id: string, postId: string) {
-    this.#tell({ kind: 'removed', id })
-    // Who else took it away has changed the count.
-    void this.posts.read(postId).catch(() => {})
-  }
-
   delete(comment: Comment): Promise<void> {
     return this.#once(comment.id, comment.postId, async () => {
       try {
-        const { parentId, parentRepliesCount } = await this.#about(comment, () =>
-          this.comments.delete(comment),
-        )
+        const { parentId, parentRepliesCount } = await this.comments.delete(comment)
         this.#tell({ kind: 'removed', id: comment.id })
         this.#tellReplies(parentId, parentRepliesCount)
       } catch (error) {
@@ -61,20 +50,9 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
     if (this.state.has(id)) return
     this.state = new Map(this.state).set(id, !liked)
     try {
-      const fields = await this.#about(comment, () => this.comments.setLiked(id, !liked))
-      this.#tell({ kind: 'changed', id, fields })
+      this.#tell({ kind: 'changed', id, fields: await this.comments.setLiked(comment, !liked) })
     } finally {
       this.state = new Map([...this.state].filter(([each]) => each !== id))
-    }
-  }
-
-  /** The road of every request about one comment, which goes everywhere once the service says that there is none. */
-  async #about<A>(comment: Comment, request: () => Promise<A>): Promise<A> {
-    try {
-      return await request()
-    } catch (error) {
-      if (saysCommentIsGone(error)) this.gone(comment.id, comment.postId)
-      throw error
     }
   }
 
@@ -106,12 +84,7 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
 export const commentActionsProvider = controllerProvider(
   'commentActions',
-  ref =>
-    new CommentActions(
-      ref.watch(commentsRepositoryProvider),
-      ref.watch(postsRepositoryProvider),
-      ref.watch(commentEventsProvider),
-    ),
+  ref => new CommentActions(ref.watch(commentsRepositoryProvider), ref.watch(commentEventsProvider)),
   // What the member tapped is done, also when they leave the page at once.
   { keepAlive: true },
 )

@@ -53,7 +53,7 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
         return {}
       }
       const isGone = replyTo && saysCommentIsGone(failure)
-      if (isGone) ref.read(commentActionsProvider.controller).gone(replyTo.id, postId)
+      if (isGone) ref.read(commentsRepositoryProvider).gone({ id: replyTo.id, postId })
       const words = ref.read(commentWordsProvider(postId).controller)
       words.takeBack({ text, answers: isGone ? undefined : replyTo })
       return { location: postCommentsLocation(postId) }

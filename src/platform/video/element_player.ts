@@ -163,9 +163,15 @@ let soundTouch: Event | undefined
 /** Whether this press has brought the sound to a video that played without it: then that was all it was for. */
 export const hasBroughtSound = (press: Event) => press === soundTouch
 
-/** As many as phones play at the same time without trouble. */
-export const videoPlayersProvider = provider<readonly VideoPlayer[]>(
+/**
+ * As many as phones play at the same time without trouble. All are there from the start: an iPhone lets only those sound
+ * that were there when the page was touched.
+ */
+export const videoPlayersProvider = provider(
   'videoPlayers',
-  () => [new ElementPlayer(), new ElementPlayer()],
+  () => {
+    const [first, next, stream] = [new ElementPlayer(), new ElementPlayer(), new ElementPlayer()]
+    return { posts: [first, next], streams: [stream] } satisfies Record<string, readonly VideoPlayer[]>
+  },
   { keepAlive: true },
 )

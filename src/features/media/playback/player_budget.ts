@@ -1,5 +1,5 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
-import { provider } from '@/platform/container/container'
+import { family } from '@/platform/container/container'
 import { videoPlayersProvider } from '@/platform/video/element_player'
 import type { VideoPlayer } from '@/platform/video/video_player'
 
@@ -102,11 +102,12 @@ export class PlayerBudget {
   }
 }
 
-export const playerBudgetProvider = provider(
+/** A stream that plays on in a small picture, over all pages, costs no reel its next video. */
+export const playerBudgetProvider = family(
   'playerBudget',
-  ref => {
+  (ref, use: 'posts' | 'streams') => {
     ref.watch(sessionGenerationProvider)
-    const budget = new PlayerBudget(ref.watch(videoPlayersProvider))
+    const budget = new PlayerBudget(ref.watch(videoPlayersProvider)[use])
     ref.onDispose(() => budget.clear())
     return budget
   },

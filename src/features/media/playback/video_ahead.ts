@@ -39,7 +39,7 @@ export class VideoAhead {
 
 /** Ends with the last view that expects something. */
 export const videoAheadProvider = provider('videoAhead', ref => {
-  const ahead = new VideoAhead(ref.watch(playerBudgetProvider))
+  const ahead = new VideoAhead(ref.watch(playerBudgetProvider('posts')))
   ref.onDispose(() => ahead.clear())
   return ahead
 })

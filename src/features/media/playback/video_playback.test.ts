@@ -152,7 +152,7 @@ test('a call takes the sound, and gives nothing back by itself', () => {
   const players = [new ScriptedPlayer(), new ScriptedPlayer()]
   const scope = createScope({
     overrides: [
-      override(playerBudgetProvider, () => new PlayerBudget(players)),
+      override(playerBudgetProvider('posts'), () => new PlayerBudget(players)),
       override(mediaRenewalsProvider, () => ({}) as never),
     ],
   })

@@ -235,7 +235,7 @@ function isAhead({ position, duration, bufferedTo }: VideoFacts, wasAhead: boole
 /** The playback of one view, by a name of its own. */
 export const videoPlaybackProvider = controllerFamily('videoPlayback', (ref, _view: string) => {
   const playback = new VideoPlayback({
-    budget: ref.watch(playerBudgetProvider),
+    budget: ref.watch(playerBudgetProvider('posts')),
     renewals: ref.watch(mediaRenewalsProvider),
     mayPlay: () => ref.read(playbackFocusProvider),
   })

@@ -8,6 +8,18 @@ import { release } from './tools/release.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
+/**
+ * A screen shares pieces with many others, each set of them in a file of its own: 70 for "Home", and a phone works longer
+ * on asking for them than on running them. Small ones join their neighbours.
+ */
+const groups = [
+  { name: 'first', tags: ['$initial' as const], priority: 1 },
+  { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 12_000 },
+]
+
+/** Without the list of everybody who shares it. */
+const chunkFileNames = ({ name }: { name: string }) => `assets/${name.split('~')[0]}-[hash].js`
+
 export default defineConfig({
   plugins: [
     react(),
@@ -27,7 +39,7 @@ export default defineConfig({
     // Every browser of that age preloads modules by itself.
     modulePreload: { polyfill: false },
     // The gallery and the pages of journeys are served in development only.
-    rolldownOptions: { input: 'index.html' },
+    rolldownOptions: { input: 'index.html', output: { codeSplitting: { groups }, chunkFileNames } },
   },
   server: {
     host: '127.0.0.1',

@@ -222,3 +222,30 @@ test('hasty fingers get the photo that they see, and nothing that they did not a
       blue: expect.closeTo(blue, -1),
     })
 })
+
+test('a text that is thrown out of the photo stays at its edge, and grows there between fingers that are elsewhere', async ({
+  page,
+  controls,
+}) => {
+  await openEditor(page, controls)
+  await button(page, 'Text').tap()
+  await page.getByLabel('Enter text').fill('Here')
+  await button(page, 'Done').tap()
+  const sheet = picture(page).locator('..')
+  await draw(sheet, [0.5, 0.5], [0.5, -0.3])
+  await expect(button(page, 'Remove')).toBeAttached()
+  const text = button(page, 'Here')
+  const before = (await text.boundingBox())!
+  const { x, y, width, height } = (await sheet.boundingBox())!
+  expect((await middleOf(text))[1]).toBeCloseTo(y, 0)
+
+  const devtools = await page.context().newCDPSession(page)
+  for (const apart of [40, 60, 80])
+    await devtools.send('Input.dispatchTouchEvent', {
+      type: apart === 40 ? 'touchStart' : 'touchMove',
+      touchPoints: [-1, 1].map((side, id) => ({ x: x + width / 2 + side * apart, y: y + 0.8 * height, id })),
+    })
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect.poll(async () => (await text.boundingBox())!.width).toBeCloseTo(2 * before.width, -1)
+  expect((await middleOf(text))[1]).toBeCloseTo(y, 0)
+})

@@ -1,5 +1,5 @@
 import { type Fingers, followGesture } from '@/platform/gestures'
-import { apply, type Held, heldBy } from '../domain/edit/affine'
+import { type Affine, apply, type Held, heldBy, inTurn, move, type Point } from '../domain/edit/affine'
 import { carried, type Layer, placeIn, withLayer } from '../domain/edit/layers'
 import { layerAt } from './layer_painter'
 import type { Board } from './layer_view'
@@ -12,7 +12,11 @@ interface Hold {
   readonly layer: Layer
   readonly from: Held
   readonly now: Layer
+  /** From the fingers to what they hold, when it lies elsewhere: it turns and grows where it is. */
+  readonly way: Point
 }
+
+const none: Point = { x: 0, y: 0 }
 
 /** Lets one finger or two move, turn and scale what lies on a canvas. Returns what ends that. */
 export function followHands(canvas: HTMLElement, getBoard: () => Board | undefined) {
@@ -35,7 +39,7 @@ export function followHands(canvas: HTMLElement, getBoard: () => Board | undefin
       if (hold) canvas.dataset.held = ''
     },
     move: fingers => {
-      hold = carry(hold, placesOn(canvas, fingers))
+      hold = carry(canvas, hold, placesOn(canvas, fingers))
     },
     end: () => {
       drop(canvas, hold)
@@ -55,13 +59,14 @@ export function followHandle(handle: HTMLElement, canvas: HTMLElement, getBoard:
       const board = getBoard()
       const layer = board?.selected
       if (!board || !layer) return
-      const middle = apply(placeIn(board.view, layer), { x: 0, y: 0 })
+      const middle = middleOf(layer, board.view)
       board.sheet.lift(board.layers, layer)
-      hold = { board, first: layer, layer, now: layer, from: [middle, placesOn(canvas, fingers)[0]] }
+      const from: Held = [middle, placesOn(canvas, fingers)[0]]
+      hold = { board, first: layer, layer, now: layer, from, way: none }
       canvas.dataset.held = ''
     },
     move: fingers => {
-      if (hold) hold = carry(hold, places(fingers))
+      if (hold) hold = carry(canvas, hold, places(fingers))
     },
     end: () => {
       drop(canvas, hold)
@@ -69,6 +74,8 @@ export function followHandle(handle: HTMLElement, canvas: HTMLElement, getBoard:
     },
   })
 }
+
+const middleOf = (layer: Layer, view: Affine) => apply(placeIn(view, layer), none)
 
 function placesOn(canvas: HTMLElement, fingers: Fingers): Held {
   const { left, top } = canvas.getBoundingClientRect()
@@ -80,17 +87,25 @@ function placesOn(canvas: HTMLElement, fingers: Fingers): Held {
 function take(board: Board | undefined, from: Held): Hold | undefined {
   if (!board) return undefined
   const [a, b] = from
-  const find = (x: number, y: number) => layerAt(board.layers, board.view, { x, y })
-  const layer = b ? (find((a.x + b.x) / 2, (a.y + b.y) / 2) ?? board.selected) : find(a.x, a.y)
+  const middle = b ? { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 } : a
+  const found = layerAt(board.layers, board.view, middle)
+  const layer = found ?? (b && board.selected)
   if (!layer) return undefined
   board.sheet.lift(board.layers, layer)
-  return { board, first: layer, layer, now: layer, from }
+  const { x, y } = middleOf(layer, board.view)
+  const way = found ? none : { x: x - middle.x, y: y - middle.y }
+  return { board, first: layer, layer, now: layer, from, way }
 }
 
-function carry(hold: Hold | undefined, to: Held): Hold | undefined {
+function carry(canvas: HTMLElement, hold: Hold | undefined, to: Held): Hold | undefined {
   if (!hold) return undefined
-  const { board, layer, from } = hold
-  const now = carried(layer, board.view, heldBy(from, to))
+  const { board, layer, from, way } = hold
+  const change = inTurn(move(-way.x, -way.y), heldBy(from, to), move(way.x, way.y))
+  const free = carried(layer, board.view, change)
+  // Out of the picture, no finger would find it again.
+  const { x, y } = middleOf(free, board.view)
+  const back = (place: number, length: number) => Math.max(0, Math.min(length, place)) - place
+  const now = carried(free, board.view, move(back(x, canvas.clientWidth), back(y, canvas.clientHeight)))
   board.sheet.carry(now)
   return { ...hold, now }
 }

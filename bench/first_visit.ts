@@ -6,7 +6,7 @@ import { type Browser, chromium } from '@playwright/test'
 import react from '@vitejs/plugin-react'
 import fastify from 'fastify'
 import { build } from 'vite'
-import { appFiles } from '../service/kit/app_files'
+import { appFiles, filesIn } from '../service/kit/app_files'
 import { startService } from '../service/service'
 
 const rounds = 7
@@ -106,7 +106,7 @@ await build({
   },
 })
 const empty = fastify()
-appFiles(empty, outDir)
+appFiles(empty, filesIn(outDir))
 const emptyAddress = await empty.listen({ host: '127.0.0.1', port: 0 })
 const tavo = await startService()
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 'chromium' })

@@ -54,6 +54,24 @@ test.describe('once the app is kept on the phone', () => {
     await expect(page.getByText(welcome.en)).toBeVisible()
   })
 
+  test('no page shows the app within itself, whoever gives it out', async ({ browser, baseURL }) => {
+    const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'allow' })
+    const page = await phone.newPage()
+    await page.goto('/')
+    const inner = async () => {
+      await page.evaluate(() => {
+        document.body.append(Object.assign(document.createElement('iframe'), { src: '/welcome' }))
+      })
+      return page.frames().at(-1)!
+    }
+    const ofService = await inner()
+    await expect.poll(() => ofService.url()).toBe('chrome-error://chromewebdata/')
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+    const ofPhone = await inner()
+    await expect.poll(() => ofPhone.url()).toBe('chrome-error://chromewebdata/')
+    await phone.close()
+  })
+
   test('screens are read before anybody opens them', async ({ page }) => {
     await page.goto('/')
     const read = () => performance.getEntriesByType('resource').map(({ name }) => name)

@@ -17,10 +17,22 @@ async function meetUpdate(page: Page, controls: Controls, kind = {}) {
   await page.reload()
 }
 
-async function install(page: Page) {
-  const question = page.getByRole('alertdialog', { name: 'Version 0.7.334 is out' })
+/** Every file of the newer build is on the phone. */
+async function isCopied() {
+  for (const name of await caches.keys()) {
+    const build = await caches.open(name)
+    const list = await (await build.match('/files'))?.json()
+    if (!list?.files.some(({ path }: { path: string }) => path.startsWith('/assets/334-'))) continue
+    // Two more: the list itself, and the release.
+    return (await build.keys()).length === list.files.length + 2
+  }
+  return false
+}
+
+async function install(page: Page, version = '0.7.334') {
+  const question = page.getByRole('alertdialog', { name: `Version ${version} is out` })
   await question.getByRole('button', { name: 'Install' }).tap()
-  await expect.poll(() => buildOf(page)).toBe('0.7.334+334')
+  await expect.poll(() => buildOf(page)).toContain(version)
 }
 
 /** For the worker: a build that is left at once had no time to start. */
@@ -37,7 +49,7 @@ test('an update comes in during a conversation, and waits until everything is sa
   page,
   controls,
 }) => {
-  await controls.misbehave({ path: '/releases/*', delayMs: 600_000 })
+  await controls.misbehave({ path: '/assets/334-*', delayMs: 600_000 })
   await meetUpdate(page, controls)
   await page.getByRole('button', { name: 'Update' }).tap()
   await page.getByText('Downloading the update').waitFor()
@@ -47,14 +59,13 @@ test('an update comes in during a conversation, and waits until everything is sa
   const field = page.getByRole('textbox', { name: 'Message…' })
   await field.fill('Half a sentence')
   await controls.behave()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Later' }).tap()
-  await expect(field).toHaveValue('Half a sentence')
+  await expect.poll(() => page.evaluate(isCopied)).toBe(true)
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
   await field.fill('And half of another')
 
   await page.getByRole('button', { name: 'Back' }).tap()
   await page.getByRole('button', { name: 'Back' }).tap()
-  await page.getByRole('button', { name: 'Install' }).tap()
+  await page.getByRole('button', { name: 'Install' }).first().tap()
   await install(page)
   await page.getByRole('button', { name: /^Messages/ }).tap()
   await expect(page.getByText('You: Half a sentence')).toBeVisible()
@@ -92,4 +103,36 @@ test('who types "localhost" instead of the printed address sees all pictures, an
   await install(page)
   const face = page.locator('article img').first()
   await expect.poll(() => face.evaluate((each: HTMLImageElement) => each.naturalWidth)).toBeGreaterThan(0)
+})
+
+test('an update that the next one has overtaken gives way to it, in all windows, and its worker follows', async ({
+  page,
+  context,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  const other = await context.newPage()
+  await other.goto(controls.address)
+  await other.getByText('another window').waitFor()
+
+  await controls.misbehave({ path: '/assets/334-*', delayMs: 600_000 })
+  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
+  await page.reload()
+  await page.getByRole('button', { name: 'Update' }).tap()
+  await page.getByText('Downloading the update').waitFor()
+  await controls.ask('POST', 'releases', { versionCode: 335, versionName: '0.7.335' })
+  await controls.behave()
+  await install(page, '0.7.335')
+  await expect.poll(() => buildOf(other)).toBe('0.7.335+335')
+  expect(await buildOf(page)).toBe('0.7.335+335')
+
+  await page.close()
+  await other.close()
+  const later = await context.newPage()
+  await later.goto(controls.address)
+  await later.getByRole('navigation').waitFor()
+  expect(await buildOf(later)).toBe('0.7.335+335')
+  const waiting = () => navigator.serviceWorker.getRegistration().then(found => found!.waiting === null)
+  await expect.poll(() => later.evaluate(waiting)).toBe(true)
 })

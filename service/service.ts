@@ -5,7 +5,7 @@ import { Album } from './areas/media/album'
 import { openToPages } from './areas/media/storage'
 import { firstPeople } from './areas/people/first_people'
 import { Releases } from './areas/releases/releases'
-import { appDirectory, appFiles } from './kit/app_files'
+import { appFiles } from './kit/app_files'
 import { guardControls } from './kit/control'
 import { answerErrors, conventions, refuseUnknown } from './kit/conventions'
 import { misbehave } from './kit/faults'
@@ -70,7 +70,7 @@ export async function startService({ port = 0, more = {}, ...settings }: Options
     { prefix: '/v1' },
   )
   for (const { outside } of all) await outside?.(app)
-  appFiles(app, appDirectory, world.part(Releases).pageNow)
+  appFiles(app, world.part(Releases).files)
 
   const endUpgraded = answerUpgrades(app.server, Object.assign({}, ...all.map(each => each.upgrades)))
   const address = await app.listen({ port, host: '127.0.0.1' })

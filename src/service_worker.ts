@@ -16,9 +16,10 @@ startErrorReports(config)
 const builds = new BuildKeeper(worker.location.origin, () => tellWindows(worker, 'another build'))
 const pictures = new PictureKeeper()
 
+// A newer worker waits until the app has been closed: browsers lose the pages that are asked for while one takes over from
+// another, and this one serves those of any build. So a page may meet a worker that is older than itself.
 worker.addEventListener('install', event => {
-  // It serves the pages of any build, so none has to end first.
-  event.waitUntil(builds.copyFirst().then(() => worker.skipWaiting()))
+  event.waitUntil(builds.copyFirst())
 })
 
 worker.addEventListener('activate', event => {
@@ -27,9 +28,11 @@ worker.addEventListener('activate', event => {
 })
 
 worker.addEventListener('fetch', event => {
-  const answer = isSignedPicture(event.request)
-    ? pictures.show(event.request, work => event.waitUntil(work))
-    : builds.answer(event.request)
+  const { request } = event
+  const meanwhile = (work: Promise<unknown>) => event.waitUntil(work)
+  const answer = isSignedPicture(request)
+    ? pictures.show(request, meanwhile)
+    : builds.answer(request, meanwhile)
   if (answer) event.respondWith(answer)
 })
 

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { readFile, stat } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -29,7 +28,7 @@ const types: Record<string, string> = {
   '.mp4': 'video/mp4',
   '.webm': 'video/webm',
 }
-export const typeOf = (file: string) => types[extname(file)] ?? 'application/octet-stream'
+const typeOf = (file: string) => types[extname(file)] ?? 'application/octet-stream'
 const squeezable = /^(text|application|image\/svg)/
 
 const encodings = {
@@ -41,21 +40,20 @@ const encodings = {
 /** Where the build lies. */
 export const appDirectory = fileURLToPath(new URL('../../dist', import.meta.url))
 
-/**
- * The built app, as a web server would send it: compressed, and kept by the browser as long as it may be. `pageNow` may
- * change the page.
- */
-export function appFiles(
-  app: FastifyInstance,
-  directory: string,
-  pageNow: (content: Buffer) => Buffer = content => content,
-) {
-  const compressed = new Map<string, Promise<Buffer>>()
+/** Gives a file of the app by its path, and what changes with its content. */
+export type Files = (path: string) => Promise<{ tag: string; read: () => Promise<Buffer> } | undefined>
 
-  async function modified(file: string) {
+export function filesIn(directory: string): Files {
+  return async path => {
+    const file = join(directory, path)
     const found = await stat(file).catch(() => undefined)
-    return found?.isFile() ? found.mtimeMs : undefined
+    return found?.isFile() ? { tag: found.mtimeMs.toString(36), read: () => readFile(file) } : undefined
   }
+}
+
+/** The built app, as a web server would send it: compressed, and kept by the browser as long as it may be. */
+export function appFiles(app: FastifyInstance, files: Files) {
+  const compressed = new Map<string, Promise<Buffer>>()
 
   app.get('/*', async (request, reply) => {
     let path: string
@@ -64,21 +62,19 @@ export function appFiles(
     } catch {
       throw new Refusal(400, 'invalid_path')
     }
-    let file = join(directory, path)
-    let time = await modified(file)
+    let file = await files(path)
     // A location may end in a username with a dot, so an extension alone does not make it a file.
     const isOpening = request.headers.accept?.includes('text/html')
-    if (time === undefined && (isOpening || extname(path) === '')) {
-      file = join(directory, 'index.html')
-      time = await modified(file)
+    if (!file && (isOpening || extname(path) === '')) {
+      path = '/index.html'
+      file = await files(path)
     }
-    if (time === undefined) throw new Refusal(404, 'not_found')
+    if (!file) throw new Refusal(404, 'not_found')
 
-    const isPage = file === join(directory, 'index.html')
-    const page = isPage ? pageNow(await readFile(file)) : undefined
-    const tag = `W/"${page ? createHash('sha256').update(page).digest('hex') : time.toString(36)}"`
+    const tag = `W/"${file.tag}"`
+    const type = typeOf(path)
     reply
-      .type(typeOf(file))
+      .type(type)
       .header(
         'cache-control',
         path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
@@ -86,14 +82,15 @@ export function appFiles(
       .header('etag', tag)
       .header('vary', 'accept-encoding')
       .header('x-content-type-options', 'nosniff')
+    // Nobody shows the signed-in app within a page of their own.
+    if (path === '/index.html') reply.header('content-security-policy', "frame-ancestors 'none'")
     if (request.headers['if-none-match'] === tag) return reply.code(304).send()
 
     const accepted = String(request.headers['accept-encoding'] ?? '')
     const encoding = (['br', 'gzip'] as const).find(each => accepted.includes(each))
-    if (!encoding || !squeezable.test(typeOf(file))) return page ?? readFile(file)
-    const key = `${encoding} ${tag} ${file}`
-    if (!compressed.has(key))
-      compressed.set(key, Promise.resolve(page ?? readFile(file)).then(encodings[encoding]))
+    if (!encoding || !squeezable.test(type)) return file.read()
+    const key = `${encoding} ${tag} ${path}`
+    if (!compressed.has(key)) compressed.set(key, file.read().then(encodings[encoding]))
     return reply.header('content-encoding', encoding).send(await compressed.get(key))
   })
 }

@@ -13,7 +13,9 @@ export function keepFocusInView() {
     style.setProperty('--inset-bottom', isCovered ? '0px' : '')
     // The iPhone has moved the whole page up, to show a field that lay below.
     if (isCovered) window.scrollTo(0, 0)
-    if (document.activeElement?.matches('input, textarea'))
-      document.activeElement.scrollIntoView({ block: 'nearest' })
+    if (isTyping()) document.activeElement!.scrollIntoView({ block: 'nearest' })
   })
 }
+
+/** Somebody is about to write, or does. */
+export const isTyping = () => globalThis.document?.activeElement?.matches('input, textarea') === true

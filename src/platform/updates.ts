@@ -17,7 +17,7 @@ type Orders = {
  * place of another.
  */
 export interface Updates extends Orders {
-  /** Where the app's own server says which build it gives out. */
+  /** Where the app's own server says which build it gives out. Builds come from nowhere else. */
   readonly ownManifest: URL
   /** False in private windows, and before the first copy is complete: the app then starts as the server has it. */
   isKept(): Promise<boolean>

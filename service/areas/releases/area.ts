@@ -1,11 +1,7 @@
 import type { MakeArea } from '../../area'
-import { Releases, releaseControls, releaseFiles } from './releases'
+import { Releases, releaseControls } from './releases'
 
-const area: MakeArea = world => {
-  const releases = world.part(Releases)
-  return {
-    controls: control => releaseControls(control, releases),
-    outside: app => releaseFiles(app, releases),
-  }
-}
+const area: MakeArea = world => ({
+  controls: control => releaseControls(control, world.part(Releases)),
+})
 export default area

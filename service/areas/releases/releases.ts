@@ -1,10 +1,9 @@
 import { createHash } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { FastifyInstance, FastifyReply } from 'fastify'
-import { appDirectory, typeOf } from '../../kit/app_files'
+import type { FastifyInstance } from 'fastify'
+import { appDirectory, type Files, filesIn } from '../../kit/app_files'
 import { expect, flag, integer, object, optional, text } from '../../kit/checks'
-import { Refusal } from '../../kit/refusal'
 
 const releaseChecks = object({
   versionCode: integer(1),
@@ -17,108 +16,89 @@ const releaseChecks = object({
 
 type Edition = ReturnType<typeof releaseChecks>
 
-const page = 'index.html'
-const list = 'release_files.json'
+interface Listed {
+  readonly path: string
+  readonly size: number
+  readonly sha256: string
+}
 
-const digestOf = (content: Buffer | string) => createHash('sha256').update(content).digest('hex')
+const page = '/index.html'
+const worker = '/service_worker.js'
+const list = '/release_files.json'
+const manifest = '/release.json'
 
-/** What this service gives out as newer builds is the one that it serves, under another version. */
+const digestOf = (content: Buffer) => createHash('sha256').update(content).digest('hex')
+
+/** The build that lies here, until another one is deployed in its place. */
 export class Releases {
-  readonly #editions = new Map<number, Edition>()
-  readonly #withdrawn = new Set<number>()
-  #latest: Edition | undefined
+  readonly #built = filesIn(appDirectory)
+  #deployed: ReadonlyMap<string, Buffer> | undefined
 
-  publish(edition: Edition) {
-    this.#editions.set(edition.versionCode, edition)
-    this.#withdrawn.delete(edition.versionCode)
-    this.#latest = edition
+  readonly files: Files = async path => {
+    if (!this.#deployed) return this.#built(path)
+    const content = this.#deployed.get(path)
+    return content && { tag: digestOf(content), read: async () => content }
+  }
+
+  async deploy(edition: Edition) {
+    this.#deployed = await rebuilt(edition)
   }
 
   withdraw() {
-    if (this.#latest) this.#withdrawn.add(this.#latest.versionCode)
-    this.#latest = undefined
-  }
-
-  /** Of the build that a browser without a copy opens. */
-  readonly pageNow = (content: Buffer) => (this.#latest ? pageOf(this.#latest, content) : content)
-
-  async manifest() {
-    if (!this.#latest) return readBuilt('release.json')
-    const { versionCode, versionName } = this.#latest
-    const { content, size } = await this.#list(this.#latest)
-    return {
-      versionCode,
-      versionName,
-      url: `/releases/${versionCode}/${list}`,
-      size,
-      sha256: digestOf(content),
-    }
-  }
-
-  async file(versionCode: number, path: string) {
-    if (this.#withdrawn.has(versionCode)) throw new Refusal(410, 'release_withdrawn')
-    const edition = this.#editions.get(versionCode)
-    if (!edition) throw new Refusal(404, 'not_found')
-    if (path === list) return (await this.#list(edition)).content
-    const content = await readBuilt(path)
-    if (path !== page) return content
-    const whole = pageOf(edition, content)
-    // The last one ends a line.
-    return edition.damaged ? Buffer.concat([whole.subarray(0, -1), Buffer.from(' ')]) : whole
-  }
-
-  async #list(edition: Edition) {
-    const built: { files: { path: string; size: number; sha256: string }[] } = JSON.parse(
-      String(await readBuilt(list)),
-    )
-    const content = pageOf(edition, await readBuilt(page))
-    const files = built.files.map(file =>
-      file.path === `/${page}` ? { ...file, size: content.length, sha256: digestOf(content) } : file,
-    )
-    const size = files.reduce((sum, file) => sum + file.size, 0)
-    return { content: Buffer.from(JSON.stringify({ ...built, files })), size }
+    this.#deployed = undefined
   }
 }
 
-/** The one file in which it differs from the build that is served. */
-function pageOf({ versionName, versionCode, broken }: Edition, content: Buffer) {
-  const named = String(content).replace(/(name="build" content=)"[^"]*"/, `$1"${versionName}+${versionCode}"`)
-  return Buffer.from(broken ? named.replace(/<script type="module"[^>]*><\/script>/, '') : named)
-}
+/**
+ * The same build as changed code would make it: under another version, with a worker of its own and other names of
+ * scripts and styles. Nothing is left of the one before, as after any deployment.
+ */
+async function rebuilt({ versionCode, versionName, damaged, broken }: Edition) {
+  const all = await readdir(appDirectory, { recursive: true, withFileTypes: true })
+  const paths = all
+    .filter(entry => entry.isFile())
+    .map(entry => join(entry.parentPath, entry.name).slice(appDirectory.length).replaceAll('\\', '/'))
+  const names = new Set(paths.map(path => /^\/assets\/(.*\.(?:js|css))$/.exec(path)?.[1]))
+  const renamed = (text: string) =>
+    text.replace(/[\w.-]+\.(?:js|css)\b/g, name => (names.has(name) ? `${versionCode}-${name}` : name))
 
-function readBuilt(path: string) {
-  return readFile(join(appDirectory, path)).catch(() => {
-    throw new Refusal(404, 'not_found')
-  })
+  const files = new Map<string, Buffer>()
+  for (const path of paths) {
+    const content = await readFile(join(appDirectory, path))
+    files.set(renamed(path), /\.(js|css|html)$/.test(path) ? Buffer.from(renamed(String(content))) : content)
+  }
+  const change = (path: string, edit: (text: string) => string) =>
+    files.set(path, Buffer.from(edit(String(files.get(path)))))
+
+  change(page, text => text.replace(/(name="build" content=)"[^"]*"/, `$1"${versionName}+${versionCode}"`))
+  if (broken) change(page, text => text.replace(/<script type="module"[^>]*><\/script>/, ''))
+  change(worker, text => `${text}\n// ${versionName}`)
+
+  const listAnew = (old: Listed): Listed => {
+    const path = renamed(old.path)
+    const content = files.get(path)!
+    return { path, size: content.length, sha256: digestOf(content) }
+  }
+  const listed: { files: Listed[]; rareFiles: Listed[] } = JSON.parse(String(files.get(list)))
+  const needed = listed.files.map(listAnew)
+  const newList = Buffer.from(JSON.stringify({ files: needed, rareFiles: listed.rareFiles.map(listAnew) }))
+  const size = needed.reduce((sum, file) => sum + file.size, 0)
+  files.set(list, newList)
+  change(manifest, text =>
+    JSON.stringify({ ...JSON.parse(text), versionCode, versionName, size, sha256: digestOf(newList) }),
+  )
+  // The last byte ends a line.
+  if (damaged) change(page, text => `${text.slice(0, -1)} `)
+  return files
 }
 
 export function releaseControls(control: FastifyInstance, releases: Releases) {
   control.post('/releases', async (request, reply) => {
-    releases.publish(expect(releaseChecks, request.body))
+    await releases.deploy(expect(releaseChecks, request.body))
     return reply.code(204).send()
   })
   control.delete('/releases', async (_, reply) => {
     releases.withdraw()
     return reply.code(204).send()
-  })
-}
-
-/** Open to other origins: the app may come from elsewhere. */
-export function releaseFiles(app: FastifyInstance, releases: Releases) {
-  const send = (reply: FastifyReply, path: string, content: unknown) =>
-    reply
-      .type(typeOf(path))
-      .header('cache-control', 'no-cache')
-      .header('access-control-allow-origin', '*')
-      .header('cross-origin-resource-policy', 'cross-origin')
-      .send(content)
-
-  app.get('/release.json', async (_, reply) => send(reply, 'release.json', await releases.manifest()))
-  app.get(`/${list}`, async (_, reply) => send(reply, list, await readBuilt(list)))
-  app.get<{ Params: { code: string; '*': string } }>('/releases/:code/*', async ({ params }, reply) => {
-    const path = params['*']
-    // The server has resolved what leads out of the folder.
-    if (path.split('/').includes('..')) throw new Refusal(404, 'not_found')
-    return send(reply, path, await releases.file(Number(params.code), path))
   })
 }

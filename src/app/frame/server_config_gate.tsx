@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { serverConfigProvider } from '@/core/config/server_config'
 import { appLanguageProvider } from '@/core/l10n/language'
+import { useGoodStart } from '@/features/app_update/presentation/good_start'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { ErrorRetry } from '../widgets/states/states'
 import styles from './frame.module.css'
@@ -12,6 +13,7 @@ export function ServerConfigGate({ children }: { children: ReactNode }) {
   const isKnown = useWatch(serverConfigProvider, ({ value }) => value !== undefined)
   const error = useWatch(serverConfigProvider, ({ error, busy }) => (busy ? undefined : error))
   const { retry } = useOperations(serverConfigProvider)
+  useGoodStart(error !== undefined)
 
   if (choosing) return <Splash />
   if (isKnown) return children

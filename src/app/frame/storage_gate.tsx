@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { sessionProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useGoodStart } from '@/features/app_update/presentation/good_start'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { Button } from '../widgets/button/button'
 import { MessageView } from '../widgets/states/states'
@@ -27,6 +28,7 @@ export function StorageGate({ children }: { children: ReactNode }) {
   )
   const session = useOperations(sessionProvider)
   const [retried, setRetried] = useState<unknown>()
+  useGoodStart(problem !== undefined)
   if (problem === undefined) return children
   const retry = () => {
     setRetried(problem)

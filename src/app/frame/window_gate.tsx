@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useGoodStart } from '@/features/app_update/presentation/good_start'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { activeWindowProvider } from '@/platform/windows'
 import { BrandMark } from '../widgets/brand/brand'
@@ -16,6 +17,7 @@ const windowTexts = texts({
 export function WindowGate({ children }: { children: ReactNode }) {
   const isElsewhere = useWatch(activeWindowProvider) === 'elsewhere'
   const { takeOver } = useOperations(activeWindowProvider)
+  useGoodStart(isElsewhere)
   return isElsewhere ? <ElsewhereView useHere={takeOver} /> : children
 }
 

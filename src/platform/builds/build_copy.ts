@@ -261,9 +261,13 @@ async function ask(url: string, signal: AbortSignal, cache: RequestCache) {
   return answer
 }
 
+/** Shown within a page of somebody else, the app would take taps that its member means for that page. */
+const onlyByItself = { 'content-security-policy': "frame-ancestors 'none'" }
+
 async function put(cache: Cache, path: string, content: ArrayBuffer | string, type: string) {
+  const headers = { 'content-type': type, ...(type.startsWith('text/html') && onlyByItself) }
   try {
-    await cache.put(path, new Response(content, { headers: { 'content-type': type } }))
+    await cache.put(path, new Response(content, { headers }))
   } catch (error) {
     throw meansFull(error) ? new NotCopied('full') : error
   }

@@ -81,10 +81,13 @@ class Worker {
 
   order = <T>(order: BuildOrder) => this.keeper.obey(order, work => this.#work.push(work)) as Promise<T>
 
+  /** Until everything has ended that it lives for. */
+  rest = () => Promise.all(this.#work)
+
   /** Follows the copy as a page does, until something has come of it. */
   async copy(release: Release): Promise<CopyState> {
     await this.order({ name: 'copy', args: [release] })
-    await Promise.all(this.#work)
+    await this.rest()
     return this.order({ name: 'copy', args: [release] })
   }
 
@@ -93,7 +96,9 @@ class Worker {
 
   async show(path: string, { mode = 'no-cors', ...headers }: Record<string, string> = {}) {
     const request = Object.defineProperty(new Request(origin + path, { headers }), 'mode', { value: mode })
-    return (await this.keeper.answer(request))!.text()
+    const answer = await this.keeper.answer(request, work => this.#work.push(work))
+    await this.rest()
+    return answer!.text()
   }
 
   /** What a start shows, with its script. */
@@ -173,6 +178,48 @@ test('a build that never says that it runs gives way to the old one, which hears
   expect(await new Worker().started(1)).toBeUndefined()
   expect(await new Worker().start()).toBe(old)
   expect(await new Worker().order({ name: 'hasFailed', args: [release] })).toBe(true)
+})
+
+test('however quickly it is started again, a build that does not start gives way', async () => {
+  const release = await phone()
+  const worker = new Worker()
+  await worker.copy(release)
+  await worker.choose(release)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  let starts = 0
+  while ((await new Worker().start()) === next && starts++ < 100) vi.setSystemTime(Date.now() + 1000)
+  expect(starts).toBe(10)
+})
+
+test('the only build on the phone gives way to the mended one of the server, once it does not start', async () => {
+  await publish(1)
+  await new Worker().keeper.copyFirst()
+  await new Worker().started(1)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const startLater = () => {
+    vi.setSystemTime(Date.now() + 60_000)
+    return new Worker().start()
+  }
+  for (let i = 0; i < 5; i++) expect(await startLater()).toBe(old)
+  await publish(2)
+  expect(await startLater()).toBe(next)
+  // Without a network, it is still the best that the phone has.
+  answersLeft = 0
+  expect(await startLater()).toBe(old)
+  answersLeft = Number.POSITIVE_INFINITY
+  expect(await startLater()).toBe(next)
+  const worker = new Worker()
+  await worker.started(2)
+  await worker.rest()
+
+  answersLeft = 0
+  expect(await startLater()).toBe(next)
+  expect(await new Worker().started(2)).toBe('0.0.1')
+  for (let i = 0; i < 5; i++) {
+    expect(await startLater()).toBe(next)
+    expect(await new Worker().started(2)).toBeUndefined()
+  }
+  expect(await caches.match('/assets/1.js')).toBeUndefined()
 })
 
 test('a phone that is full when a build is to be chosen says so, and keeps the old one', async () => {

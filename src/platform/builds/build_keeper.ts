@@ -10,14 +10,19 @@ import {
   tidyUsedFiles,
   usedFile,
 } from './build_copy'
-import { type ChosenBuild, readChosenBuild, writeChosenBuild } from './chosen_build'
+import {
+  atStart,
+  type ChosenBuild,
+  changeChosenBuild,
+  hasFailedToStart,
+  readChosenBuild,
+} from './chosen_build'
 import { partOf } from './part_of_file'
 import type { BuildOrder, BuildOrders, Release } from './release'
 
 const shell = '/index.html'
-const mostTrials = 2
-/** Longer than a slow phone needs to begin, and shorter than anybody looks at nothing but the logo. */
-const fairTime = 5_000
+/** For how long a member looks at nothing, in milliseconds. */
+const servedInTime = 10_000
 
 type Meanwhile = (work: Promise<unknown>) => void
 type Answers = {
@@ -33,6 +38,9 @@ type Answers = {
  * The browser renews the worker whenever the server has another one. So the worker belongs to no build: it serves the
  * one that was chosen, and only an update chooses another. On the way there is always one build that is whole: a new
  * one is copied beside the old, chosen by one record, and the old one goes only when the new one has said that it runs.
+ *
+ * Each start waits for that word. A build that never gives it makes way: for the one before, or, if there is none, for
+ * what the server gives out.
  */
 export class BuildKeeper {
   #chosen: Promise<ChosenBuild | undefined> | undefined
@@ -55,22 +63,17 @@ export class BuildKeeper {
   /** Copies the build that a first visit runs. Later ones come by updates alone. */
   async copyFirst() {
     if (await readChosenBuild()) return
-    const answer = await fetch(`${this.origin}/release.json`, { cache: 'no-store' })
-    if (!answer.ok) throw new Error(`The first release was answered with ${answer.status}`)
-    const told: Release = await answer.json()
-    const release = { ...told, url: new URL(told.url, this.origin).href }
-    await new BuildCopy(release).complete()
-    await this.#choose({ active: release.sha256 })
+    await this.#copyServed()
     // Those of a former worker, which kept them under other names.
     const old = (await caches.keys()).filter(name => name.startsWith('build-'))
     await Promise.all(old.map(name => caches.delete(name)))
   }
 
   /** Undefined: no file of the app. */
-  answer(request: Request): Promise<Response> | undefined {
+  answer(request: Request, meanwhile: Meanwhile): Promise<Response> | undefined {
     const { origin, pathname } = new URL(request.url)
     if (request.method !== 'GET' || origin !== this.origin) return undefined
-    if (request.mode === 'navigate') return this.#page(request)
+    if (request.mode === 'navigate') return this.#page(request, meanwhile)
     return pathname.startsWith('/assets/') ? this.#file(request, pathname) : undefined
   }
 
@@ -114,7 +117,7 @@ export class BuildKeeper {
         this.#copies.delete(sha256)
         if (!(await isWhole(sha256))) throw new Error('The copy is damaged')
         try {
-          await this.#choose({ active: sha256, ...(chosen && { previous: chosen.active }), trials: 0 })
+          await this.#change(known => ({ active: sha256, ...(known && { previous: known.active }) }))
         } catch (error) {
           if (meansFull(error)) return 'full'
           throw error
@@ -124,39 +127,66 @@ export class BuildKeeper {
       return undefined
     },
 
-    started: async (_, versionCode) => {
+    started: async (meanwhile, versionCode) => {
       const chosen = await this.#read()
-      if (!chosen || (chosen.trials === undefined && !chosen.gaveUp)) return undefined
+      if (!chosen) return undefined
       const { active, previous, gaveUp, failed } = chosen
-      // The page of an older build that is still open proves nothing.
-      if ((await releaseOfBuild(active))?.versionCode !== versionCode) return undefined
-      await this.#choose({ active, ...(failed && { failed }) })
+      const release = await releaseOfBuild(active)
+      if (release?.versionCode !== versionCode) {
+        // What the server gave out in its place runs. The page of an older build that is still open proves nothing.
+        if (!previous && hasFailedToStart(chosen)) atLeisure(this.#copyServed(chosen), meanwhile)
+        return undefined
+      }
+      await this.#change(known => (known?.active === active ? { active, ...(failed && { failed }) } : known))
+      if (hasFailedToStart(chosen)) atLeisure(new BuildCopy(release).complete(), meanwhile)
       if (previous) await removeBuild(previous)
-      await tidyUsedFiles(active)
+      if (previous || gaveUp) await tidyUsedFiles(active)
       return gaveUp
     },
 
     hasFailed: async (_, { sha256 }) => (await this.#read())?.failed === sha256,
   }
 
-  async #page(request: Request) {
-    await this.#countStart().catch(() => {})
-    return (await this.#find(shell)) ?? fetch(request)
+  async #page(request: Request, meanwhile: Meanwhile) {
+    return (await this.#start(meanwhile)) ?? fetch(request)
   }
 
-  /** Goes back when the new build was started in vain. */
-  async #countStart() {
-    const chosen = await this.#read()
-    if (chosen?.trials === undefined) return
-    const { active, previous, triedAt } = chosen
-    const now = Date.now()
-    // Whoever reloads at once has proved nothing.
-    const hadItsTime = triedAt !== undefined && now - triedAt >= fairTime
-    const trials = chosen.trials + (hadItsTime ? 1 : 0)
-    if (trials < mostTrials || !previous) return this.#choose({ ...chosen, trials, triedAt: now })
-    const release = await releaseOfBuild(active)
-    await this.#choose({ active: previous, gaveUp: release?.versionName ?? active, failed: active })
-    await removeBuild(active)
+  async #start(meanwhile: Meanwhile) {
+    const known = await this.#read().catch(() => undefined)
+    if (!known) return this.#find(shell)
+    const chosen = atStart(known, Date.now())
+    const { active, previous } = chosen
+    if (hasFailedToStart(chosen) && previous) {
+      await this.#goBack(active, previous).catch(() => {})
+      return this.#find(shell)
+    }
+    const noted = this.#change(now => (now?.active === active ? chosen : now))
+    atLeisure(noted, meanwhile)
+    if (!hasFailedToStart(chosen)) return this.#find(shell)
+    // What has suffered on the phone goes: the page gets it anew.
+    await isWhole(active)
+    return (await servedPage()) ?? this.#find(shell)
+  }
+
+  async #goBack(failed: string, previous: string) {
+    const release = await releaseOfBuild(failed)
+    await this.#change(() => ({ active: previous, gaveUp: release?.versionName ?? failed, failed }))
+    await removeBuild(failed)
+  }
+
+  /** What the server gives out now, in the place of a build that doesn't start, if there is one. */
+  async #copyServed(old?: ChosenBuild) {
+    const answer = await fetch(`${this.origin}/release.json`, { cache: 'no-store' })
+    if (!answer.ok) throw new Error(`The release was answered with ${answer.status}`)
+    const told: Release = await answer.json()
+    const url = new URL(told.url, this.origin)
+    if (url.origin !== this.origin)
+      throw new Error(`Builds come from the app's own server, not from ${url.origin}`)
+    const release = { ...told, url: url.href }
+    if (release.sha256 === old?.active) return
+    await new BuildCopy(release, old?.active).complete()
+    if (old) return this.#goBack(old.active, release.sha256)
+    await this.#change(() => ({ active: release.sha256 }))
   }
 
   /** A page that was open before an update may still ask for files of its own build. */
@@ -191,8 +221,19 @@ export class BuildKeeper {
     return reading
   }
 
-  async #choose(next: ChosenBuild) {
-    await writeChosenBuild(next)
+  async #change(change: Parameters<typeof changeChosenBuild>[0]) {
+    const next = await changeChosenBuild(change)
     this.#chosen = Promise.resolve(next)
   }
+}
+
+/** What fails is done by the next start. */
+const atLeisure = (work: Promise<unknown>, meanwhile: Meanwhile) => meanwhile(work.catch(() => {}))
+
+/** The last way out: whatever the server has now. */
+async function servedPage() {
+  const page = await fetch(shell, { cache: 'no-cache', signal: AbortSignal.timeout(servedInTime) }).catch(
+    () => undefined,
+  )
+  return page?.ok ? page : undefined
 }

@@ -3,15 +3,29 @@ export interface ChosenBuild {
   readonly active: string
   /** Stays until the active one has proved itself. */
   readonly previous?: string
-  /** How often the active one had its time and did not say that it runs; absent once it has said so. */
-  readonly trials?: number
-  /** When it was last started. */
+  /** When the active one was last started; absent once it has said that it runs. */
   readonly triedAt?: number
+  /** How much time it had before that and did not say so, in milliseconds. */
+  readonly inVain?: number
   /** The version that never ran, until somebody has reported it. */
   readonly gaveUp?: string
   /** The build that never ran. */
   readonly failed?: string
 }
+
+/** Longer than a slow phone needs to begin, and shorter than anybody looks at nothing but the logo. */
+const fairTime = 5_000
+
+/** The record of a start at this moment. */
+export function atStart(chosen: ChosenBuild, now: number): ChosenBuild {
+  const { triedAt = now, inVain = 0 } = chosen
+  // A phone that was put away in between has not tried all the while.
+  const last = Math.min(Math.max(0, now - triedAt), fairTime)
+  return { ...chosen, triedAt: now, inVain: inVain + last }
+}
+
+/** It had twice its fair time, in however many starts, and never said that it runs. */
+export const hasFailedToStart = ({ inVain = 0 }: ChosenBuild) => inVain >= 2 * fairTime
 
 const table = 'chosen'
 
@@ -38,14 +52,28 @@ export async function readChosenBuild(): Promise<ChosenBuild | undefined> {
   }
 }
 
-/** Whole or not at all, also when the phone loses power right afterwards. */
-export async function writeChosenBuild(build: ChosenBuild): Promise<void> {
+type Change = (known: ChosenBuild | undefined) => ChosenBuild | undefined
+
+/**
+ * Whole or not at all, also when the phone loses power right afterwards. Several may be at it, so the change begins with
+ * what is stored. Gives what is stored then.
+ */
+export async function changeChosenBuild(change: Change): Promise<ChosenBuild | undefined> {
   const database = await open()
   try {
     const transaction = database.transaction(table, 'readwrite', { durability: 'strict' })
-    transaction.objectStore(table).put(build, table)
-    await new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve()
+    const records = transaction.objectStore(table)
+    const request = records.get(table)
+    return await new Promise((resolve, reject) => {
+      request.onsuccess = () => {
+        try {
+          const next = change(request.result)
+          records.put(next, table)
+          transaction.oncomplete = () => resolve(next)
+        } catch (error) {
+          reject(error)
+        }
+      }
       transaction.onabort = () => reject(transaction.error)
     })
   } finally {

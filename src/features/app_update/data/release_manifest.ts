@@ -1,12 +1,10 @@
-import { isSecure } from '@/core/config/app_config'
 import { FormatError, Json, parseJson } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import type { Send } from '@/platform/http/http'
 import type { Release } from '@/platform/updates'
 
-/** Reads what is given out at this moment. None of the service's headers go there: it may be anybody's server. */
+/** Reads what is given out at this moment. */
 export async function fetchRelease(send: Send, manifest: URL): Promise<Release> {
-  requireSecure(manifest)
   const answer = await send({ method: 'GET', url: manifest.href, headers: {}, isFresh: true }).catch(
     failure => {
       throw ApiException.ofFailure(failure)
@@ -20,7 +18,9 @@ function readRelease(json: Json, manifest: URL): Release {
   const url = json.value('url', 'address', value =>
     typeof value === 'string' && URL.canParse(value, manifest) ? new URL(value, manifest) : undefined,
   )
-  requireSecure(url)
+  // The manifest alone proves what will run here: who could name another server could put in any code.
+  if (url.origin !== manifest.origin)
+    throw new FormatError(`Builds come from the app's own server, not from ${url.origin}`)
   return {
     versionCode: json.integer('versionCode'),
     versionName: json.text('versionName'),
@@ -28,11 +28,6 @@ function readRelease(json: Json, manifest: URL): Release {
     size: json.integer('size'),
     sha256: json.text('sha256'),
   }
-}
-
-/** The manifest alone proves what will run here: whoever can change it on its way could put in any code. */
-function requireSecure(url: URL) {
-  if (!isSecure(url)) throw new FormatError(`Releases come by https only, not from ${url.origin}`)
 }
 
 /** What is given out now in place of a release that has gone. */

@@ -8,7 +8,6 @@ export interface TestFlightRelease {
 }
 
 export const updateSourcesProvider = configPart('updates', json => ({
-  androidManifestUrl: json.url('androidManifestUrl'),
   /** The lowest version that still works with the service. */
   minVersion: json.text('minVersion'),
   testFlight: json.object(

@@ -26,7 +26,7 @@ afterEach(() => void vi.useRealTimers())
 const newer = (more: Partial<Release> = {}): Release => ({
   versionCode: appBuild + 1,
   versionName: '9.0.0',
-  url: 'https://cdn.test/files.json',
+  url: 'https://tavo.test/files.json',
   size: 200,
   sha256: 'a',
   ...more,
@@ -69,7 +69,6 @@ interface Phone {
   minVersion?: string
   /** The service refuses this build. */
   isOutdated?: boolean
-  manifestUrl?: string
   /** The release that did not start here. */
   failed?: string
 }
@@ -78,7 +77,6 @@ async function phone({
   manifest = { body: newer() },
   minVersion = appVersion,
   isOutdated = false,
-  manifestUrl = 'https://cdn.test/release.json',
   failed,
 }: Phone = {}) {
   const updates = new ScriptedUpdates()
@@ -87,7 +85,6 @@ async function phone({
   const served = { manifest }
   const config = {
     updates: {
-      androidManifestUrl: manifestUrl,
       minVersion,
       testFlight: { version: appVersion, build: appBuild, url: 'https://tavo.test/t' },
     },
@@ -115,15 +112,18 @@ async function phone({
   scope.listen(appUpdateProvider, ({ value }) => {
     if (value && value.phase !== shown.at(-1)) shown.push(value.phase)
   })
+  const controller = scope.read(appUpdateProvider.controller)
+  const leave = controller.beSeen()
   await vi.advanceTimersByTimeAsync(1000)
   return {
+    leave,
     updates,
     lifecycle,
     shown,
     served,
     network,
     scope,
-    controller: scope.read(appUpdateProvider.controller),
+    controller,
   }
 }
 
@@ -150,11 +150,8 @@ test('a build that did not start here is offered again to whoever asks', async (
   expect(shown).toEqual(['upToDate', 'available'])
 })
 
-test.each<[string, Phone]>([
-  ['a manifest', { manifestUrl: 'http://cdn.test/release.json' }],
-  ['a list of files', { manifest: { body: newer({ url: 'http://cdn.test/files.json' }) } }],
-])('%s that anybody on the way can change is refused', async (_, given) => {
-  const { scope } = await phone(given)
+test("a build of another server is refused, whatever the app's own says", async () => {
+  const { scope } = await phone({ manifest: { body: newer({ url: 'https://cdn.test/files.json' }) } })
   expect(scope.read(appUpdateProvider)).toMatchObject({ busy: false, error: { name: 'FormatError' } })
   expect(scope.read(appUpdateProvider).value).toBeUndefined()
 })
@@ -205,7 +202,7 @@ test.each<[string, Reply, string[], string]>([
     ['copy 1', 'copy 2'],
     'downloading',
   ],
-  ['nothing else is there', { body: newer() }, ['copy 1'], 'failed'],
+  ['nothing else is there', { body: newer() }, ['copy 1', 'drop 1'], 'failed'],
   ['the same version is another build now', { body: newer({ sha256: 'b' }) }, ['copy 1'], 'failed'],
 ])('of a release that was withdrawn: %s', async (_, manifest, done, phase) => {
   const { updates, controller, served, shown } = await phone()
@@ -219,6 +216,31 @@ test.each<[string, Reply, string[], string]>([
   expect(updates.done).toEqual(done)
   expect(shown.at(-1)).toBe(phase)
   expect(reports.length).toBe(phase === 'failed' ? 1 : 0)
+})
+
+test('a retry asks for what is given out by then, and a damaged copy does not stay for the next start', async () => {
+  const { updates, controller, served, shown } = await phone()
+  updates.steps = [
+    { status: 'failed', received: 0, reason: 'damaged' },
+    { status: 'running', received: 1 },
+  ]
+  await controller.download()
+  expect(shown.at(-1)).toBe('failed')
+  served.manifest = { body: newer({ versionCode: appBuild + 2, sha256: 'b' }) }
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(updates.done).toEqual(['copy 1', 'drop 1', 'copy 2'])
+})
+
+test('nobody is asked while they are busy with something else', async () => {
+  const { updates, controller, leave, shown } = await phone()
+  void controller.download()
+  leave()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(shown).toEqual(['available', 'downloading', 'ready'])
+  void controller.install()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(updates.done.at(-1)).toBe('choose 1')
 })
 
 test('a waiting download begins anew, once; without room the member hears why', async () => {

@@ -2,7 +2,7 @@ import { reporter } from '@/core/errors/reporter'
 import type { UserFacingError } from '@/core/errors/user_facing_error'
 import { Controller, type Loaded } from '@/platform/container/container'
 import { wait } from '@/platform/timers'
-import type { CopyState, Release, Updates } from '@/platform/updates'
+import type { Release, Updates } from '@/platform/updates'
 import { confirmRelease } from '../data/release_manifest'
 import { type AppUpdate, isNewerBuild, type NewerBuild } from '../domain/app_update'
 import { NoRoomForUpdate } from './no_room_for_update'
@@ -14,6 +14,7 @@ const restartPatience = 15_000
 interface Needs {
   readonly updates: Updates
   readonly isForeground: () => boolean
+  readonly isTyping: () => boolean
   /** `isAsked`: the member has asked for an update since the app began. */
   readonly look: (isAsked: boolean) => Promise<AppUpdate>
   /** Asks the service for its rules: it may take this build again, or name another place to look in. */
@@ -30,6 +31,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   #isAsked = false
   /** Another one for each look, copy and installation: whoever waited for an older one stops. */
   #work = new AbortController()
+  #views = 0
 
   constructor(private readonly needs: Needs) {
     super({ busy: false })
@@ -97,6 +99,17 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     if (isMine()) await this.#follow(update, true)
   }
 
+  /** The member sees what becomes of the update, until the returned function is called. */
+  readonly beSeen = () => {
+    this.#views++
+    return () => void this.#views--
+  }
+
+  /** Nobody is asked over something else that they are busy with: the update waits in its place. */
+  get #isInView() {
+    return this.#views > 0 && !this.needs.isTyping()
+  }
+
   readonly install = async () => {
     const update = this.#now('ready', 'needsPermission')
     if (update) await this.#install(update, true)
@@ -110,12 +123,17 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     let isReplaced = false
     if (update.phase !== 'downloading') this.#show({ release, required, phase: 'downloading' })
     try {
+      // What failed may have been overtaken since.
+      if (update.phase === 'failed')
+        release = (await this.#replacement(release).catch(() => undefined)) ?? release
+      if (!isMine()) return
       for (;;) {
         const copy = await updates.copy(release)
         if (!isMine()) return
         if (copy.status === 'complete') {
           this.#show({ release, required, phase: 'ready' })
-          if (isWatched && isForeground()) await this.#install({ release, required, phase: 'ready' }, true)
+          if (isWatched && isForeground() && (required || this.#isInView))
+            await this.#install({ release, required, phase: 'ready' }, true)
           return
         }
         if (copy.status === 'running') {
@@ -128,7 +146,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
           if (!isMine()) return
           continue
         }
-        const newer = isReplaced ? undefined : await this.#replacement(copy, release)
+        const newer = isReplaced || copy.reason === 'full' ? undefined : await this.#replacement(release)
         if (!isMine()) return
         if (!newer) throw new UpdateNotDownloaded(copy.reason)
         release = newer
@@ -139,16 +157,15 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       if (!isMine()) return
       reporter.reportError(error, `update ${release.versionCode} not downloaded`)
       this.#show({ release, required, phase: 'failed' })
-      if (!(error instanceof UpdateNotDownloaded && error.reason === 'full')) return
-      this.needs.tell(new NoRoomForUpdate())
-      // Half an update is of no use to whoever needs the room for a message.
+      if (!(error instanceof UpdateNotDownloaded)) return
+      // Half an update takes the room of a message, and the next start would go on with it unasked.
       void updates.drop(release)
+      if (error.reason === 'full') this.needs.tell(new NoRoomForUpdate())
     }
   }
 
-  /** What the server gives out in place of a release that has gone. */
-  async #replacement({ reason }: Extract<CopyState, { status: 'failed' }>, release: Release) {
-    if (reason !== 404 && reason !== 410) return undefined
+  /** What the server gives out by now, if it is another: after a deployment, files of the one before are wrong or gone. */
+  async #replacement(release: Release) {
     const told = confirmRelease(release, await this.needs.fetchRelease())
     return told.versionCode === release.versionCode ? undefined : told
   }

@@ -8,6 +8,7 @@ import { openPagesProvider } from '@/core/navigation/open_pages'
 import { appOutdatedProvider } from '@/core/network/app_outdated'
 import { controllerProvider, provider, type Ref } from '@/platform/container/container'
 import { fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
+import { isTyping } from '@/platform/keyboard'
 import { quietMoment } from '@/platform/timers'
 import { updatesProvider } from '@/platform/updates'
 import { findRelease } from '../data/find_release'
@@ -53,6 +54,7 @@ export const appUpdateProvider = controllerProvider(
       updates,
       look,
       isForeground: () => ref.read(appForegroundProvider),
+      isTyping,
       fetchRelease: () => newestRelease(ref),
       async refreshRules() {
         try {
@@ -95,8 +97,6 @@ export const appUpdateProvider = controllerProvider(
 )
 
 function newestRelease(ref: Ref): Promise<Release> {
-  // Who was refused at the very first start was told no other place.
-  const known = ref.read(updateSourcesProvider.ifReadable)?.androidManifestUrl
   const send = fetchTransport(ref.read(fetchProvider), patience)
-  return fetchRelease(send, known ?? ref.read(updatesProvider).ownManifest)
+  return fetchRelease(send, ref.read(updatesProvider).ownManifest)
 }

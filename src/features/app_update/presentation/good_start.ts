@@ -4,14 +4,17 @@ import { reporter } from '@/core/errors/reporter'
 import { useWatch } from '@/platform/container/react'
 import { updatesProvider } from '@/platform/updates'
 
-/** Says that this build runs, once its first page is there: until then, the phone may go back to the one before. */
+/**
+ * Says that this build runs, once there is more to see than the splash. One that never says so makes way for another, so
+ * whatever may stand in the place of the first page says it, too.
+ */
 export function useGoodStart(isThere: boolean) {
   const updates = useWatch(updatesProvider)
   useEffect(() => {
     if (!isThere) return
     updates.started(appBuild).then(
       version =>
-        version && reporter.reportError(new Error(`${version} did not start`), 'back to the last build'),
+        version && reporter.reportError(new Error(`${version} did not start`), 'another build in its place'),
       error => reporter.recordMessage(`start not told: ${error}`),
     )
   }, [updates, isThere])

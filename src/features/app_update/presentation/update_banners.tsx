@@ -1,11 +1,12 @@
 import { Download, Trash2, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import { isNewerBuild, type NewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
 import { openTestFlight } from './open_test_flight'
@@ -38,6 +39,8 @@ const bannerTexts = texts({
 export default function UpdateBanners({ prompts }: { prompts: readonly UpdatePrompt[] }) {
   const actions = useOperations(appUpdateProvider)
   const { dismiss } = useOperations(dismissedPromptsProvider)
+  const { isCurrent } = useLife()
+  useEffect(() => (isCurrent ? actions.beSeen() : undefined), [isCurrent, actions])
   return (
     <div className={styles.banners}>
       {prompts.map(({ key, update }) => {

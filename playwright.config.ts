@@ -11,7 +11,7 @@ export default defineConfig({
   retryStrategy: 'isolated',
   // Long, for a busy machine: they only end what hangs.
   timeout: 180_000,
-  expect: { timeout: 30_000, toPass: { timeout: 60_000 } },
+  expect: { timeout: 30_000, toPass: { timeout: 60_000, intervals: [50, 100, 200] } },
   // The summary of `npm test` reads the second one.
   reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['list'], ['json']] : 'list',
   use: {

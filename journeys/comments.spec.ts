@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn, standsStill } from './tavo'
+import { test as base, type Controls, expect, scrollTo, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira. Beside it lies that of Hana; both look at a video of Eva's. */
 const test = base.extend<{ hanas: Page; postId: string }>({
@@ -106,12 +106,8 @@ test('among thousands of comments the place is kept while a thread opens above, 
   await page.goto(`/posts/${postId}/comments`)
   const open = page.getByRole('button', { name: 'View replies (3)' })
   await open.first().waitFor()
-  await page.mouse.move(200, 500)
   const read = comment(page, 'Comment 1900')
-  await expect(async () => {
-    await page.mouse.wheel(0, 400)
-    await expect(read).toBeInViewport({ timeout: 200 })
-  }).toPass()
+  await scrollTo(read, 400)
   expect(await page.getByRole('article').count()).toBeLessThan(60)
 
   await standsStill(read)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, standsStill, test } from './tavo'
+import { expect, scrollTo, signIn, standsStill, test } from './tavo'
 
 const feed = '/v1/feed/following'
 const posts = (page: Page) => page.getByRole('article')
@@ -13,11 +13,7 @@ async function openHome(page: Page) {
 
 /** Down to where nothing more comes. */
 async function scrollToEnd(page: Page) {
-  await page.mouse.move(200, 600)
-  await expect(async () => {
-    await page.mouse.wheel(0, 3000)
-    await expect(page.getByRole('button', { name: 'Retry' })).toBeInViewport({ timeout: 200 })
-  }).toPass()
+  await scrollTo(page.getByRole('button', { name: 'Retry' }), 3000)
 }
 
 async function pull(page: Page) {

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn, standsStill } from './tavo'
+import { test as base, type Controls, expect, scrollTo, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira, whose account is private. Beside it lies that of Hana, whom she does not know. */
 const test = base.extend<{ hanas: Page }>({
@@ -129,12 +129,8 @@ test('a search in a long list stays where it is while its rows change', async ({
   await expect(names.nth(12)).toBeVisible()
   await expect(row(page, 'guest_10000')).toHaveCount(0)
 
-  await page.mouse.move(200, 500)
   const annas = page.getByRole('listitem').filter({ hasText: /guest_9[0-5]\d\dFollow/ })
-  await expect(async () => {
-    await page.mouse.wheel(0, 400)
-    await expect(annas.first()).toBeInViewport({ timeout: 200 })
-  }).toPass()
+  await scrollTo(annas.first(), 400)
   const [username] = /guest_\d+/.exec((await annas.first().textContent())!)!
   const here = row(page, username)
   await here.getByRole('button', { name: 'Follow' }).tap()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { type Controls, expect, signIn, test } from './tavo'
+import { type Controls, expect, scrollTo, signIn, test } from './tavo'
 
 const cards = (page: Page) => page.getByRole('article')
 const heart = (page: Page, card = 0) =>
@@ -54,11 +54,7 @@ test('a feed whose cursor has expired goes on', async ({ page, controls }) => {
   await signIn(page, controls, me.username)
   await openHome(page)
   await controls.ask('POST', 'feeds/expire')
-  await page.mouse.move(200, 500)
-  await expect(async () => {
-    await page.mouse.wheel(0, 4000)
-    await expect(page.locator('[aria-posinset="45"]')).toBeVisible({ timeout: 300 })
-  }).toPass({ timeout: 30_000 })
+  await scrollTo(page.locator('[aria-posinset="45"]'), 4000)
 })
 
 test('a video plays while it is looked at, never behind another page, and recovers when its answer stops', async ({
@@ -100,15 +96,8 @@ test('a post of a profile opens among its neighbours, and is read on in both dir
     .poll(async () => (await controls.requests(`/v1/posts/${ids.at(-10)}/like`)).map(each => each.status))
     .toEqual([200])
 
-  await page.mouse.move(200, 500)
-  for (const [way, place] of [
-    [-700, 1],
-    [1500, 60],
-  ])
-    await expect(async () => {
-      await page.mouse.wheel(0, way!)
-      await expect(page.locator(`[aria-posinset="${place}"] article`)).toBeInViewport({ timeout: 200 })
-    }).toPass()
+  await scrollTo(page.locator('[aria-posinset="1"] article'), -700)
+  await scrollTo(page.locator('[aria-posinset="60"] article'), 1500)
   await page.goBack()
   await expect(page.getByRole('tab', { name: 'Posts' })).toHaveAttribute('aria-selected', 'true')
 })

@@ -23,10 +23,13 @@ const playing = (page: Page) =>
     const [video] = document.querySelectorAll('[data-snaps] :not([inert]) > article video')
     return video instanceof HTMLVideoElement && !video.paused && video.currentTime > 0
   })
+/** Where the reels have come to rest. On the way there is none: the browser ends its throw whatever is done meanwhile. */
 const place = (page: Page) =>
   page.evaluate(() => {
     const list = [...document.querySelectorAll('[data-snaps]')].at(-1)!
-    return Math.round((100 * list.scrollTop) / list.getBoundingClientRect().height) / 100
+    const { height } = list.getBoundingClientRect()
+    const current = list.querySelector<HTMLElement>(':scope > div > :not([inert])')!
+    return Math.abs(current.offsetTop - list.scrollTop) < 1 ? Math.round(list.scrollTop / height) : undefined
   })
 
 test('who signs in lands on reels: each swipe leads one further, and what does not interest makes room', async ({

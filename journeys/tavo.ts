@@ -24,6 +24,14 @@ export const expect = baseExpect.extend({
   },
 })
 
+// By itself it soon looks once in a second, and a journey waits most for its own next look.
+const { poll } = expect
+expect.poll = (look, options) =>
+  poll(look, {
+    intervals: [50, 100, 200],
+    ...(typeof options === 'string' ? { message: options } : options),
+  })
+
 /** Until nothing carries it away any more: a place that is noted on the way is no place. */
 export async function standsStill(locator: Locator) {
   await locator.evaluate(async element => {
@@ -35,6 +43,26 @@ export async function standsStill(locator: Locator) {
       await frame()
     }
   })
+}
+
+/** Scrolls on until this is in view; a step follows only when the page has drawn the one before, or a busy one would overshoot. */
+export async function scrollTo(goal: Locator, step: number) {
+  const page = goal.page()
+  await page.mouse.move(200, 500)
+  await expect(async () => {
+    await page.mouse.wheel(0, step)
+    await page.evaluate(async () => {
+      for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
+    })
+    expect(
+      await goal.evaluateAll(all =>
+        all.some(each => {
+          const { top, bottom } = each.getBoundingClientRect()
+          return bottom > 0 && top < innerHeight
+        }),
+      ),
+    ).toBe(true)
+  }).toPass({ intervals: [0] })
 }
 
 interface Fault {

@@ -28,7 +28,10 @@ test('a first start while the service is down says why, and goes on by itself', 
   await page.goto('/')
   await expect(async () => {
     await page.clock.fastForward(10_000)
-    await expect(page.getByRole('alert')).toContainText("The server isn't responding, try again a bit later")
+    await expect(page.getByRole('alert')).toContainText(
+      "The server isn't responding, try again a bit later",
+      { timeout: 500 },
+    )
   }).toPass()
   await controls.behave()
   await page.clock.fastForward(30_000)

@@ -88,7 +88,8 @@ export function misbehave(app: FastifyInstance) {
     const id = identityOf(request)
     const loss = losses.get(id)
     losses.delete(id)
-    if (loss && Date.now() - loss.at < browserRepeatMs) return loss.fault
+    // Its wait is over: this one is lost at once.
+    if (loss && Date.now() - loss.at < browserRepeatMs) return { ...loss.fault, delayMs: 0 }
     const fault = faults.find(each => each.left > 0 && matches(each, request.method, path))
     if (!fault) return null
     fault.left--

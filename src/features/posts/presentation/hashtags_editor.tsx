@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, Hash, Plus } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { Chip, Chips } from '@/app/widgets/chips/chips'
@@ -114,7 +114,7 @@ export function HashtagsEditor({ draft, onChanged, disabled }: HashtagsEditorPro
               />
             }
           />
-          {query !== undefined && <Suggestions query={query} chosen={hashtags} choose={add} />}
+          {query !== undefined && <Suggestions query={query} chosen={hashtags} choose={add} field={field} />}
         </div>
       )}
     </>
@@ -125,12 +125,22 @@ interface SuggestionsProps {
   query: string
   chosen: readonly string[]
   choose: (tag: string) => void
+  /** They stand below it. */
+  field: RefObject<HTMLElement | null>
 }
 
-function Suggestions({ query, chosen, choose }: SuggestionsProps) {
+function Suggestions({ query, chosen, choose, field }: SuggestionsProps) {
   const scope = useScope()
   const provider = hashtagSuggestionsProvider(query)
   const { value, error, busy } = useLastAnswer(useWatch(provider))
+  const list = useRef<HTMLDivElement>(null)
+  const count = value?.length
+  useEffect(() => {
+    if (!count) return
+    // They would come behind the keyboard. Where there is no room for all, the field stays.
+    list.current?.scrollIntoView({ block: 'nearest' })
+    field.current?.scrollIntoView({ block: 'nearest' })
+  }, [count, field])
   if (!value)
     return busy ? (
       <div className={styles.waiting}>
@@ -141,7 +151,7 @@ function Suggestions({ query, chosen, choose }: SuggestionsProps) {
     )
   if (value.length === 0) return null
   return (
-    <div className={styles.suggestions}>
+    <div ref={list} className={styles.suggestions}>
       <LastAnswer isOld={busy}>
         {value.map(each => (
           <HashtagTile

@@ -17,8 +17,8 @@ const groups = [
   { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 12_000 },
 ]
 
-/** Without the list of everybody who shares it. */
-const chunkFileNames = ({ name }: { name: string }) => `assets/${name.split('~')[0]}-[hash].js`
+/** Without the list of everybody who shares a file. */
+const shortName = (name: string) => `assets/${name.split('~')[0]}-[hash]`
 
 export default defineConfig({
   plugins: [
@@ -39,7 +39,14 @@ export default defineConfig({
     // Every browser of that age preloads modules by itself.
     modulePreload: { polyfill: false },
     // The gallery and the pages of journeys are served in development only.
-    rolldownOptions: { input: 'index.html', output: { codeSplitting: { groups }, chunkFileNames } },
+    rolldownOptions: {
+      input: 'index.html',
+      output: {
+        codeSplitting: { groups },
+        chunkFileNames: ({ name }) => `${shortName(name)}.js`,
+        assetFileNames: ({ names }) => `${shortName(names[0]!.replace(/\.\w+$/, ''))}[extname]`,
+      },
+    },
   },
   server: {
     host: '127.0.0.1',

@@ -40,8 +40,9 @@ class EncryptedStorage implements SecureStorage {
   constructor(private readonly database: Database) {}
 
   async read(key: string) {
-    const secret = await this.#stored<Secret>(recordOf(key))
-    return secret && new TextDecoder().decode(await this.#decrypt(key, secret))
+    // At once: every start of the app waits for them.
+    const [secret, encryption] = await Promise.all([this.#stored<Secret>(recordOf(key)), this.#key()])
+    return secret && new TextDecoder().decode(await decrypt(key, secret, encryption))
   }
 
   async write(key: string, text: string) {
@@ -59,7 +60,7 @@ class EncryptedStorage implements SecureStorage {
   async unseal(name: string, sealed: Blob) {
     const nonce = new Uint8Array(await sealed.slice(0, nonceLength).arrayBuffer())
     const data = await sealed.slice(nonceLength).arrayBuffer()
-    return new Blob([await this.#decrypt(name, { nonce, data })], { type: sealed.type })
+    return new Blob([await decrypt(name, { nonce, data }, await this.#key())], { type: sealed.type })
   }
 
   async delete(key: string) {
@@ -70,18 +71,8 @@ class EncryptedStorage implements SecureStorage {
 
   async #encrypt(key: string, content: BufferSource): Promise<Secret> {
     const nonce = crypto.getRandomValues(new Uint8Array(nonceLength))
-    const encryption = (await this.#stored<CryptoKey>(encryptionKey)) ?? (await this.#makeKey())
+    const encryption = (await this.#key()) ?? (await this.#makeKey())
     return { nonce, data: await crypto.subtle.encrypt(cipher(key, nonce), encryption, content) }
-  }
-
-  async #decrypt(key: string, { nonce, data }: Secret): Promise<ArrayBuffer> {
-    const encryption = await this.#stored<CryptoKey>(encryptionKey)
-    if (!encryption) throw new SecretLost('its encryption key is gone')
-    try {
-      return await crypto.subtle.decrypt(cipher(key, nonce), encryption, data)
-    } catch (cause) {
-      throw new SecretLost('it does not decrypt', { cause })
-    }
   }
 
   /** The page and the service worker may both be first: one key wins. */
@@ -96,7 +87,11 @@ class EncryptedStorage implements SecureStorage {
       return known
     }
     await available(this.database.change('secrets', putFirst, { durable: true }))
-    return (await this.#stored<CryptoKey>(encryptionKey))!
+    return (await this.#key())!
+  }
+
+  #key() {
+    return this.#stored<CryptoKey>(encryptionKey)
   }
 
   #stored<T>(key: string): Promise<T | undefined> {
@@ -110,6 +105,15 @@ const cipher = (key: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams => ({
   iv,
   additionalData: new TextEncoder().encode(key),
 })
+
+async function decrypt(name: string, { nonce, data }: Secret, encryption: CryptoKey | undefined) {
+  if (!encryption) throw new SecretLost('its encryption key is gone')
+  try {
+    return await crypto.subtle.decrypt(cipher(name, nonce), encryption, data)
+  } catch (cause) {
+    throw new SecretLost('it does not decrypt', { cause })
+  }
+}
 
 async function available<T>(work: Promise<T>): Promise<T> {
   try {

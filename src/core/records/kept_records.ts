@@ -27,9 +27,9 @@ export class KeptRecords<T extends { readonly id: string }> implements RecordKee
 
   async read(ids: readonly string[]) {
     const { store, build, kind } = this
-    const kept = await Promise.all(ids.map(id => store.keptRecord(kind.name, id)))
-    return kept.flatMap(each => {
-      if (each?.build !== build || !isJsonObject(each.record)) return []
+    const kept = await store.keptRecords(kind.name, ids)
+    return [...kept.values()].flatMap(each => {
+      if (each.build !== build || !isJsonObject(each.record)) return []
       try {
         return [kind.read(Json.of(each.record))]
       } catch (error) {

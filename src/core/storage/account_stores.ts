@@ -45,8 +45,8 @@ class AccountStore implements LocalStore {
     return this.#run(store => store.keepRecords(kind, records, most), undefined)
   }
 
-  keptRecord(kind: string, id: string) {
-    return this.#run(store => store.keptRecord(kind, id), undefined)
+  keptRecords(kind: string, ids: readonly string[]) {
+    return this.#run<ReadonlyMap<string, JsonObject>>(store => store.keptRecords(kind, ids), new Map())
   }
 
   forgetRecord(kind: string, id: string) {

@@ -115,10 +115,10 @@ test('a crowd of records pushes nothing else out, and has its own bound', async 
   for (let from = 0; from < 2000; from += 20) await store.keepRecords('post', page(from), 400)
   expect(await store.read('me')).toEqual({ a: 1 })
   expect((await files.list('d/records/post')).length).toBeLessThan(400 + 50 + 20)
-  expect(await store.keptRecord('post', 'n1999')).toEqual({ n: 1999 })
-  expect(await store.keptRecord('post', 'n0')).toBeUndefined()
+  const kept = async () => Object.fromEntries(await store.keptRecords('post', ['n1999', 'n0', 'n1998']))
+  expect(await kept()).toEqual({ n1999: { n: 1999 }, n1998: { n: 1998 } })
   await store.forgetRecord('post', 'n1999')
-  expect(await store.keptRecord('post', 'n1999')).toBeUndefined()
+  expect(await kept()).toEqual({ n1998: { n: 1998 } })
 })
 
 test('operations on one key take effect in the order of the calls, whatever the disk does', async () => {

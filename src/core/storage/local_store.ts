@@ -19,7 +19,8 @@ export interface LocalStore {
   keys(prefix: string): Promise<string[]>
   /** Records of one kind, by id, written together. They are bounded apart from everything else. */
   keepRecords(kind: string, records: ReadonlyMap<string, JsonObject>, most: number): Promise<void>
-  keptRecord(kind: string, id: string): Promise<JsonObject | undefined>
+  /** Those that are there, by id, read together. */
+  keptRecords(kind: string, ids: readonly string[]): Promise<ReadonlyMap<string, JsonObject>>
   forgetRecord(kind: string, id: string): Promise<void>
   keepFile(name: string, content: Blob): Promise<void>
   keptFile(name: string): Promise<Blob | undefined>
@@ -92,9 +93,17 @@ export class FileStore implements LocalStore {
     })
   }
 
-  keptRecord(kind: string, id: string) {
+  keptRecords(kind: string, ids: readonly string[]) {
     const directory = this.#recordsPath(kind)
-    return this.#turns.take(directory, () => this.#readCached(`${directory}/${fileOfKey(id)}`))
+    return this.#turns.take(directory, async () => {
+      const found = new Map<string, JsonObject>()
+      const files = await this.#files.readAll(directory, ids.map(fileOfKey)).catch(ignoreFileError)
+      for (const [name, bytes] of files ?? []) {
+        const record = await this.#parseCached(`${directory}/${name}`, bytes)
+        if (record) found.set(keyOfFile(name), record)
+      }
+      return found
+    })
   }
 
   forgetRecord(kind: string, id: string) {
@@ -141,13 +150,19 @@ export class FileStore implements LocalStore {
     return bytes && parse(bytes)
   }
 
-  /** What is damaged goes, and what cannot be read is as good as absent. */
+  /** What cannot be read is as good as absent. */
   async #readCached(path: string) {
+    const bytes = await this.#files.read(path).catch(ignoreFileError)
+    return bytes && this.#parseCached(path, bytes)
+  }
+
+  /** What is damaged goes. */
+  async #parseCached(path: string, bytes: Uint8Array) {
     try {
-      return await this.#read(path)
+      return parse(bytes)
     } catch (error) {
-      if (error instanceof FormatError) await this.#files.remove(path).catch(ignoreFileError)
-      else ignoreFileError(error)
+      if (!(error instanceof FormatError)) throw error
+      await this.#files.remove(path).catch(ignoreFileError)
       return undefined
     }
   }
@@ -186,7 +201,7 @@ function parse(bytes: Uint8Array): JsonObject {
   return Json.of(parseJson(text)).raw
 }
 
-function ignoreFileError(error: unknown) {
+function ignoreFileError(error: unknown): undefined {
   if (!(error instanceof FileError)) throw error
 }
 

@@ -61,7 +61,9 @@ export class Database {
     return new Promise<T>((resolve, reject) => {
       const request = work(transaction.objectStore(table))
       const fail = () => reject(transaction.error ?? new DOMException('aborted', 'AbortError'))
-      transaction.oncomplete = () => resolve(request.result)
+      // What was read is there before the browser has put the transaction away.
+      const done = transaction.mode === 'readonly' ? request : transaction
+      done.addEventListener(done === request ? 'success' : 'complete', () => resolve(request.result))
       transaction.onabort = fail
       // What begins while Chromium closes the database is never answered.
       transaction.db.addEventListener('close', fail, { signal: ended.signal })

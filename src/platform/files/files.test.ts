@@ -76,6 +76,7 @@ test('whatever is done, both kinds of files hold the same', async () => {
         .sort()
         .map(async name => [name, text(await files.read(`${directory}/${name}`))]),
     ),
+    together: await files.readAll(directory, names),
     notes: names.map(name => files.noted(`${directory}/${name}`)),
     directories: await Promise.all(
       (await files.directories(directory))

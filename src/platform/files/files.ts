@@ -10,6 +10,8 @@ type Content = Uint8Array<ArrayBuffer> | Blob
  */
 export interface Files {
   read(path: string): Promise<Uint8Array<ArrayBuffer> | undefined>
+  /** Files of one directory, by their names, in one go. What is not there is left out. */
+  readAll(directory: string, names: readonly string[]): Promise<ReadonlyMap<string, Uint8Array<ArrayBuffer>>>
   /** For media: the bytes stay on the disk until somebody uses them. */
   open(path: string): Promise<Blob | undefined>
   /** Whole or not at all. Durable: also when the phone loses power right afterwards. */
@@ -56,8 +58,19 @@ class DatabaseFiles implements Files {
   constructor(private readonly database: Database) {}
 
   async read(path: string) {
-    const content = (await this.#file(path))?.content
-    return content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content
+    const file = await this.#file(path)
+    return file && bytesOf(file)
+  }
+
+  async readAll(directory: string, names: readonly string[]) {
+    if (names.length === 0) return new Map()
+    let asked: IDBRequest<StoredFile | undefined>[] = []
+    await this.database.look('files', files => {
+      asked = names.map(name => files.get([`${directory}/`, name]))
+      return asked.at(-1)!
+    })
+    const found = asked.flatMap(({ result }) => result ?? [])
+    return new Map(await Promise.all(found.map(async file => [file.name, await bytesOf(file)] as const)))
   }
 
   async open(path: string) {
@@ -143,6 +156,9 @@ class DatabaseFiles implements Files {
     return this.database.look('files', files => files.get(split(path)))
   }
 }
+
+const bytesOf = async ({ content }: StoredFile) =>
+  content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content
 
 function split(path: string): [directory: string, name: string] {
   const start = path.lastIndexOf('/') + 1

@@ -16,6 +16,10 @@ export function memoryFiles(): Files {
       const file = files.get(path)
       return file && new Uint8Array(await file.arrayBuffer())
     },
+    async readAll(directory, names) {
+      const all = names.map(async name => [name, await this.read(`${directory}/${name}`)] as const)
+      return new Map((await Promise.all(all)).flatMap(([name, bytes]) => (bytes ? [[name, bytes]] : [])))
+    },
     async open(path) {
       return files.get(path)
     },

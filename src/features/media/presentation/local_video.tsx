@@ -10,7 +10,7 @@ export function LocalVideo({ media: { file, thumbnail }, name }: { media: Prepar
   const video = useSilentFilm(address)
   return (
     <div className={styles.local}>
-      <video ref={video} src={address} poster={poster} aria-label={name} muted loop playsInline />
+      <video ref={video} src={address} poster={poster} aria-label={name} muted playsInline />
     </div>
   )
 }

@@ -50,7 +50,6 @@ function Film({ source }: { source: string }) {
         ref={video}
         src={address}
         muted
-        loop
         playsInline
         disablePictureInPicture
         disableRemotePlayback

@@ -54,6 +54,17 @@ test('an unknown name is told apart from a wrong form, also one that every objec
   expect(() => Json.of({ kind: 'constructor' }).enum('kind', { staff: 'staff' })).toThrow(UnknownApiValue)
 })
 
+test.each([
+  ['а\u0301'.repeat(20), 'а\u0301'.repeat(20)],
+  ['👋🏽 👩🏽‍🚀 🏴󠁧󠁢󠁥󠁮󠁧󠁿', '👋🏽 👩🏽‍🚀 🏴󠁧󠁢󠁥󠁮󠁧󠁿'],
+  [`Z${'\u0301'.repeat(100_000)}o`, `Z${'\u0301'.repeat(8)}o`],
+  [`👋${'\u{1f3fb}'.repeat(1000)}`, `👋${'\u{1f3fb}'.repeat(8)}`],
+  [`Z${'\u0301\u200c'.repeat(1000)}`, `Z${'\u0301\u200c'.repeat(4)}`],
+])('no letter is buried under its marks', (sent, shown) => {
+  expect(Json.of({ text: sent }).text('text')).toBe(shown)
+  expect(Json.of({ texts: [sent] }).texts('texts')).toEqual([shown])
+})
+
 test('text that is no JSON is never quoted', () => {
   expect(() => parseJson('secret token')).toThrow(new FormatError('not JSON'))
 })

@@ -36,7 +36,7 @@ export class Json<Absent = never> {
   }
 
   text(key: string): string | Absent {
-    return this.value(key, 'text', value => (typeof value === 'string' ? value : undefined))
+    return this.value(key, 'text', value => (typeof value === 'string' ? drawable(value) : undefined))
   }
 
   integer(key: string): number | Absent {
@@ -88,7 +88,7 @@ export class Json<Absent = never> {
 
   texts(key: string): string[] | Absent {
     return this.value(key, 'list of texts', value =>
-      Array.isArray(value) && value.every(item => typeof item === 'string') ? value : undefined,
+      Array.isArray(value) && value.every(item => typeof item === 'string') ? value.map(drawable) : undefined,
     )
   }
 
@@ -144,5 +144,14 @@ export function parseTime(value: unknown): Date | undefined {
   const time = new Date(value)
   return Number.isNaN(time.getTime()) ? undefined : time
 }
+
+const buried =
+  /([\p{M}\p{Emoji_Modifier}\p{Default_Ignorable_Code_Point}]{8})[\p{M}\p{Emoji_Modifier}\p{Default_Ignorable_Code_Point}]+/gu
+
+/**
+ * Marks that lie on one letter, and signs that nobody sees between them: no language needs more than eight, and thousands
+ * stop any phone that draws them.
+ */
+const drawable = (text: string) => (text.length > 8 ? text.replace(buried, '$1') : text)
 
 const asNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined)

@@ -7,7 +7,8 @@ import { HttpFailure, type Send } from '@/platform/http/http'
 import { ApiException } from '../network/api_exception'
 import { FailedAttempt, trace } from '../network/steps/trace'
 import { remoteReporter } from './remote_reporter'
-import type { ErrorReporter } from './reporter'
+import { type ErrorReporter, replaceReporter } from './reporter'
+import { scrubEvent } from './scrub'
 import { startErrorReports } from './start_error_reports'
 
 const secret = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiJhbm5hIn0.c2lnbmF0dXJl'
@@ -68,6 +69,26 @@ test('no secret leaves the phone, wherever it was written', async () => {
   ])
   await sent(() => reporter.reportError({ code: 7, login: { access: 'a secret too' } }, 'thrown object'))
   expect(received.join()).not.toContain('a secret too')
+})
+
+test('no report says which invitation or whose name was in an address', async () => {
+  reporter.recordMessage(`not read: ${origin}/v1/profiles/vera.k`)
+  const fetch = createScope().read(fetchProvider)
+  await fetch(`${origin}/v1/invites/TAVO-GOLD`, {})
+  await sent(() => reporter.reportError(new Error('no such place: /users/vera.k/photo'), 'opening'))
+  const told = received.join()
+  expect(told).toContain('/users/:id/photo')
+
+  const local = replaceReporter(reporter)
+  const lost: Send = request => Promise.reject(new HttpFailure('connection', request))
+  const invitation = { method: 'GET', url: `${origin}/v1/invites/TAVO-GOLD`, headers: {} }
+  await sent(() => void trace(invitation, lost).catch(() => {}))
+  await vi.waitFor(() => expect(received.join()).toContain('"transaction":"GET /v1/invites/:id"'))
+  replaceReporter(local)
+  expect(told + received.join()).not.toMatch(/vera|GOLD/)
+
+  const page = { type: undefined, request: { url: 'https://tavo.test/i/TAVO-GOLD' } }
+  expect(scrubEvent(page).request).toEqual({ url: 'https://tavo.test' })
 })
 
 test('a report names the member until they sign out', async () => {

@@ -1,12 +1,13 @@
 import type { Breadcrumb, Event } from '@sentry/browser'
+import { withoutNames } from './nameless_path'
 
 /** What may leave the phone of an address. */
-const withoutQuery = (url: string) => url.split(/[?#]/, 1)[0]!
+const ofAddress = (url: string) => withoutNames(url.split(/[?#]/, 1)[0]!)
 
 const tokens = /\beyJ[\w-]+\.[\w-]+\.[\w-]+|(?<=\bBearer )\S+/gi
 const queries = /\?[^\s"')]+|#[^\s"')]*=[^\s"')]*/g
 
-const scrubText = (text: string) => text.replace(tokens, '[secret]').replace(queries, '')
+const scrubText = (text: string) => withoutNames(text.replace(tokens, '[secret]').replace(queries, ''))
 
 /** Errors quote addresses, and libraries note what they carry: nothing of that is trusted to be harmless. */
 function scrub<T>(value: T): T
@@ -27,7 +28,8 @@ export function scrubEvent<E extends Event>(event: E): E {
   const { url, method } = request ?? {}
   return {
     ...(scrub(rest) as E),
-    ...(request && { request: { ...(url && { url: withoutQuery(url) }), ...(method && { method }) } }),
+    // The app may have been opened by any link: whatever follows the host may be a code.
+    ...(request && { request: { ...(url && { url: new URL(url).origin }), ...(method && { method }) } }),
     ...(sdkProcessingMetadata && { sdkProcessingMetadata }),
   }
 }
@@ -36,5 +38,5 @@ export function scrubBreadcrumb(breadcrumb: Breadcrumb): Breadcrumb {
   if (breadcrumb.type !== 'http') return scrub(breadcrumb)
   const { data = {}, ...rest } = breadcrumb
   const { method, status_code, url } = data
-  return { ...scrub(rest), data: { method, status_code, url: withoutQuery(String(url)) } }
+  return { ...scrub(rest), data: { method, status_code, url: ofAddress(String(url)) } }
 }

@@ -1,4 +1,5 @@
 import { type HttpAnswer, HttpFailure, type Step } from '@/platform/http/http'
+import { withoutNames } from '../../errors/nameless_path'
 import { reporter } from '../../errors/reporter'
 import { present } from '../../json'
 import { refusalBody } from '../answer_body'
@@ -8,7 +9,7 @@ const uuid = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi
 /** Lets the service's records be found from ours, and reports what nobody but the service can mend. */
 export const trace: Step = async (request, next) => {
   const { method, url, headers, repeats = 0 } = request
-  const name = `${method} ${new URL(url).pathname.replace(uuid, ':id')}`
+  const name = `${method} ${withoutNames(new URL(url).pathname.replace(uuid, ':id'))}`
   const requestId = headers['x-request-id'] ?? ''
   const trace = reporter.traceRequest(name, requestId)
   if (!trace) return next(request)

@@ -15,10 +15,22 @@ export function messageLinks(text: string): MessageLink[] {
     const written = trimLinkPunctuation(candidate)
     const address = /^www\./i.test(written) ? `https://${written}` : written
     const url = URL.canParse(address) ? new URL(address) : undefined
-    // A name before the host is there to deceive.
-    if (!url?.host || url.username || url.password) return []
+    if (!url?.host || !readsAsItLeads(address)) return []
     return [{ start, end: start + written.length, url }]
   })
+}
+
+const turning = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/
+const inLatin = /^[a-z\d.-]+$/i
+const inOtherLetters = /^(?!.*\p{Script=Latin})[\p{L}\p{M}\d.-]+$/u
+
+/**
+ * Some addresses are written to deceive: with a name before the host, signs that turn the direction, a letter that only
+ * looks Latin, or one that only looks like a slash. They stay what they are, a text.
+ */
+function readsAsItLeads(address: string): boolean {
+  const [, host = ''] = /^https?:\/\/([^/?#\\]*?)(?::\d+)?(?=[/?#\\]|$)/i.exec(address) ?? []
+  return !turning.test(address) && (inLatin.test(host) || inOtherLetters.test(host))
 }
 
 /** What ends the sentence is no part of the link, nor is a bracket that was opened before it. */

@@ -13,6 +13,18 @@ test.each<[string, ...links: string[]]>([
   ['«www.example.com» WWW.EXAMPLE.RU?!…', 'https://www.example.com/', 'https://www.example.ru/'],
   ['me@www.example.com .www.example.com xhttp://a.b'],
   ['https://bank.test@example.com https:// ftp://example.com'],
+  [
+    'https://президент.рф:8080/указы',
+    'https://xn--d1abbgf6aiiy.xn--p1ai:8080/%D1%83%D0%BA%D0%B0%D0%B7%D1%8B',
+  ],
+  // None of these leads where it seems to.
+  ['https://tavo.test∕login.evil.example https://tavo.test／login.evil.example'],
+  [
+    'https://t\u0430vo.test www.t\u0430vo.test https://тауо.test https://tav\u1ecd.test https://tavo\u0323.test',
+  ],
+  [
+    'https://evil.example/\u202etset.ovat//:sptth https://\u200ftavo.evil.example https://tavo%2etest.evil.example',
+  ],
 ])('%s', (text, ...links) => {
   const found = messageLinks(text)
   expect(found.map(({ url }) => url.href)).toEqual(links)

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Locator, Page } from '@playwright/test'
 import { coloursAt, type Place } from './colours_at'
 import { takeSidewaysPhoto } from './sideways_photo'
@@ -8,21 +9,27 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const picture = (page: Page) => page.getByRole('img', { name: 'Photo or video' })
 const inComposer = (page: Page) => page.getByRole('img', { name: 'Photo', exact: true })
 
+interface FilePayload {
+  name: string
+  mimeType: string
+  buffer: Buffer
+}
+
 /** The newest one. */
 async function postOf(controls: Controls, username: string) {
   const { id } = await controls.as(username, 'GET', `profiles/${username}`)
   return (await controls.as(username, 'GET', `users/${id}/posts`)).items[0]
 }
 
-/** A photo whose colours tell each place, in the editor. */
-async function openEditor(page: Page, controls: Controls) {
+/** A photo whose colours tell each place, in the editor; `others`: what is picked with it. */
+async function openEditor(page: Page, controls: Controls, others: readonly FilePayload[] = []) {
   await signIn(page, controls, 'hana.novak')
   await page.goto('/posts/new')
   await button(page, 'Add photos or videos').tap()
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'Gallery').tap()
   const buffer = Buffer.from(await page.evaluate(takeSidewaysPhoto))
-  await (await chooser).setFiles({ name: 'IMG_0001.jpg', mimeType: 'image/jpeg', buffer })
+  await (await chooser).setFiles([{ name: 'IMG_0001.jpg', mimeType: 'image/jpeg', buffer }, ...others])
   await picture(page).waitFor()
 }
 
@@ -248,4 +255,28 @@ test('a text that is thrown out of the photo stays at its edge, and grows there 
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await expect.poll(async () => (await text.boundingBox())!.width).toBeCloseTo(2 * before.width, -1)
   expect((await middleOf(text))[1]).toBeCloseTo(y, 0)
+})
+
+test('where one of three pictures was taken out, the pencil opens the one that is seen there now', async ({
+  page,
+  controls,
+}) => {
+  const [cover, film] = ['campfire.webp', 'campfire.mp4'].map(name => ({
+    name,
+    mimeType: name.endsWith('mp4') ? 'video/mp4' : 'image/webp',
+    buffer: readFileSync(`service/content/clips/${name}`),
+  }))
+  await openEditor(page, controls, [cover!, film!])
+  const done = page.locator('img[alt=Photo], img[alt=Video]')
+  for (let count = 1; count <= 3; count++) {
+    await button(page, 'Done').tap()
+    // The editor of the next one covers them.
+    await expect(done).toHaveCount(count)
+  }
+  await page.getByRole('group', { name: 'Photos and videos' }).press('ArrowRight')
+  await expect(page.getByText('2/3')).toBeVisible()
+  await button(page, 'Remove').nth(1).tap()
+  await expect(page.getByText('2/2')).toBeVisible()
+  await button(page, 'Edit').tap()
+  await expect(button(page, 'Trim video')).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { see } from './fake_shade'
-import { expect, signIn, signInByMail, test } from './tavo'
+import { expect, hearsNews, signIn, signInByMail, test } from './tavo'
 
 test('who signs in right after the start hears what came before the news were loaded, and is asked for more', async ({
   page,
@@ -18,9 +18,7 @@ test('who signs in right after the start hears what came before the news were lo
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
   const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
   await signInByMail(page, controls, 'nora@tavo.test')
-  const isConnected = async () =>
-    (await controls.ask('POST', 'events', { memberId: nora, name: 'anybody there' })).sockets
-  await expect.poll(isConnected).toBe(1)
+  await hearsNews(controls, nora)
   await controls.ask('POST', 'messages', { from: kenji, to: nora, text: 'Welcome!' })
   await expect.poll(() => lost).toBeGreaterThan(0)
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
-import { type Controls, expect, signIn, test } from './tavo'
+import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
@@ -83,6 +83,7 @@ test("the counts of one's own profile follow what others do", async ({ page, con
   const mira = await idOf(controls, 'mira')
   await tab(page, 'Profile').tap()
   await expect(button(page, 'Followers: 90')).toBeVisible()
+  await hearsNews(controls, mira)
   await controls.ask('POST', 'relations', { memberId: mira, followers: 5 })
   await expect(button(page, 'Followers: 95')).toBeVisible()
 })

@@ -92,6 +92,9 @@ test('a hidden app opens what was tapped, and what was read on another phone goe
   await expect.poll(shade.notes).toEqual([])
 })
 
+const isChange = ({ method, status }: { method: string; status: number | null }) =>
+  method === 'PATCH' && status === 200
+
 test('a quiet hour is quiet, and ends when the member says so', async ({ page, controls }) => {
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
   const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
@@ -102,11 +105,18 @@ test('a quiet hour is quiet, and ends when the member says so', async ({ page, c
   await pause.tap()
   await page.getByRole('button', { name: '1 hour' }).tap()
   await expect(page.getByText(/^Until/)).toBeVisible()
+  // What is shown at once still has its way to the service before it.
+  const settled = (changes: number) =>
+    expect
+      .poll(async () => (await controls.requests('/v1/notifications/settings')).filter(isChange).length)
+      .toBe(changes)
+  await settled(1)
   await bannerOf(page).waitFor({ state: 'attached' })
   await page.evaluate(holdBanners)
   await write('Psst')
   await pause.tap()
   await expect(page.getByText(/^Until/)).toBeHidden()
+  await settled(2)
   await write('Good morning')
   await expect(bannerOf(page)).toContainText(/Psst|Good morning/)
   await expect(bannerOf(page)).not.toContainText('Psst')

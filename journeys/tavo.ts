@@ -186,6 +186,12 @@ export async function signIn(page: Page, controls: Controls, username = 'mira') 
   await page.getByRole('navigation').waitFor()
 }
 
+/** Until the phone of this member hears news at once: what happens in the moment before, it learns only later. */
+export const hearsNews = (controls: Controls, memberId: string) =>
+  expect
+    .poll(async () => (await controls.ask('POST', 'events', { memberId, name: 'anybody there' })).sockets)
+    .toBe(1)
+
 /** The way in that people take. */
 export async function signInByMail(page: Page, controls: Controls, email = 'mira@tavo.test') {
   await page.goto('/login/email')

@@ -18,7 +18,7 @@ const most = 4
 const mostWithFiles = 2
 
 interface Needs {
-  readonly journal: Pick<ParcelJournal, 'note' | 'dropNote' | 'keep' | 'drop' | 'read'>
+  readonly journal: Pick<ParcelJournal, 'note' | 'forgetNote' | 'keep' | 'drop' | 'read'>
   /** Undefined for what only another build knows. */
   readonly kindOf: (name: string) => Promise<ParcelKind | undefined>
   readonly courierOf: (kind: ParcelKind) => Courier<unknown, unknown>
@@ -78,11 +78,10 @@ export class Outbox extends Controller<Waiting> {
   ): Promise<void> {
     const known = this.#storing.get(id) ?? (this.#find(id) && Promise.resolve())
     if (known) return known
+    if (!this.isCurrent) return Promise.reject(new LocalStorageUnavailable())
     this.#kinds.set(kind.name, kind as ParcelKind)
-    const last = this.#all.at(-1)?.sentAt.getTime() ?? 0
-    const sentAt = new Date(Math.max(Date.now(), last + 1))
-    const parcel: Parcel = { id, kind: kind.name, line, sentAt, content, files }
-    if (!hasFiles(parcel)) this.#needs.journal.note(this.#stored(parcel))
+    const parcel: Parcel = { id, kind: kind.name, line, sentAt: this.#nextMoment(), content, files }
+    this.#needs.journal.note(id, this.#stored(parcel))
     this.#all = [...this.#all, parcel]
     const storing = this.#store(parcel)
     this.#storing.set(id, storing)
@@ -91,14 +90,18 @@ export class Outbox extends Controller<Waiting> {
     return storing
   }
 
+  /** After that of all others. */
+  #nextMoment(now = new Date()): Date {
+    const last = this.#all.at(-1)?.sentAt.getTime() ?? 0
+    return now.getTime() > last ? now : new Date(last + 1)
+  }
+
   async #store(parcel: Parcel) {
     const { id } = parcel
-    const isKept = this.#turns.take(id, () => this.#needs.journal.keep(this.#stored(parcel)))
     try {
-      await isKept
-      if (!this.isCurrent) throw new LocalStorageUnavailable()
+      await this.#turns.take(id, () => this.#needs.journal.keep(this.#stored(parcel)))
     } catch (error) {
-      this.#needs.journal.dropNote(id)
+      this.#needs.journal.forgetNote(id)
       this.#all = this.#all.filter(each => each.id !== id)
       throw asStorageFailure(error)
     } finally {
@@ -110,9 +113,12 @@ export class Outbox extends Controller<Waiting> {
 
   readonly kindOf = (parcel: Parcel): ParcelKind => this.#kinds.get(parcel.kind)!
 
-  /** Sends a refused one again. */
-  async retry(id: string): Promise<void> {
-    await this.#change(id, ({ failure: _, isTold: __, ...again }) => again)
+  /** Sends a refused one again, as it was or with these changes. */
+  async retry(id: string, changes: Progress<unknown> = {}): Promise<void> {
+    const again = ({ failure: _, isTold: __, ...parcel }: Parcel): Parcel => ({ ...parcel, ...changes })
+    const refused = this.#find(id)
+    if (refused) this.#needs.journal.note(id, this.#stored(again(refused)))
+    await this.#change(id, again)
     this.hurry()
   }
 
@@ -126,7 +132,7 @@ export class Outbox extends Controller<Waiting> {
     this.#show()
     this.#resting.get(id)?.()
     this.#resting.delete(id)
-    // The phone may fail at it: after a restart it would be sent once more, and make nothing new.
+    this.#needs.journal.note(id, undefined)
     await this.#turns
       .take(id, () => this.#needs.journal.drop(id))
       .catch(error => reporter.reportError(error, 'a parcel that was not removed'))
@@ -168,7 +174,14 @@ export class Outbox extends Controller<Waiting> {
     const parcels = await Promise.all(stored.map(each => this.#open(each)))
     const isNew = (parcel: Parcel | undefined): parcel is Parcel =>
       parcel !== undefined && !this.#find(parcel.id)
-    this.#all = [...parcels.filter(isNew), ...this.#all]
+    const added = this.#all
+    this.#all = parcels.filter(isNew)
+    // The phone's clock may have gone back since: it would change their order at the next start.
+    for (const each of added) {
+      const sentAt = this.#nextMoment(each.sentAt)
+      this.#all = [...this.#all, { ...each, sentAt }]
+      if (sentAt !== each.sentAt) void this.#change(each.id, now => now)
+    }
     this.#isRestored = true
     this.#show()
   }
@@ -192,17 +205,18 @@ export class Outbox extends Controller<Waiting> {
 
   #find = (id: string) => this.#all.find(each => each.id === id)
 
-  /** Undefined when it is no longer there. Stored first, shown afterwards. */
+  /**
+   * Undefined when it is no longer there. Stored first, shown afterwards. A full phone keeps nobody from it: after a
+   * restart, that step is done again.
+   */
   #change(id: string, change: (parcel: Parcel) => Parcel): Promise<Parcel | undefined> {
     return this.#turns.take(id, async () => {
       const parcel = this.#find(id)
       if (!parcel) return undefined
       const changed = change(parcel)
-      try {
-        await this.#needs.journal.keep(this.#stored(changed))
-      } catch (error) {
-        throw asStorageFailure(error)
-      }
+      await this.#needs.journal
+        .keep(this.#stored(changed))
+        .catch(error => reporter.reportError(error, 'a parcel that was not kept'))
       if (!this.#find(id)) return undefined
       this.#all = this.#all.map(each => (each.id === id ? changed : each))
       this.#show()
@@ -262,18 +276,9 @@ export class Outbox extends Controller<Waiting> {
         reporter.recordMessage(`${kind} waits for the network: ${error}`)
         return false
       }
-      await this.#refuse(id, error)
+      await this.#change(id, each => ({ ...each, failure: error }))
       return true
     }
-  }
-
-  async #refuse(id: string, failure: ApiException) {
-    const refuse = (parcel: Parcel): Parcel => ({ ...parcel, failure })
-    await this.#change(id, refuse).catch(() => {
-      // A full phone: after a restart it would be refused once more.
-      this.#all = this.#all.map(each => (each.id === id ? refuse(each) : each))
-      this.#show()
-    })
   }
 
   #rest(id: string) {

@@ -3,7 +3,9 @@ import { family, override, provider } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { collectReports, loginFor, MemorySecrets, storageOn } from '../auth/testing'
+import { type Feedback, feedbackProvider } from '../errors/feedback'
 import { countedChanges } from '../l10n/counted_texts'
+import { ApiException } from '../network/api_exception'
 import { startPhone } from '../testing'
 import { outboxProvider } from './outboxes'
 import { ownOutboxProvider } from './own_outbox'
@@ -31,17 +33,21 @@ async function phone() {
     courier: family('letterCourier', (_, userId: string): Courier<{ text: string }, undefined> => {
       return async ({ content, files }) => {
         if (line.isDead) return new Promise(() => {})
+        if (content.text.startsWith('Rude')) throw new ApiException({ statusCode: 422 })
         const photo = files.photo ? ` with ${await files.photo.text()}` : ''
         arrived.push(`${userId}: ${content.text}${photo}`)
         return undefined
       }
     }),
-    end: provider('lettersArrived', () => ({ refused: () => undefined })),
+    end: provider('lettersArrived', () => ({ refused: ({ content }) => ({ what: content.text }) })),
   }
+  const messages: { text: string; leave: () => void }[] = []
+  const feedback: Feedback = { show: text => new Promise(leave => messages.push({ text, leave })) }
   const start = async () => {
     const { scope, session } = startPhone(
       secrets,
       override(filesProvider, () => files),
+      override(feedbackProvider, () => feedback),
       override(parcelKindsProvider, () => async () => [letters as ParcelKind]),
     )
     scope.subscribe(sendingProvider, () => {})
@@ -52,7 +58,7 @@ async function phone() {
         .add(letters, { text }, { line: text, files: photo ? { photo: new Blob([photo]) } : {} })
     return { scope, session, send }
   }
-  return { start, files, secrets, line, arrived }
+  return { start, files, secrets, line, arrived, messages }
 }
 
 const allWords = async (files: ReturnType<typeof memoryFiles>, folder: string): Promise<string> => {
@@ -90,6 +96,27 @@ test('what waits outlasts a login that the service has ended: sealed, until its 
   await session.signIn(loginFor('anna').tokens, {}, session.lease())
   await vi.waitFor(() => expect(arrived).toEqual(['anna: Secret words with a photo']))
   await vi.waitFor(async () => expect(await files.directories('sealed')).toEqual([]))
+})
+
+test('what was refused while its member was away is told them once, one after the other', async () => {
+  const { start, line, messages } = await phone()
+  const { scope, session, send } = await start()
+  for (const text of ['Rude 1', 'Rude 2']) await send(text)
+  await session.switchAccount('boris')
+  line.isDead = false
+  scope.dispose()
+  const next = await start()
+  await vi.waitFor(() =>
+    expect(next.scope.read(outboxProvider('anna')).every(each => each.failure)).toBe(true),
+  )
+  expect(messages).toEqual([])
+  await next.session.switchAccount('anna')
+  for (const text of ['Rude 1', 'Rude 2']) {
+    await vi.waitFor(() => expect(messages.map(each => each.text)).toEqual([expect.stringContaining(text)]))
+    messages.pop()!.leave()
+  }
+  await vi.waitFor(() => expect(next.scope.read(outboxProvider('anna'))).toEqual([]))
+  expect(messages).toEqual([])
 })
 
 test('messages that wait since an older version go out in their order, and leave nothing behind', async () => {

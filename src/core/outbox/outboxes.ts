@@ -2,7 +2,6 @@ import { controllerFamily, family, provider } from '@/platform/container/contain
 import { filesProvider } from '@/platform/files/files'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { secureStorageProvider } from '@/platform/secure_storage'
-import { Turns } from '@/platform/turns'
 import { accountApiClientProvider } from '../providers'
 import { Outbox } from './outbox'
 import type { Courier } from './parcel'
@@ -17,9 +16,11 @@ const sentFoldersProvider = provider(
 )
 
 /** Where the parcels of an account wait, and what their couriers note down. */
-export const sentStoreProvider = family('sentStore', (ref, userId: string) =>
-  ref.watch(sentFoldersProvider).storeOf(userId),
-)
+export const sentStoreProvider = family('sentStore', (ref, userId: string) => {
+  const { store, close } = ref.watch(sentFoldersProvider).storeOf(userId)
+  ref.onDispose(close)
+  return store
+})
 
 /**
  * What an account has sent off. It knows nothing of sessions: it goes on while another account is used, as long as this
@@ -54,7 +55,7 @@ export const outboxProvider = controllerFamily('outbox', (ref, userId: string) =
 /** Which outboxes run: those of the accounts that have a login here. */
 class Outboxes {
   readonly #running = new Map<string, () => void>()
-  readonly #turns = new Turns()
+  #here: ReadonlySet<string> = new Set()
 
   constructor(
     private readonly folders: SentFolders,
@@ -63,14 +64,13 @@ class Outboxes {
   ) {}
 
   /** What these have sent goes out. What others have left here waits, sealed, until they are back. */
-  follow(userIds: ReadonlySet<string>, signedIn: string | undefined): Promise<void> {
+  async follow(userIds: ReadonlySet<string>, signedIn: string | undefined) {
+    this.#here = userIds
     for (const userId of this.#running.keys()) if (!userIds.has(userId)) this.#end(userId)
     if (signedIn !== undefined) this.#start(signedIn)
-    return this.#turns.take('folders', async () => {
-      for (const userId of await this.folders.accounts())
-        if (userIds.has(userId)) this.#start(userId)
-        else await this.folders.seal(userId)
-    })
+    for (const userId of await this.folders.accounts())
+      if (this.#here.has(userId)) this.#start(userId)
+      else await this.folders.seal(userId, () => !this.#here.has(userId))
   }
 
   /** Another window goes on with them. */
@@ -80,8 +80,9 @@ class Outboxes {
 
   /** The member has left this phone, and wants nothing of theirs to be sent any more. */
   forget(userId: string): Promise<void> {
+    this.#start(userId)
     this.#end(userId)
-    return this.#turns.take('folders', () => this.folders.remove(userId))
+    return this.folders.remove(userId)
   }
 
   #start(userId: string) {
@@ -101,8 +102,8 @@ export const outboxesProvider = provider(
       const stop = ref.listen(outboxProvider(userId), () => {})
       return () => {
         stop()
-        // At once: nothing is written any more.
-        ref.invalidate(outboxProvider(userId))
+        // At once: nothing is written or sent any more.
+        ref.invalidate(sentStoreProvider(userId))
         ref.invalidate(accountApiClientProvider(userId))
       }
     }),

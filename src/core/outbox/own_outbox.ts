@@ -1,5 +1,6 @@
 import { provider } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/lifecycle'
+import { Turns } from '@/platform/turns'
 import { sessionUserIdProvider } from '../auth/session'
 import { feedbackProvider } from '../errors/feedback'
 import { userFacingMessage } from '../errors/user_facing_error'
@@ -43,30 +44,33 @@ export const ownOutboxProvider = provider(
       }),
     )
 
-    const told = new Set<string>()
-    const tell = (parcel: Parcel) => {
+    const tell = async (parcel: Parcel) => {
       const { id, failure } = parcel
-      told.add(id)
       const refused = endOf(parcel).refused(parcel)
-      void (!refused || refused.stays ? outbox.markTold(id) : outbox.drop(id))
+      await (!refused || refused.stays ? outbox.markTold(id) : outbox.drop(id))
       if (!refused) return
       const { location, what } = refused
       const reason = userFacingMessage(l10n(), failure)
       const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
       const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
       const action = isElsewhere ? { label: l10n().of(outboxTexts).open, run: open } : undefined
-      void ref.read(feedbackProvider).show(what ? `${what} ${reason}` : reason, action)
+      await ref.read(feedbackProvider).show(what ? `${what} ${reason}` : reason, action)
     }
     /** Who isn't there would miss it. */
-    const look = () => {
-      if (lifecycle.state !== 'resumed') return
-      for (const parcel of ref.read(ownParcelsProvider))
-        if (!parcel.failure) told.delete(parcel.id)
-        else if (!parcel.isTold && !told.has(parcel.id)) tell(parcel)
-    }
+    const untold = () =>
+      ref.isCurrent && lifecycle.state === 'resumed'
+        ? outbox.state.find(({ failure, isTold }) => failure && !isTold)
+        : undefined
+    const turns = new Turns()
+    /** One after the other: a new message takes the place of the last. */
+    const look = () =>
+      turns.take('message', async () => {
+        const parcel = untold()
+        if (parcel) await tell(parcel)
+      })
     ref.onDispose(lifecycle.listen(look))
     ref.listen(ownParcelsProvider, look)
-    look()
+    void look()
     return outbox
   },
   { keepAlive: true },

@@ -6,7 +6,7 @@ import type { LocalStore } from '../storage/local_store'
 import type { Parcel } from './parcel'
 
 const prefix = 'durable:parcel.'
-/** What has been sent and is on its way into the journal. */
+/** What is on its way into the journal or out of it, by its id. */
 const noteKey = 'parcels'
 
 /** A parcel whose content is still as it was stored. */
@@ -23,16 +23,21 @@ export class ParcelJournal {
     private readonly prepare: (journal: ParcelJournal) => Promise<void> = async () => {},
   ) {}
 
-  /** At once: it is read like the others, though the page be left before it is stored. Files can't be noted. */
-  note(parcel: StoredParcel) {
-    this.#writeNotes([...this.#notes(), writeParcel(parcel)])
+  /**
+   * At once: what becomes of it is known, though the page be left before it is done. It is to be kept, or gone when
+   * undefined.
+   */
+  note(id: string, parcel: StoredParcel | undefined) {
+    this.#writeNotes([...this.#otherNotes(id), [id, parcel ? writeParcel(parcel) : null]])
   }
 
-  /** It is stored, or not to be sent. */
-  dropNote(id: string) {
-    const notes = this.#notes()
-    const left = notes.filter(each => each.id !== id)
-    if (left.length < notes.length) this.#writeNotes(left)
+  /** Something is not done yet. */
+  get hasNotes() {
+    return Object.keys(this.#notes()).length > 0
+  }
+
+  forgetNote(id: string) {
+    this.#writeNotes(this.#otherNotes(id))
   }
 
   /** Whole: its files are there before it is, and go after it no longer names them. */
@@ -45,15 +50,15 @@ export class ParcelJournal {
       if (!before.has(name)) await this.store.keepFile(fileOf(id, name), content)
     await this.store.write(prefix + id, writeParcel(parcel), { durable: true })
     this.#files.set(id, wanted)
-    this.dropNote(id)
+    if (this.#notes()[id] !== null) this.forgetNote(id)
     for (const name of before) if (!wanted.has(name)) await this.#deleteFile(fileOf(id, name))
   }
 
   async drop(id: string) {
-    this.dropNote(id)
     await this.store.remove(prefix + id)
     for (const name of this.#files.get(id) ?? []) await this.#deleteFile(fileOf(id, name))
     this.#files.delete(id)
+    this.forgetNote(id)
   }
 
   /** In the order in which they were sent. What can't be read stays where it is: a later build may know it. */
@@ -71,22 +76,26 @@ export class ParcelJournal {
       }
     }
     await Promise.all(ids.map(read))
-    for (const note of this.#notes()) await this.#takeUp(note, parcels)
+    for (const [id, note] of Object.entries(this.#notes()))
+      if (isJsonObject(note)) await this.#takeUp(id, note, parcels)
+      else {
+        parcels.delete(id)
+        await this.drop(id)
+      }
     await this.#tidy(new Set(ids))
     return [...parcels.values()].sort((one, other) => one.sentAt.getTime() - other.sentAt.getTime())
   }
 
-  /** Of a page that was left in the moment after a tap. */
-  async #takeUp(note: JsonObject, parcels: Map<string, StoredParcel>) {
+  /** Of a page that was left in the moment after a tap. Of its files, those are there that were kept by then. */
+  async #takeUp(id: string, note: JsonObject, parcels: Map<string, StoredParcel>) {
     try {
       const parcel = await this.#open(Json.of(note))
-      if (parcels.has(parcel.id)) return this.dropNote(parcel.id)
-      parcels.set(parcel.id, parcel)
+      parcels.set(id, parcel)
       await this.keep(parcel)
     } catch (error) {
       // A full phone: it stays a note, and goes out all the same.
       reporter.reportError(error, 'a noted parcel')
-      if (error instanceof FormatError) this.dropNote(String(note.id))
+      if (error instanceof FormatError) this.forgetNote(id)
     }
   }
 
@@ -129,13 +138,16 @@ export class ParcelJournal {
       .catch(error => reporter.reportError(error, 'removing a file that was sent'))
   }
 
-  #notes(): readonly JsonObject[] {
-    const parcels = this.store.noted(noteKey)?.parcels
-    return Array.isArray(parcels) ? parcels.filter(isJsonObject) : []
+  #notes(): JsonObject {
+    return this.store.noted(noteKey) ?? {}
   }
 
-  #writeNotes(parcels: readonly JsonObject[]) {
-    this.store.note(noteKey, parcels.length > 0 ? { parcels } : undefined)
+  #otherNotes(id: string) {
+    return Object.entries(this.#notes()).filter(([other]) => other !== id)
+  }
+
+  #writeNotes(notes: [string, unknown][]) {
+    this.store.note(noteKey, notes.length > 0 ? (Object.fromEntries(notes) as JsonObject) : undefined)
   }
 }
 

@@ -1,8 +1,8 @@
 import type { Files } from '@/platform/files/files'
-import { memoryFiles } from '@/platform/files/memory_files'
 import { SecretLost, type SecureStorage } from '@/platform/secure_storage'
 import { reporter } from '../errors/reporter'
-import { FileStore, type LocalStore } from '../storage/local_store'
+import { AccountStores } from '../storage/account_stores'
+import { FileStore } from '../storage/local_store'
 import { takeOverOlderQueue } from './older_queue'
 import { ParcelJournal } from './parcel_journal'
 
@@ -17,10 +17,14 @@ const sealedFolder = 'sealed'
  * what somebody has sent is their own. Without a login here it waits sealed, until the same member is back.
  */
 export class SentFolders {
+  readonly #stores: AccountStores
+
   constructor(
     private readonly files: Files,
     private readonly secrets: SecureStorage,
-  ) {}
+  ) {
+    this.#stores = new AccountStores(files, openFolder)
+  }
 
   /** Those with something in them. */
   async accounts(): Promise<string[]> {
@@ -30,29 +34,38 @@ export class SentFolders {
     return [...new Set([...open!, ...sealed!])]
   }
 
-  storeOf = (userId: string): LocalStore =>
-    new FileStore(userId === nobody ? memoryFiles() : this.files, `${openFolder}/${userId}`)
+  /** Once closed, it takes nothing. */
+  storeOf = (userId: string) => this.#stores.open(userId === nobody ? undefined : userId)
 
-  async seal(userId: string) {
+  /** `isAway`: asked when it is time. The member may be back by then. */
+  seal(userId: string, isAway: () => boolean): Promise<void> {
     const from = `${openFolder}/${userId}`
-    if (!(await this.files.directories(openFolder)).includes(userId)) return
-    // What was only noted becomes a file like the others.
-    await new ParcelJournal(this.storeOf(userId)).read()
-    await this.#move(from, `${sealedFolder}/${userId}`, (path, content) => this.secrets.seal(path, content))
+    return this.#stores.whenQuiet(async () => {
+      if (!isAway() || !(await this.files.directories(openFolder)).includes(userId)) return
+      const journal = new ParcelJournal(new FileStore(this.files, from))
+      // What was only noted becomes a file like the others; if the phone is full, another time.
+      await journal.read()
+      if (journal.hasNotes) return
+      await this.#move(from, `${sealedFolder}/${userId}`, (path, content) => this.secrets.seal(path, content))
+    })
   }
 
   /** Once the member is here: whatever waited in another place, or sealed, lies in the journal afterwards. */
   async open(userId: string, journal: ParcelJournal) {
     if (userId === nobody) return
-    if ((await this.files.directories(sealedFolder)).includes(userId))
-      await this.#move(`${sealedFolder}/${userId}`, `${openFolder}/${userId}`, (path, content) =>
-        this.secrets.unseal(path, content),
-      )
+    await this.#stores.whenQuiet(async () => {
+      if ((await this.files.directories(sealedFolder)).includes(userId))
+        await this.#move(`${sealedFolder}/${userId}`, `${openFolder}/${userId}`, (path, content) =>
+          this.secrets.unseal(path, content),
+        )
+    })
     await takeOverOlderQueue(new FileStore(this.files, `local/${userId}`), journal)
   }
 
-  async remove(userId: string) {
-    for (const folder of [openFolder, sealedFolder]) await this.files.removeDirectory(`${folder}/${userId}`)
+  remove(userId: string): Promise<void> {
+    return this.#stores.whenQuiet(async () => {
+      for (const folder of [openFolder, sealedFolder]) await this.files.removeDirectory(`${folder}/${userId}`)
+    })
   }
 
   /** All of it is there before anything goes: a page that ends halfway begins again. */

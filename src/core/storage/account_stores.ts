@@ -93,41 +93,49 @@ class AccountStore implements LocalStore {
 const closed = Symbol('closed')
 
 /** Opens the stores of the accounts, one after the other: no store starts before the work of the last has ended. */
-class AccountStores {
-  readonly #files: Files
+export class AccountStores {
   #quiet = Promise.resolve()
 
-  constructor(files: Files) {
-    this.#files = files
-  }
+  constructor(
+    private readonly files: Files,
+    /** In which each account has its own. */
+    private readonly folder: string,
+  ) {}
 
   /** While nobody is signed in, what is written is gone with the next session. */
   open(userId: string | undefined): { store: LocalStore; close: () => void } {
-    const files = userId === undefined ? memoryFiles() : this.#files
-    const store = new AccountStore(new FileStore(files, `local/${userId ?? 'nobody'}`), this.#quiet)
+    const files = userId === undefined ? memoryFiles() : this.files
+    const store = new AccountStore(new FileStore(files, `${this.folder}/${userId ?? 'nobody'}`), this.#quiet)
     const close = () => {
       const ended = store.close()
-      this.#quiet = this.#quiet.then(() => ended)
+      void this.whenQuiet(() => ended)
     }
     return { store, close }
   }
 
-  eraseAllBut(userIds: ReadonlySet<string>) {
-    this.#quiet = this.#quiet.then(async () => {
-      try {
-        for (const userId of await accountsWithFolder(this.#files)) {
-          if (!userIds.has(userId)) await this.#files.removeDirectory(`local/${userId}`)
-        }
-      } catch (error) {
-        reporter.reportError(error, 'local store not wiped')
-      }
-    })
+  /** Once all work of closed stores has ended, and before that of any which is opened from now on. */
+  whenQuiet<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.#quiet.then(work)
+    this.#quiet = done.then(
+      () => {},
+      () => {},
+    )
+    return done
   }
 }
 
-const accountStoresProvider = provider('accountStores', ref => new AccountStores(ref.watch(filesProvider)), {
-  keepAlive: true,
-})
+const accountStoresProvider = provider(
+  'accountStores',
+  ref => new AccountStores(ref.watch(filesProvider), 'local'),
+  {
+    keepAlive: true,
+  },
+)
+
+async function eraseAllBut(files: Files, userIds: ReadonlySet<string>) {
+  for (const userId of await accountsWithFolder(files))
+    if (!userIds.has(userId)) await files.removeDirectory(`local/${userId}`)
+}
 
 /** The store of the account that is signed in; another one for each session. */
 export const localStoreProvider = provider<LocalStore>(
@@ -137,7 +145,12 @@ export const localStoreProvider = provider<LocalStore>(
     const session = ref.read(sessionProvider)
     const stores = ref.watch(accountStoresProvider)
     // Without certainty about the accounts kept here, their unsent messages stay.
-    if (session.phase === 'signedOut' && session.remainingIds) stores.eraseAllBut(session.remainingIds)
+    if (session.phase === 'signedOut' && session.remainingIds) {
+      const { remainingIds } = session
+      stores
+        .whenQuiet(() => eraseAllBut(ref.read(filesProvider), remainingIds))
+        .catch(error => reporter.reportError(error, 'local store not wiped'))
+    }
     const { store, close } = stores.open(session.phase === 'signedIn' ? session.userId : undefined)
     ref.onDispose(close)
     return store

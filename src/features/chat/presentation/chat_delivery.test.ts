@@ -313,6 +313,12 @@ test('whatever becomes of the line and the phone, every message is there once, i
         }
         const shown = (messages: readonly ChatMessage[]) =>
           messages.map(({ id, text, deletedAt }) => `${id} ${deletedAt ? 'deleted' : text}`)
+        // Closed before their photo was stored: that is told, and they are picked again.
+        for (const { id, content, failure } of phone.outbox.state as readonly OutgoingMessage[]) {
+          expect([failure?.code, phone.seen.has(content.text!)]).toEqual(['chat_photo_unavailable', false])
+          await phone.chats.discard(id)
+        }
+        await pass(100)
         expect(phone.waiting).toEqual([])
         expect(phone.blinks).toEqual([])
         expect(shown(phone.rows())).toEqual(shown(service.messages))

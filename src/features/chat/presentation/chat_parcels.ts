@@ -47,9 +47,10 @@ export const correctionParcels: ParcelKind<Correction, JsonObject> = {
   write: correction => ({ ...correction }),
   courier: family('correctionCourier', (ref, userId: string) => {
     const api = ref.watch(accountApiClientProvider(userId))
-    return ({ content: { conversationId, messageId, text } }) =>
+    return ({ id: idempotencyKey, content: { conversationId, messageId, text } }) =>
       api.send('PATCH', path`/chats/${conversationId}/messages/${messageId}`, {
         body: { text },
+        idempotencyKey,
         read: readRawMessage,
       })
   }),

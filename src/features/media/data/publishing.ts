@@ -18,16 +18,17 @@ export interface Publishing {
   readonly words: MediaWords
 }
 
-const nameOf = (place: number) => `media${place}`
+/** Another photo gets another name, also when it takes the place of one. */
+const nameOf = (place: number, { sha256 }: Pick<PackedMedia, 'sha256'>) => `${place}-${sha256.slice(0, 16)}`
 
 export const packAll = (media: readonly PreparedMedia[], words: MediaWords) => ({
   content: { media: media.map(pack), words } satisfies Publishing,
-  files: Object.assign({}, ...media.map((each, place) => filesOf(nameOf(place), each))) as ParcelFiles,
+  files: Object.assign({}, ...media.map((each, place) => filesOf(nameOf(place, each), each))) as ParcelFiles,
 })
 
 /** Those whose files the phone still has. */
 export const unpackAll = ({ content, files }: Parcel<Publishing>): readonly PreparedMedia[] =>
-  content.media.flatMap((each, place) => unpack(nameOf(place), each, files) ?? [])
+  content.media.flatMap((each, place) => unpack(nameOf(place, each), each, files) ?? [])
 
 export const readPublishing = (json: Json): Publishing => ({
   media: json.list('media', readPackedMedia),
@@ -62,7 +63,7 @@ export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
       if (media.length < content.media.length)
         throw new ApiException({ statusCode: 404, code: 'media_failed' })
       const mediaIds = await Promise.all(
-        media.map((each, place) => uploads.upload(each, { keptAs: fileOf(id, nameOf(place)) })),
+        media.map((each, place) => uploads.upload(each, { keptAs: fileOf(id, nameOf(place, each)) })),
       )
       return publish(api, mediaIds, content.words, id)
     }

@@ -34,6 +34,10 @@ function open(maxMedia = 10, before: Waiting = []) {
       const parcel = { id, line, files, content, kind: kind.name, sentAt: new Date() } as Parcel<Publishing>
       outbox.state = [...outbox.state, parcel]
     },
+    async retry(sent: string, changes: object = {}) {
+      const again = ({ failure: _, ...parcel }: Parcel) => ({ ...parcel, ...changes }) as Parcel<Publishing>
+      outbox.state = outbox.state.map(each => (each.id === sent ? again(each) : each))
+    },
     async drop(dropped: string) {
       outbox.state = outbox.state.filter(({ id }) => id !== dropped)
     },

@@ -31,7 +31,7 @@ interface ComposerState {
 
 interface Needs {
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly outbox: Pick<Outbox, 'add' | 'drop' | 'state'>
+  readonly outbox: Pick<Outbox, 'add' | 'drop' | 'retry' | 'state'>
   readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
   /** Tells the member of a failure for which nobody waits. */
@@ -106,17 +106,19 @@ export class MediaComposer extends Controller<ComposerState> {
     if (!canPublish(this.state)) return
     const { outbox, kind } = this.needs
     const media = Array.from(this.#drafts.values(), draft => draft.prepared!)
-    const { content, files } = packAll(media, words)
-    const id = crypto.randomUUID()
+    const parcel = packAll(media, words)
     this.state = { ...this.state, isPublishing: true }
     try {
-      await outbox.add(kind, content, { id, line: kind.name, files })
+      if (this.#refused) await outbox.retry(this.#refused.id, parcel)
+      else {
+        const id = crypto.randomUUID()
+        await outbox.add(kind, parcel.content, { id, line: kind.name, files: parcel.files })
+        this.#sentAs = id
+      }
     } catch (error) {
       this.state = { ...this.state, isPublishing: false }
       throw error
     }
-    await this.discard()
-    this.#sentAs = id
     this.follow(outbox.state)
   }
 
@@ -133,7 +135,7 @@ export class MediaComposer extends Controller<ComposerState> {
 
   /** The member doesn't want what was refused any more. */
   async discard() {
-    const refused = this.needs.outbox.state.find(({ id }) => id === this.#sentAs)
+    const refused = this.#refused
     this.#sentAs = undefined
     if (refused) await this.needs.outbox.drop(refused.id)
   }
@@ -143,6 +145,10 @@ export class MediaComposer extends Controller<ComposerState> {
     if (this.state.isPublishing) return
     for (const draft of this.#drafts.values()) draft.discard()
     this.#drafts.clear()
+  }
+
+  get #refused() {
+    return this.needs.outbox.state.find(parcel => parcel.id === this.#sentAs && this.#isRefused(parcel))
   }
 
   readonly #isRefused = (parcel: Parcel): parcel is Parcel<Publishing> =>

@@ -1,6 +1,7 @@
 import { meProvider } from '@/core/auth/me'
 import { Json, type JsonObject, present } from '@/core/json'
 import { countedChanges } from '@/core/l10n/counted_texts'
+import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { fileOf } from '@/core/outbox/parcel_journal'
@@ -30,8 +31,9 @@ export const avatarParcels: ParcelKind<NewAvatar, JsonObject> = {
     const api = ref.watch(accountApiClientProvider(userId))
     const uploads = ref.watch(mediaUploadsProvider(userId))
     return async ({ id, content, files }) => {
-      const photo = content.photo && unpack(photoName, content.photo, files)
-      if (!photo) return api.send('DELETE', path`/users/me/avatar`, { read })
+      if (!content.photo) return api.send('DELETE', path`/users/me/avatar`, { read })
+      const photo = unpack(photoName, content.photo, files)
+      if (!photo) throw new ApiException({ statusCode: 404, code: 'media_failed' })
       const mediaId = await uploads.upload(photo, { keptAs: fileOf(id, photoName) })
       return api.send('PUT', path`/users/me/avatar`, { body: { mediaId }, read })
     }

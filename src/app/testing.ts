@@ -1,0 +1,361 @@
+import { vi } from 'vitest'
+import { jwtSubject, loginOf } from '@/core/auth/login'
+import { MemorySecrets, tokensOf } from '@/core/auth/testing'
+import { feedbackProvider } from '@/core/errors/feedback'
+import { userActionsProvider } from '@/core/errors/user_actions'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import type { Parcel } from '@/core/outbox/parcel'
+import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
+import { sendingProvider } from '@/core/outbox/sending'
+import { startPhone } from '@/core/testing'
+import { authActionsProvider } from '@/features/auth/data/auth_actions'
+import type { ChatMessage } from '@/features/chat/domain/chat_message'
+import { chatOutboxProvider } from '@/features/chat/presentation/chat_outbox'
+import { chatWordsProvider } from '@/features/chat/presentation/chat_parcels'
+import { type MediaCompressor, mediaCompressorProvider } from '@/features/media/data/media_compressor'
+import type { PreparedMedia } from '@/features/media/domain/prepared_media'
+import { postLimitsProvider } from '@/features/posts/domain/post_limits'
+import { commentWordsProvider } from '@/features/posts/presentation/comments/comment_parcels'
+import { commentFieldProvider } from '@/features/posts/presentation/comments/new_comments'
+import { newPostProvider } from '@/features/posts/presentation/new_post'
+import { avatarProvider } from '@/features/profile/presentation/avatar'
+import type { Story } from '@/features/stories/domain/story'
+import { highlightActionsProvider } from '@/features/stories/presentation/highlight_actions'
+import { newStoryProvider } from '@/features/stories/presentation/new_story'
+import {
+  storyAnswerParcels,
+  storyAnswerWordsProvider,
+  storyCommentParcels,
+  storyCommentWordsProvider,
+} from '@/features/stories/presentation/story_words'
+import { override, type Scope } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
+import { type Files, filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import { uploadTransportProvider } from '@/platform/http/upload_transport'
+import { wait } from '@/platform/timers'
+import { parcelKinds } from './parcel_kinds'
+import { FeedbackMessages } from './widgets/feedback/feedback_messages'
+
+export const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+export const settled = async (work: Promise<unknown>) => {
+  let isOver = false
+  void work.then(() => (isOver = true))
+  for (let i = 0; !isOver; i++) await (i < 1_000 ? pass(20) : Promise.reject(new Error('It hangs')))
+}
+
+const member = (id: string) => ({ id, displayName: id, isVerified: false, hasTavoPlus: false })
+const time = '2026-01-01T00:00:00.000Z'
+const picture = {
+  kind: 'IMAGE',
+  id: 'm',
+  url: 'https://media.test/1',
+  expiresAt: '2030-01-01T00:00:00.000Z',
+  width: 4,
+  height: 3,
+}
+
+export type Fault = 'lost before' | 'lost after' | 'busy' | 'refused'
+
+/** Makes one thing of what comes under one key, and knows in whose name and in which order. */
+export class Service {
+  readonly made: { by: string; name: string }[] = []
+  readonly faults: Fault[] = []
+  readonly refused = new Set<string>()
+  isThere = true
+  readonly endedLogins = new Map<string, number>()
+  readonly #answers = new Map<string, Reply>()
+
+  timesMade = (name: string) => this.made.filter(each => each.name === name).length
+  endLogin = (account: string) => this.endedLogins.set(account, (this.endedLogins.get(account) ?? 0) + 1)
+  loginOf = (account: string) => loginOf(tokensOf(account, this.endedLogins.get(account) ?? 0))
+
+  readonly answer = async (sent: SentRequest): Promise<Reply> => {
+    await wait(15)
+    const path = new URL(sent.url).pathname.replace('/v1/', '')
+    const isThing = sent.method !== 'GET' && !/^(auth|media|presence|push)/.test(path)
+    const fault = isThing ? this.faults.shift() : undefined
+    if (!this.isThere || fault === 'lost before') return 'lost'
+    if (fault === 'busy') return 503
+    const reply = this.#answerNow(path, sent, fault === 'refused')
+    await wait(15)
+    return fault === 'lost after' ? 'lost' : reply
+  }
+
+  #answerNow(path: string, { method, headers, body }: SentRequest, isRefused: boolean): Reply {
+    const token = headers.get('authorization')?.replace('Bearer ', '')
+    if (path.startsWith('auth')) return 401
+    const by = jwtSubject(token!)
+    if (!token!.endsWith(`.${this.endedLogins.get(by) ?? 0}`)) return 401
+    const said = (body ?? {}) as Record<string, string>
+    if (path === 'users/me' && method === 'GET') return { body: { ...member(by), permissions: [] } }
+    if (method === 'GET')
+      return path.endsWith('/upload')
+        ? { status: 409, body: { code: 'media_ready' } }
+        : { body: { items: [], nextCursor: null } }
+    if (path === 'media/uploads')
+      return { body: { mediaId: `of ${said.sha256}`, upload: { url: 'https://storage.test/', headers: {} } } }
+    if (path.startsWith('media')) return { body: {} }
+    const name =
+      said.text ?? said.title ?? (said.photoId ?? said.mediaId ?? said.mediaIds?.[0])?.replace('of ', '')
+    if (name === undefined) return { body: {} }
+    const key = `${by} ${said.clientMessageId ?? said.id ?? headers.get('idempotency-key') ?? name}`
+    const known = this.#answers.get(key)
+    if (known) return known
+    if (isRefused) this.refused.add(name)
+    else this.made.push({ by, name })
+    const reply = isRefused
+      ? { status: 422, body: { code: 'refused' } }
+      : { body: this.#thing(path, by, said, name) }
+    this.#answers.set(key, reply)
+    return reply
+  }
+
+  #thing(path: string, by: string, said: Record<string, string>, name: string) {
+    const thing = {
+      id: name,
+      author: member(by),
+      createdAt: time,
+      updatedAt: time,
+      text: name,
+      viewsCount: 0,
+      tags: [],
+      liked: false,
+      likesCount: 0,
+    }
+    if (path.startsWith('chats'))
+      return {
+        ...thing,
+        ...said,
+        conversationId: 'chat',
+        senderId: by,
+        kind: 'TEXT',
+        clientMessageId: said.clientMessageId ?? 'known',
+      }
+    if (path.endsWith('comments'))
+      return {
+        ...thing,
+        postId: 'post',
+        canDelete: true,
+        parentId: null,
+        repliesCount: 0,
+        postCommentsCount: 1,
+      }
+    if (path === 'posts')
+      return {
+        ...thing,
+        media: [picture],
+        hashtags: [],
+        commentsCount: 0,
+        sharesCount: 0,
+        savesCount: 0,
+        isOwn: true,
+      }
+    if (path === 'stories')
+      return { ...thing, media: picture, seen: false, expiresAt: '2030-01-01T00:00:00.000Z', isOwn: true }
+    return { ...thing, title: name, cover: picture }
+  }
+}
+
+const photoOf = (name: string) =>
+  ({
+    kind: 'image',
+    sha256: name,
+    file: { content: new Blob([name], { type: 'image/webp' }), width: 4, height: 3 },
+  }) as PreparedMedia
+
+const compressor = {
+  preparePhoto: async photo => photoOf(await photo.text()),
+  prepareAvatar: async photo => photoOf(photo as never),
+} as Partial<MediaCompressor> as MediaCompressor
+
+let lastPage = 0
+
+/** Everything that a member can send under a name, by the way that their screens take. */
+export const ways = {
+  message: (scope, text) => {
+    const words = scope.read(chatWordsProvider('chat').controller)
+    words.write(text)
+    return words.send(({ text }) => scope.read(chatOutboxProvider).send({ conversationId: 'chat', text }))
+  },
+  photo: (scope, name) =>
+    scope.read(chatOutboxProvider).sendPhoto({ conversationId: 'chat', text: name }, new Blob([name])),
+  correction: (scope, text) =>
+    scope.read(chatOutboxProvider).correct({ conversationId: 'chat', id: 'known' } as ChatMessage, text),
+  comment: (scope, text) => {
+    const field = scope.read(commentFieldProvider('post'))
+    field.write(text)
+    return field.send()
+  },
+  storyComment: (scope, text) => {
+    const words = scope.read(storyCommentWordsProvider('story').controller)
+    words.write(text)
+    return words.send(({ text }) =>
+      scope
+        .read(ownOutboxProvider)
+        .add(storyCommentParcels, { storyId: 'story', authorId: 'nino', text }, { line: 'story' }),
+    )
+  },
+  storyAnswer: (scope, text) => {
+    const words = scope.read(storyAnswerWordsProvider('nino').controller)
+    words.write(text)
+    return words.send(({ text }) =>
+      scope
+        .read(ownOutboxProvider)
+        .add(storyAnswerParcels, { storyId: 'story', authorId: 'nino', text }, { line: 'answers' }),
+    )
+  },
+  post: (scope, name) => publish(scope, newPostProvider(++lastPage), name),
+  story: (scope, name) => publish(scope, newStoryProvider(++lastPage), name),
+  highlight: (scope, title) => scope.read(highlightActionsProvider).create(title, { id: 'story' } as Story),
+  avatar: (scope, name) => scope.read(avatarProvider).change(name as never, {} as never),
+} satisfies Record<string, (scope: Scope, name: string) => Promise<void>>
+
+export type Way = keyof typeof ways
+
+async function publish(scope: Scope, provider: ReturnType<typeof newPostProvider>, name: string) {
+  const leave = scope.listen(provider, () => {})
+  const composer = scope.read(provider.controller)
+  try {
+    composer.add([async () => ({ prepared: photoOf(name) })])
+    while (scope.read(provider).items.some(({ media }) => !media)) await undefined
+    await composer.publish({ caption: name, hashtags: [], tags: [] })
+  } finally {
+    leave()
+  }
+}
+
+/** With what it has stored. Its page may end at any moment: then nothing happens there any more. */
+export class Phone {
+  readonly #files = memoryFiles()
+  readonly #secrets = new MemorySecrets()
+  isFull = false
+  readonly sent: { by: string; way: Way; name: string }[] = []
+  /** What was not sent, and stood in its field again. */
+  readonly returned = new Set<string>()
+  readonly messages: string[] = []
+  /** With what the service had of it when its author signed out. */
+  readonly forgotten = new Map<string, number>()
+  page!: ReturnType<typeof startPhone>
+  end = () => {}
+
+  constructor(private readonly service: Service) {}
+
+  start() {
+    let isOn = true
+    const feedback = new FeedbackMessages()
+    const late = async <T>(act: () => Promise<T>): Promise<T> => {
+      await wait(2)
+      if (!isOn) return new Promise<never>(() => {})
+      const result = await act()
+      await wait(1)
+      return isOn ? result : new Promise<never>(() => {})
+    }
+    const change = <T>(act: () => Promise<T>) =>
+      late(async () => {
+        if (this.isFull) throw new FileError('full', '')
+        return act()
+      })
+    const disk = this.#files
+    const files: Files = {
+      ...disk,
+      read: path => late(() => disk.read(path)),
+      open: path => late(() => disk.open(path)),
+      write: (path, content) => change(() => disk.write(path, content)),
+      create: (path, content) => change(() => disk.create(path, content)),
+      writeAll: (folder, contents) => change(() => disk.writeAll(folder, contents)),
+      remove: path => late(() => disk.remove(path)),
+      removeDirectory: path => late(() => disk.removeDirectory(path)),
+      keepNewest: (folder, count) => late(() => disk.keepNewest(folder, count)),
+      note: (path, words) => void (isOn && disk.note(path, words)),
+    }
+    const network = new ScriptedNetwork(async sent => {
+      const reply = await this.service.answer(sent)
+      return isOn ? reply : 'silence'
+    })
+    this.page = startPhone(
+      this.#secrets,
+      override(filesProvider, () => files),
+      override(fetchProvider, () => network.fetch),
+      override(uploadTransportProvider, () => async request => {
+        await wait(20)
+        if (!this.service.isThere) throw new Error('lost')
+        return { request, status: 200, headers: new Headers(), text: '' }
+      }),
+      override(feedbackProvider, () => ({
+        show: (text, action) => {
+          this.messages.push(text)
+          return feedback.show(text, action)
+        },
+      })),
+      override(mediaCompressorProvider, () => compressor),
+      override(postLimitsProvider, () => ({ maxMedia: 1 }) as never),
+      override(parcelKindsProvider, () => async () => parcelKinds),
+    )
+    const { scope } = this.page
+    scope.subscribe(sendingProvider, () => {})
+    this.end = () => {
+      isOn = false
+      scope.dispose()
+    }
+  }
+
+  get account() {
+    const { state } = this.page.session
+    return state.phase === 'signedIn' ? state.userId : undefined
+  }
+
+  async enter(account: string) {
+    const { session } = this.page
+    if (this.account === account) return
+    if (this.account) await session.switchAccount(undefined)
+    await session.signIn(this.service.loginOf(account).tokens, {}, session.lease())
+  }
+
+  /** What has not arrived by then is to be gone. */
+  async signOut() {
+    const by = this.account
+    void this.page.scope.read(authActionsProvider).signOut()
+    await pass(300)
+    for (const each of this.sent)
+      if (each.by === by) this.forgotten.set(each.name, this.service.timesMade(each.name))
+  }
+
+  async send(way: Way) {
+    const by = this.account
+    if (!by) return
+    const { scope } = this.page
+    // What stands in the field gives way to the next words.
+    for (const word of this.words()) this.returned.add(word)
+    // The form of a post or story opens with the last one that was refused: it is sent again.
+    const again = /post|story$/.test(way) && this.refused().find(({ kind }) => kind === way)
+    const name = again ? nameOf(again) : `${way} ${by} ${this.sent.length}`
+    if (!this.sent.some(each => each.name === name)) this.sent.push({ by, way, name })
+    const isKept = await scope.read(userActionsProvider).runUserAction(() => ways[way](scope, name))
+    if (!isKept) this.returned.add(name)
+  }
+
+  /** Where the member finds what was not sent. */
+  words() {
+    const { scope } = this.page
+    const fields = [
+      chatWordsProvider('chat'),
+      commentWordsProvider('post'),
+      storyCommentWordsProvider('story'),
+      storyAnswerWordsProvider('nino'),
+    ]
+    return fields.flatMap(field => scope.read(field).text.split('\n')).filter(Boolean)
+  }
+
+  refused() {
+    return this.page.scope.read(ownOutboxProvider).state.filter(({ failure }) => failure)
+  }
+}
+
+export const nameOf = ({ content }: Parcel) => {
+  const { text, words } = content as { text?: string; words?: { caption: string } }
+  return text ?? words?.caption ?? ''
+}

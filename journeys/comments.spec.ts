@@ -87,7 +87,11 @@ test('a comment arrives once, whatever is lost, and one that is refused comes ba
 
   // Who has left the comments hears of the refusal, and is led back to the words.
   await controls.misbehave({ path, method: 'POST', status: 403, delayMs: 60_000 })
+  const isOnItsWay = page.waitForRequest(
+    request => request.method() === 'POST' && request.url().endsWith(path),
+  )
   await write(page, 'Not like this')
+  await isOnItsWay
   await page.goBack()
   await controls.behave()
   await page.getByRole('button', { name: 'Open', exact: true }).tap()

@@ -99,6 +99,41 @@ test('who is at the top of a short list sees what comes above', async ({ list, p
   await expect(list.row(1001)).toBeInViewport()
 })
 
+test('what comes above shows, also when another row takes its place before the next frame', async ({
+  list,
+  page,
+}) => {
+  await expect(list.row(0)).toBeInViewport()
+  // A list of its own, whose rows are all of one height: the room for one is then as large as for another.
+  await page.evaluate(async () => {
+    const { service, list, nav } = window.lists
+    service.rows = [0]
+    await list.refresh()
+    void nav.push('/sheet')
+  })
+  const sheet = page.getByRole('dialog')
+  await expect(sheet.getByRole('button', { name: 'Row 0' })).toBeInViewport()
+  for (const [sent, arrived, delay] of [
+    [300, 600, 2],
+    [900, 1200, 6],
+    [1500, 1800, 10],
+  ] as const) {
+    // As a comment does that was sent: once it has arrived, it has another name.
+    await page.evaluate(
+      async ([sent, arrived, delay]) => {
+        const { list } = window.lists
+        list.update(() => [sent, 0])
+        await new Promise(done => setTimeout(done, delay))
+        list.update(() => [arrived, 0])
+      },
+      [sent, arrived, delay] as const,
+    )
+    await expect(sheet.getByRole('button', { name: `Row ${arrived}` })).toBeInViewport({ timeout: 5000 })
+    await page.evaluate(() => window.lists.list.update(() => [0]))
+    await expect(sheet.getByRole('listitem')).toHaveCount(1)
+  }
+})
+
 test('a finger pulls for news at the top, and only there', async ({ list, page }) => {
   await page.evaluate(() => {
     const { service } = window.lists

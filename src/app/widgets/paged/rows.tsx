@@ -81,7 +81,13 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
     }
   }, [observer])
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows may move those in view.
-  useLayoutEffect(() => place.current!.hold(), [shown])
+  useLayoutEffect(() => {
+    place.current!.hold()
+    // The observer tells of it once more: room that comes in place of as much would keep its rows out of the page.
+    const before = list.current!.firstElementChild!
+    observer.unobserve(before)
+    observer.observe(before)
+  }, [shown, observer])
 
   const isGrid = columns > 1
   const gridTemplateColumns = `repeat(${columns}, minmax(0, 1fr))`

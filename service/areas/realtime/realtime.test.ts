@@ -25,9 +25,10 @@ const hall: MakeArea = ({ realtime }) => {
   })
   return {
     controls(control) {
-      control.get('/hall', async () => {
+      control.get('/hall', async () => ({ members: room.members, seen }))
+      control.post('/hall', async () => {
         room.emit('hall:news')
-        return { members: room.members, seen }
+        return {}
       })
     },
     upgrades: {
@@ -69,11 +70,14 @@ test('a member is in a room from the first line to the last, and all lines of a 
   }
   expect(devices[0]).toBe(devices[1])
   expect(devices[0]).not.toBe(devices[2])
-  await visitor!.say('hall:enter')
+  // Without waiting for an answer, as the app does with most.
+  visitor!.socket.emit('hall:enter', {})
+  await vi.waitFor(async () => expect((await hallNow()).members).toEqual([anna.id, boris.id]))
 
   await ask('POST', '/v1/auth/logout', undefined, { refreshToken: anna.refreshToken })
   await vi.waitFor(() => expect([phone, window].map(each => each!.socket.connected)).toEqual([false, false]))
   expect((await hallNow()).members).toEqual([anna.id, boris.id])
+  await ask('POST', '/control/hall')
   await vi.waitFor(() => expect([other, visitor].map(each => each!.news.mock.calls.length)).toEqual([1, 1]))
 
   await ask('DELETE', `/control/logins?memberId=${anna.id}`)

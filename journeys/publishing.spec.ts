@@ -49,7 +49,7 @@ test('a photo, a video, words, hashtags and people are shared, and a follower se
   await expect(page.getByRole('img', { name: 'Video', exact: true })).toHaveCount(1)
   await expect(page.getByRole('progressbar')).toHaveCount(0)
   await controls.ask('DELETE', 'requests')
-  await controls.misbehave({ method: 'GET', path: '/media/*', delayMs: 600_000 })
+  await controls.misbehave({ method: 'GET', path: '/media/*', drop: 'before' })
   await button(page, 'Share').tap()
   await expect(page.getByText('Your post has been shared')).toBeVisible()
   // The phone has the picture, whatever becomes of the line.

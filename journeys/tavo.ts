@@ -90,8 +90,13 @@ export class Controls {
   constructor(readonly address: string) {}
 
   misbehave = (fault: Fault) => this.ask('POST', 'faults', fault)
-  /** Answers that are late come now. */
-  behave = () => this.ask('DELETE', 'faults')
+  /** Answers that are late come now. Those that were to be late must have been asked for: a busy phone may do so later. */
+  async behave() {
+    const faults = async (): Promise<(Fault & { met?: true })[]> => this.ask('GET', 'faults')
+    await expect.poll(async () => (await faults()).filter(each => each.delayMs && !each.met)).toEqual([])
+    await this.ask('DELETE', 'faults')
+  }
+
   configure = (sections: object) => this.ask('PUT', 'config', sections)
 
   /** Does something as this member, without a phone. */

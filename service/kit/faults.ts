@@ -78,7 +78,7 @@ function stalling(payload: unknown, bytes: number) {
 
 /** Writes down every request, and makes the answers late, refused or lost as the controls ask. */
 export function misbehave(app: FastifyInstance) {
-  let faults: (Fault & { left: number })[] = []
+  let faults: (Fault & { left: number; met?: true })[] = []
   let log: Logged[] = []
   let held = new AbortController()
   const losses = new Map<string, { fault: Fault; at: number }>()
@@ -93,6 +93,7 @@ export function misbehave(app: FastifyInstance) {
     const fault = faults.find(each => each.left > 0 && matches(each, request.method, path))
     if (!fault) return null
     fault.left--
+    fault.met = true
     return fault
   }
 
@@ -156,6 +157,7 @@ export function misbehave(app: FastifyInstance) {
       faults.unshift({ path, status, ...(body !== undefined && { body }), left: Number.POSITIVE_INFINITY })
       return {}
     })
+    control.get('/faults', async () => faults)
     control.delete('/faults', async () => {
       faults = []
       losses.clear()

@@ -51,7 +51,7 @@ export class Releases {
 
 /**
  * The same build as changed code would make it: under another version, with a worker of its own and other names of
- * scripts and styles. Nothing is left of the one before, as after any deployment.
+ * scripts and styles. Nothing is left of the one before: no deployment can do worse to the phones that still run it.
  */
 async function rebuilt({ versionCode, versionName, damaged, broken }: Edition) {
   const all = await readdir(appDirectory, { recursive: true, withFileTypes: true })

@@ -4,7 +4,7 @@ import { build, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
-import { release } from './tools/release.ts'
+import { rareModules, release } from './tools/release.ts'
 
 const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 
@@ -14,7 +14,13 @@ const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
  */
 const groups = [
   { name: 'first', tags: ['$initial' as const], priority: 1 },
-  { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 12_000 },
+  {
+    name: 'shared',
+    test: (id: string) => !rareModules.has(id),
+    minShareCount: 2,
+    entriesAware: true,
+    entriesAwareMergeThreshold: 12_000,
+  },
 ]
 
 /** Without the list of everybody who shares a file. */

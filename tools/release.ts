@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Plugin, Rolldown } from 'vite'
+import type { Plugin } from 'vite'
 
 /**
  * What a start without a network does without: fonts of other languages, emoji that few people use, what only iPhones
@@ -9,26 +9,11 @@ import type { Plugin, Rolldown } from 'vite'
  */
 const rare =
   /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
-/** Nothing for a start without a network, with whatever only they load. */
-const rareScreens = /\/features\/(live|moderation)\/|\/licences_screen\./
+/** What is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
+const rareParts = /\/features\/(live|moderation)\/|\/licences_screen\./
 
-/** Scripts and styles that are reached through rare screens alone. */
-function ofRareScreens(bundle: Rolldown.OutputBundle) {
-  const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
-  const filesOf = (chunk: Rolldown.OutputChunk) => [
-    chunk.fileName,
-    ...(chunk.viteMetadata?.importedCss ?? []),
-  ]
-  const common = new Set(chunks.filter(({ isEntry }) => isEntry))
-  // A set also gives what is added on the way.
-  for (const { imports, dynamicImports } of common)
-    for (const file of [...imports, ...dynamicImports]) {
-      const next = bundle[file]
-      if (next?.type === 'chunk' && !rareScreens.test(next.facadeModuleId ?? '')) common.add(next)
-    }
-  const needed = new Set([...common].flatMap(filesOf))
-  return new Set(chunks.flatMap(filesOf).filter(file => !needed.has(file)))
-}
+/** They share no file with anything else: small pieces would join them, and bring them to everybody. */
+export const rareModules = new Set<string>()
 
 /** Belongs to no build: the browser renews it by itself. */
 const worker = '/service_worker.js'
@@ -47,8 +32,25 @@ export function release(): Plugin {
     transformIndexHtml: () => [
       { tag: 'meta', attrs: { name: 'build', content: `${version}+${build}` }, injectTo: 'head' },
     ],
+    buildEnd() {
+      const all = Array.from(this.getModuleIds(), id => this.getModuleInfo(id)!)
+      const common = new Set(all.filter(({ isEntry }) => isEntry).map(({ id }) => id))
+      // A set also gives what is added on the way.
+      for (const id of common) {
+        const { importedIds, dynamicallyImportedIds } = this.getModuleInfo(id)!
+        const later = dynamicallyImportedIds.filter(each => !rareParts.test(each))
+        for (const each of [...importedIds, ...later]) common.add(each)
+      }
+      for (const { id } of all) if (!common.has(id)) rareModules.add(id)
+    },
     writeBundle({ dir }, bundle) {
-      const rareFiles = ofRareScreens(bundle)
+      const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
+      const rareChunks = chunks.filter(
+        ({ moduleIds }) => moduleIds.length > 0 && moduleIds.every(id => rareModules.has(id)),
+      )
+      const rareFiles = new Set(
+        rareChunks.flatMap(chunk => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])]),
+      )
       const isRare = ({ path }: { path: string }) => rare.test(path) || rareFiles.has(path.slice(1))
       const all = readdirSync(dir!, { recursive: true, withFileTypes: true })
         .filter(entry => entry.isFile())

@@ -1,6 +1,7 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { Json, type JsonObject } from '@/core/json'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { newsEvents } from '@/core/push/news_line'
 import { pushTokenProvider } from '@/features/notifications/data/push_token'
 import { provider } from '@/platform/container/container'
@@ -22,7 +23,8 @@ export const pushRoutingProvider = provider('pushRouting', ref => {
   const userId = ref.watch(sessionUserIdProvider)
   return async (push: JsonObject): Promise<boolean> => {
     const hearer = pushHearers.get(push.kind)
-    if (!hearer || userId === undefined || push.recipientId !== userId) return false
+    const isHere = ref.read(appForegroundProvider) && userId !== undefined && push.recipientId === userId
+    if (!hearer || !isHere) return false
     try {
       return await hearer(ref)(Json.of(push, 'push'))
     } catch (error) {

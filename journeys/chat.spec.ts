@@ -174,7 +174,7 @@ test('a long history is read while new messages come in', async ({ page, control
   const [from, to] = [await idOf(controls, 'sofia.marques'), await idOf(controls, 'mira')]
   await controls.ask('POST', 'messages', { from, to, count: 30, text: 'News' })
   // The newest of them stands already in the list below.
-  await expect(page.getByText('News 30')).toHaveCount(1)
+  await expect(page.locator('li').filter({ hasText: 'News 30' })).toHaveCount(1)
   expect(Math.abs((await placeOf(read)) - place)).toBeLessThanOrEqual(1)
   expect(await rows.count()).toBeLessThan(80)
   await scroller.evaluate(box => box.scrollTo(0, box.scrollHeight))

@@ -1,4 +1,4 @@
-import { sessionGenerationProvider } from '@/core/auth/session'
+import { sessionEvents } from '@/core/auth/session_events'
 import { Events } from '@/core/events'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { provider, type Ref } from '@/platform/container/container'
@@ -28,10 +28,7 @@ const relationPushesProvider = realtimeEvents('relationPushes', {
 })
 
 /** What the member changed here. */
-export const relationChangesProvider = provider('relationChanges', ref => {
-  ref.watch(sessionGenerationProvider)
-  return new Events<RelationChange>()
-})
+export const relationChangesProvider = sessionEvents<RelationChange>('relationChanges')
 
 /** The service may know something new of relations, or of what depends on them, such as counts. For `keepTrue`. */
 export const relationNewsProvider = provider('relationNews', ref => {

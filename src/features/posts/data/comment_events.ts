@@ -1,6 +1,4 @@
-import { sessionGenerationProvider } from '@/core/auth/session'
-import { Events } from '@/core/events'
-import { provider } from '@/platform/container/container'
+import { sessionEvents } from '@/core/auth/session_events'
 import type { Comment } from '../domain/comment'
 
 /** What the service has made of what the signed-in member did, for the lists that show comments. */
@@ -10,14 +8,7 @@ export type CommentEvent =
   | { readonly kind: 'removed'; readonly id: string }
   | { readonly kind: 'changed'; readonly id: string; readonly fields: Partial<Comment> }
 
-export const commentEventsProvider = provider(
-  'commentEvents',
-  ref => {
-    ref.watch(sessionGenerationProvider)
-    return new Events<CommentEvent>()
-  },
-  { keepAlive: true },
-)
+export const commentEventsProvider = sessionEvents<CommentEvent>('commentEvents')
 
 /** What happened to comments that are there already. */
 export function withNews(comments: readonly Comment[], event: CommentEvent): readonly Comment[] {

@@ -1,6 +1,4 @@
-import { sessionGenerationProvider } from '@/core/auth/session'
-import { Events } from '@/core/events'
-import { provider } from '@/platform/container/container'
+import { sessionEvents } from '@/core/auth/session_events'
 import type { Post } from '../domain/post'
 
 /** What the signed-in member did to a post, for the lists that it is in or belongs to. */
@@ -12,11 +10,4 @@ export type PostEvent =
   /** Not of interest. */
   | { readonly kind: 'dismissed'; readonly postId: string }
 
-export const postEventsProvider = provider(
-  'postEvents',
-  ref => {
-    ref.watch(sessionGenerationProvider)
-    return new Events<PostEvent>()
-  },
-  { keepAlive: true },
-)
+export const postEventsProvider = sessionEvents<PostEvent>('postEvents')

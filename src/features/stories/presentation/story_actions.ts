@@ -1,6 +1,5 @@
-import { sessionGenerationProvider } from '@/core/auth/session'
+import { sessionEvents } from '@/core/auth/session_events'
 import { reporter } from '@/core/errors/reporter'
-import { Events } from '@/core/events'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
@@ -17,14 +16,7 @@ export type StoryEvent =
   /** More have seen it than was known. */
   | { readonly kind: 'counted'; readonly story: Story }
 
-export const storyEventsProvider = provider(
-  'storyEvents',
-  ref => {
-    ref.watch(sessionGenerationProvider)
-    return new Events<StoryEvent>()
-  },
-  { keepAlive: true },
-)
+export const storyEventsProvider = sessionEvents<StoryEvent>('storyEvents')
 
 export const storyActionsProvider = provider('storyActions', ref => {
   const api = ref.watch(apiClientProvider)

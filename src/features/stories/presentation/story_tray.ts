@@ -1,32 +1,17 @@
-import { sessionGenerationProvider } from '@/core/auth/session'
-import { Events } from '@/core/events'
+import { sessionEvents } from '@/core/auth/session_events'
 import { path } from '@/core/network/api_path'
 import { accountList, keptResource } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
 import { accessNewsProvider, followRelations } from '@/features/people/data/relations'
-import { controllerProvider, provider } from '@/platform/container/container'
+import { controllerProvider } from '@/platform/container/container'
 import { readStoryTrayItem, type Story, type StoryTrayItem } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
 
 /** What the service says of each author in the tray, whenever it was asked. */
-export const storySummariesProvider = provider(
-  'storySummaries',
-  ref => {
-    ref.watch(sessionGenerationProvider)
-    return new Events<StoryTrayItem>()
-  },
-  { keepAlive: true },
-)
+export const storySummariesProvider = sessionEvents<StoryTrayItem>('storySummaries')
 
 /** By their ids. Whoever asks for the stories of one author may learn what the tray does not know yet. */
-export const authorsWithoutStoriesProvider = provider(
-  'authorsWithoutStories',
-  ref => {
-    ref.watch(sessionGenerationProvider)
-    return new Events<string>()
-  },
-  { keepAlive: true },
-)
+export const authorsWithoutStoriesProvider = sessionEvents<string>('authorsWithoutStories')
 
 /** With the member's own newest one. */
 function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]): readonly StoryTrayItem[] {

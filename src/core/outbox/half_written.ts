@@ -82,3 +82,7 @@ export const halfWrittenProvider = controllerFamily(
   // Words may come back when their page has long been left.
   { keepAlive: true },
 )
+
+/** What is being written in a conversation. */
+export const chatWordsProvider = (conversationId: string) =>
+  halfWrittenProvider(`chat.unsent/${conversationId}`)

@@ -33,13 +33,13 @@ async function phone() {
     courier: family('letterCourier', (_, userId: string): Courier<{ text: string }, undefined> => {
       return async ({ content, files }) => {
         if (line.isDead) return new Promise(() => {})
-        if (content.text.startsWith('Rude')) throw new ApiException({ statusCode: 422 })
+        if (/^4\d\d$/.test(content.text)) throw new ApiException({ statusCode: Number(content.text) })
         const photo = files.photo ? ` with ${await files.photo.text()}` : ''
         arrived.push(`${userId}: ${content.text}${photo}`)
         return undefined
       }
     }),
-    end: provider('lettersArrived', () => ({ refused: ({ content }) => ({ what: content.text }) })),
+    end: provider('lettersArrived', () => ({ refused: () => ({ location: '/letters' }) })),
   }
   const messages: { text: string; leave: () => void }[] = []
   const feedback: Feedback = { show: text => new Promise(leave => messages.push({ text, leave })) }
@@ -101,7 +101,7 @@ test('what waits outlasts a login that the service has ended: sealed, until its 
 test('what was refused while its member was away is told them once, one after the other', async () => {
   const { start, line, messages } = await phone()
   const { scope, session, send } = await start()
-  for (const text of ['Rude 1', 'Rude 2']) await send(text)
+  for (const status of ['403', '404']) await send(status)
   await session.switchAccount('boris')
   line.isDead = false
   scope.dispose()
@@ -111,8 +111,8 @@ test('what was refused while its member was away is told them once, one after th
   )
   expect(messages).toEqual([])
   await next.session.switchAccount('anna')
-  for (const text of ['Rude 1', 'Rude 2']) {
-    await vi.waitFor(() => expect(messages.map(each => each.text)).toEqual([expect.stringContaining(text)]))
+  for (const reason of ['Access denied', 'This is no longer here']) {
+    await vi.waitFor(() => expect(messages.map(each => each.text)).toEqual([`Not sent: 1 change. ${reason}`]))
     messages.pop()!.leave()
   }
   await vi.waitFor(() => expect(next.scope.read(outboxProvider('anna'))).toEqual([]))

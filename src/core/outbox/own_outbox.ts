@@ -13,8 +13,8 @@ import type { Parcel, ParcelKind } from './parcel'
 import { nobody } from './sent_folders'
 
 const outboxTexts = texts({
-  en: { open: 'Open' },
-  ru: { open: 'Открыть' },
+  en: { open: 'Open', notSent: (thing: string) => `Not sent: ${thing}.` },
+  ru: { open: 'Открыть', notSent: thing => `Не отправлено: ${thing}.` },
 })
 
 /** What waits in the outbox of the member who is signed in, the oldest first. */
@@ -46,15 +46,18 @@ export const ownOutboxProvider = provider(
 
     const tell = async (parcel: Parcel) => {
       const { id, failure } = parcel
-      const refused = endOf(parcel).refused(parcel)
+      const refused = await endOf(parcel).refused(parcel)
       await (!refused || refused.stays ? outbox.markTold(id) : outbox.drop(id))
       if (!refused) return
-      const { location, what } = refused
+      const { location } = refused
       const reason = userFacingMessage(l10n(), failure)
+      // Who looks at it knows what the reason speaks of.
+      if (ref.read(navigationLocationProvider) === location) return ref.read(feedbackProvider).show(reason)
+      const t = l10n().of(outboxTexts)
+      const thing = l10n().of(outbox.kindOf(parcel).counted)(1)
       const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
-      const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
-      const action = isElsewhere ? { label: l10n().of(outboxTexts).open, run: open } : undefined
-      await ref.read(feedbackProvider).show(what ? `${what} ${reason}` : reason, action)
+      const action = location === undefined ? undefined : { label: t.open, run: open }
+      await ref.read(feedbackProvider).show(`${t.notSent(thing)} ${reason}`, action)
     }
     /** Who isn't there would miss it. */
     const untold = () =>

@@ -1,9 +1,9 @@
-import { family, provider, type Ref } from '@/platform/container/container'
+import { provider, type Ref } from '@/platform/container/container'
 import { meProvider } from '../auth/me'
 import type { JsonObject } from '../json'
 import { countedChanges } from '../l10n/counted_texts'
 import type { ApiPath } from '../network/api_path'
-import { accountApiClientProvider } from '../providers'
+import { courierBy } from './courier_by'
 import { ownParcelsProvider } from './own_outbox'
 import type { ParcelKind } from './parcel'
 
@@ -24,10 +24,9 @@ export const ownRecordParcels = <Change extends object>({
 }: Options<Change>): ParcelKind<Change, JsonObject> => ({
   ...kind,
   counted: countedChanges,
-  courier: family(`${kind.name}Courier`, (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    return ({ content }) => api.send(method, path, { body: kind.write(content), read: json => json.raw })
-  }),
+  courier: courierBy((api, { id: idempotencyKey, content }) =>
+    api.send(method, path, { body: kind.write(content), idempotencyKey, read: json => json.raw }),
+  ),
   end: provider(`${kind.name}Arrived`, ref => {
     const me = ref.watch(meProvider.controller)
     return {

@@ -40,8 +40,6 @@ export interface Refused {
   readonly location?: string
   /** It waits there, marked as refused. Otherwise a form there holds it now, and the outbox lets it go. */
   readonly stays?: boolean
-  /** Said before the reason, where that doesn't tell what was refused. */
-  readonly what?: string
 }
 
 /** What becomes of a parcel, for the session of the member who sent it. Another account hears nothing. */
@@ -49,7 +47,7 @@ export interface ParcelEnd<Content, Outcome> {
   /** At once, before it leaves the outbox. */
   arrived?(parcel: Parcel<Content>, outcome: Outcome): void
   /** Undefined: the member looks at it already. */
-  refused(parcel: Parcel<Content>): Refused | undefined
+  refused(parcel: Parcel<Content>): Refused | undefined | Promise<Refused>
 }
 
 /** One kind of thing that members send: all that the outbox need not know. */

@@ -323,8 +323,10 @@ test('whatever becomes of the line and the phone, every message is there once, i
         expect(phone.blinks).toEqual([])
         expect(shown(phone.rows())).toEqual(shown(service.messages))
         const mine = service.messages.filter(({ senderId }) => senderId === 'me')
-        const inOrder = phone.written.filter(text => phone.seen.has(text))
-        expect(mine.map(({ clientMessageId }) => service.written.get(clientMessageId))).toEqual(inOrder)
+        const arrived = mine.map(({ clientMessageId }) => service.written.get(clientMessageId))
+        // A photo may just have been stored when the app was closed.
+        const inOrder = phone.written.filter(text => phone.seen.has(text) || arrived.includes(text))
+        expect(arrived).toEqual(inOrder)
       },
     ),
     { numRuns: 200 },

@@ -2,20 +2,16 @@ import type { JsonObject } from '@/core/json'
 import { countedChanges, countedTexts } from '@/core/l10n/counted_texts'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { path } from '@/core/network/api_path'
-import { halfWrittenProvider } from '@/core/outbox/half_written'
+import { courierBy } from '@/core/outbox/courier_by'
+import { chatWordsProvider } from '@/core/outbox/half_written'
 import type { ParcelKind } from '@/core/outbox/parcel'
-import { accountApiClientProvider } from '@/core/providers'
-import { family, provider, type Ref } from '@/platform/container/container'
+import { provider, type Ref } from '@/platform/container/container'
 import { chatLocation } from '../chat_locations'
 import { chatRepositoryProvider } from '../data/chat_repository'
 import { deliveredMessagesProvider } from '../data/delivered_messages'
 import { messageCourierProvider, readRawMessage, showOwnPhoto } from '../data/message_courier'
 import { type Correction, readCorrection } from '../domain/correction'
 import { type MessageContent, readMessageContent, writeMessageContent } from '../domain/outgoing_message'
-
-/** What is being written in a conversation. */
-export const chatWordsProvider = (conversationId: string) =>
-  halfWrittenProvider(`chat.unsent/${conversationId}`)
 
 /** They come back from the service as messages: their conversation hears of them before they leave the outbox. */
 const arrive = (ref: Ref, answer: JsonObject) => {
@@ -45,15 +41,13 @@ export const correctionParcels: ParcelKind<Correction, JsonObject> = {
   counted: countedChanges,
   read: readCorrection,
   write: correction => ({ ...correction }),
-  courier: family('correctionCourier', (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    return ({ id: idempotencyKey, content: { conversationId, messageId, text } }) =>
-      api.send('PATCH', path`/chats/${conversationId}/messages/${messageId}`, {
-        body: { text },
-        idempotencyKey,
-        read: readRawMessage,
-      })
-  }),
+  courier: courierBy((api, { id: idempotencyKey, content: { conversationId, messageId, text } }) =>
+    api.send('PATCH', path`/chats/${conversationId}/messages/${messageId}`, {
+      body: { text },
+      idempotencyKey,
+      read: readRawMessage,
+    }),
+  ),
   end: provider('correctionsArrived', ref => ({
     arrived: (_, answer) => void arrive(ref, answer),
     refused({ content: { conversationId, text } }) {

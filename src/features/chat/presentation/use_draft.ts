@@ -2,12 +2,12 @@ import { type RefObject, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useUserActions } from '@/core/errors/react'
 import { present } from '@/core/json'
+import { chatWordsProvider } from '@/core/outbox/half_written'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
 import type { ChatMessage } from '../domain/chat_message'
 import type { MessageContent } from '../domain/outgoing_message'
 import { chatOutboxProvider } from './chat_outbox'
-import { chatWordsProvider } from './chat_parcels'
 import { chatSignalsProvider } from './chat_signals'
 
 export interface Draft {

@@ -3,10 +3,10 @@ import { type Json, type JsonObject, present } from '@/core/json'
 import { countedChanges } from '@/core/l10n/counted_texts'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
-import { accountApiClientProvider } from '@/core/providers'
-import { controllerProvider, family, type Loaded, provider } from '@/platform/container/container'
+import { controllerProvider, type Loaded, provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import {
   type NotificationsRepository,
@@ -59,6 +59,11 @@ function bodyOf({ name, isOn, until }: SettingsChange): JsonObject {
   return { pauseMinutes: Math.max(0, Math.round(left / minute)) }
 }
 
+function readAnswer(json: Json): JsonObject {
+  readNotificationSettings(json)
+  return json.raw
+}
+
 export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject> = {
   name: 'notificationSettings',
   counted: countedChanges,
@@ -69,14 +74,9 @@ export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject>
       until: optional.time('until'),
     }),
   write: ({ until, ...change }) => present({ ...change, until: until?.toISOString() }),
-  courier: family('notificationSettingsCourier', (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    const read = (json: Json) => {
-      readNotificationSettings(json)
-      return json.raw
-    }
-    return ({ content }) => api.send('PATCH', path`/notifications/settings`, { body: bodyOf(content), read })
-  }),
+  courier: courierBy((api, { content }) =>
+    api.send('PATCH', path`/notifications/settings`, { body: bodyOf(content), read: readAnswer }),
+  ),
   end: provider('notificationSettingsArrived', ref => ({
     arrived(_, answer) {
       const settings = ref.read(notificationsRepositoryProvider).hearSettings(answer)

@@ -3,10 +3,10 @@ import { present } from '@/core/json'
 import { countedChanges } from '@/core/l10n/counted_texts'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
-import { accountApiClientProvider } from '@/core/providers'
 import { myProfileLocation } from '@/features/profile/profile_locations'
-import { family, provider } from '@/platform/container/container'
+import { provider } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../domain/highlight'
 import { highlightsProvider } from './highlights'
 import { storyPlacesProvider, withoutHighlight } from './story_places'
@@ -39,27 +39,24 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
       storyId: json.optional.text('storyId'),
     }),
   write: change => ({ ...change }),
-  courier: family('highlightCourier', (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    const read = readHighlight
-    return async ({ id: idempotencyKey, content: { act, id = '', title, storyId = '' } }) => {
-      const place = path`/highlights/${id}/stories/${storyId}`
-      switch (act) {
-        case 'create':
-          return api.send('POST', path`/highlights`, { body: { title, storyId }, idempotencyKey, read })
-        case 'rename':
-          return api.send('PATCH', path`/highlights/${id}`, { body: { title }, read })
-        case 'delete':
-          await api.send('DELETE', path`/highlights/${id}`).catch(unlessMissing)
-          break
-        case 'add':
-          await api.send('PUT', place)
-          break
-        case 'remove':
-          await api.send('DELETE', place).catch(unlessMissing)
-      }
-      return undefined
+  courier: courierBy(async (api, { id: idempotencyKey, content: { act, id = '', title, storyId = '' } }) => {
+    const place = path`/highlights/${id}/stories/${storyId}`
+    const options = { idempotencyKey, read: readHighlight }
+    switch (act) {
+      case 'create':
+        return api.send('POST', path`/highlights`, { body: { title, storyId }, ...options })
+      case 'rename':
+        return api.send('PATCH', path`/highlights/${id}`, { body: { title }, ...options })
+      case 'delete':
+        await api.send('DELETE', path`/highlights/${id}`).catch(unlessMissing)
+        break
+      case 'add':
+        await api.send('PUT', place)
+        break
+      case 'remove':
+        await api.send('DELETE', place).catch(unlessMissing)
     }
+    return undefined
   }),
   end: provider('highlightsArrived', ref => {
     const places = ref.watch(storyPlacesProvider)

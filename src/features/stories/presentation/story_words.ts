@@ -1,13 +1,15 @@
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { plural } from '@/core/l10n/texts'
-import { isMissing } from '@/core/network/api_exception'
+import { isClosed, isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
-import { halfWrittenProvider } from '@/core/outbox/half_written'
+import { courierBy } from '@/core/outbox/courier_by'
+import { chatWordsProvider, halfWrittenProvider } from '@/core/outbox/half_written'
 import { ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
-import { accountApiClientProvider } from '@/core/providers'
+import { apiClientProvider } from '@/core/providers'
+import { chatLocation } from '@/features/chat/chat_locations'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
-import { family, provider } from '@/platform/container/container'
+import { family, provider, type Ref } from '@/platform/container/container'
 import type { StoryComment } from '../domain/story_talk'
 import { storyLocation } from '../stories_locations'
 import { storyCommentsProvider } from './story_talk'
@@ -36,11 +38,9 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
   counted: { en: countedTexts.en.comments, ru: countedTexts.ru.comments },
   read,
   write: remark => ({ ...remark }),
-  courier: family('storyCommentCourier', (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    return ({ id, content: { storyId, text } }) =>
-      api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } })
-  }),
+  courier: courierBy((api, { id, content: { storyId, text } }) =>
+    api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } }),
+  ),
   end: provider('storyCommentsArrived', ref => ({
     arrived({ id, content: { storyId, text } }) {
       const comments = ref.read(storyCommentsProvider(storyId).controller)
@@ -65,19 +65,28 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   },
   read,
   write: remark => ({ ...remark }),
-  courier: family('storyAnswerCourier', (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    return ({ id, content: { storyId, text } }) =>
-      api.send('POST', path`/chats/story-answers`, { body: { clientMessageId: id, storyId, text } })
-  }),
+  courier: courierBy((api, { id: clientMessageId, content: { storyId, text } }) =>
+    api.send('POST', path`/chats/story-answers`, { body: { clientMessageId, storyId, text } }),
+  ),
   end: provider('storyAnswersArrived', ref => ({
-    refused({ content: { authorId, text } }) {
-      ref.read(storyAnswerWordsProvider(authorId).controller).takeBack({ text })
-      return { location: storyLocation(authorId) }
+    async refused({ content: { authorId, text }, failure }) {
+      // The story is over. What was said of it belongs to the chat with its author, if there may be one.
+      const chatId = isMissing(failure) && (await findChat(ref, authorId))
+      const words = chatId ? chatWordsProvider(chatId) : storyAnswerWordsProvider(authorId)
+      ref.read(words.controller).takeBack({ text })
+      return { location: chatId ? chatLocation(chatId) : storyLocation(authorId) }
     },
   })),
   arrivedText: { en: 'Sent to the chat', ru: 'Отправлено в чат' },
 }
+
+const findChat = (ref: Ref, userId: string) =>
+  ref
+    .read(apiClientProvider)
+    .send('POST', path`/chats/direct`, { body: { userId }, read: json => json.text('id') })
+    .catch(error => {
+      if (!isClosed(error)) throw error
+    })
 
 const isComment = (parcel: Parcel): parcel is Parcel<StoryRemark> => parcel.kind === storyCommentParcels.name
 

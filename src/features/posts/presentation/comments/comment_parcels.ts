@@ -1,10 +1,10 @@
 import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
 import { type Answered, halfWrittenProvider, readAnswered } from '@/core/outbox/half_written'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
-import { accountApiClientProvider } from '@/core/providers'
-import { family, provider } from '@/platform/container/container'
+import { provider } from '@/platform/container/container'
 import { commentsRepositoryProvider, saysCommentIsGone, saysPostIsGone } from '../../data/comments_repository'
 import { type CommentDelivery, readCommentDelivery } from '../../domain/comment'
 import { postCommentsLocation } from '../../posts_locations'
@@ -33,15 +33,13 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
       replyTo: json.optional.object('replyTo', readAnswered),
     }),
   write: comment => ({ ...comment }),
-  courier: family('commentCourier', (ref, userId: string) => {
-    const api = ref.watch(accountApiClientProvider(userId))
-    return ({ id, content: { postId, text, replyTo } }) =>
-      api.send('POST', path`/posts/${postId}/comments`, {
-        body: present({ text, replyTo: replyTo?.id }),
-        idempotencyKey: id,
-        read: readCommentDelivery,
-      })
-  }),
+  courier: courierBy((api, { id: idempotencyKey, content: { postId, text, replyTo } }) =>
+    api.send('POST', path`/posts/${postId}/comments`, {
+      body: present({ text, replyTo: replyTo?.id }),
+      idempotencyKey,
+      read: readCommentDelivery,
+    }),
+  ),
   end: provider('commentsArrived', ref => ({
     arrived({ content }, delivery) {
       ref.read(commentsRepositoryProvider).count(content.postId, delivery)

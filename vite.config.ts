@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import react from '@vitejs/plugin-react'
 import { build, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { firstScript } from './tools/first_script.ts'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
 import { rareModules, release } from './tools/release.ts'
@@ -32,10 +33,10 @@ export default defineConfig({
     licences(),
     firstPicture(),
     ownScriptsOnly(),
-    earlyCompiling(),
     serviceWorker(),
     release(),
     firstVisit(),
+    firstScript(),
   ],
   resolve: { tsconfigPaths: true },
   // What a worker needs only now and then stays in files of its own.
@@ -121,23 +122,6 @@ function ownScriptsOnly(): Plugin {
         injectTo: 'head-prepend',
       },
     ],
-  }
-}
-
-/** Nearly all of the first file runs at the start: the browser compiles it while it loads, beside the page. */
-function earlyCompiling(): Plugin {
-  return {
-    name: 'early-compiling',
-    apply: 'build',
-    enforce: 'post',
-    generateBundle: {
-      order: 'post',
-      handler(_, bundle) {
-        for (const chunk of Object.values(bundle))
-          if (chunk.type === 'chunk' && chunk.name === 'index')
-            chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
-      },
-    },
   }
 }
 

@@ -71,7 +71,7 @@ async function rebuilt({ versionCode, versionName, damaged, broken }: Edition) {
     files.set(path, Buffer.from(edit(String(files.get(path)))))
 
   change(page, text => text.replace(/(name="build" content=)"[^"]*"/, `$1"${versionName}+${versionCode}"`))
-  if (broken) change(page, text => text.replace(/<script type="module"[^>]*><\/script>/, ''))
+  if (broken) change(page, text => text.replace(/<script [^>]*><\/script>/, ''))
   change(worker, text => `${text}\n// ${versionName}`)
 
   const listAnew = (old: Listed): Listed => {

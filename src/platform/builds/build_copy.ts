@@ -220,8 +220,8 @@ export class BuildCopy {
     const bytes = await (await ask(url, this.#stop.signal, 'no-cache')).arrayBuffer()
     // Another list in its place: this release is not given out any more.
     if ((await sha256(bytes)) !== digest) throw new NotCopied(410)
-    await put(cache, releaseKey, JSON.stringify(this.release), 'application/json')
-    await put(cache, listKey, bytes, 'application/json')
+    await put(cache, releaseKey, newFile(JSON.stringify(this.release), 'application/json'))
+    await put(cache, listKey, newFile(bytes, 'application/json'))
     return (JSON.parse(new TextDecoder().decode(bytes)) as FileList).files
   }
 
@@ -241,9 +241,11 @@ export class BuildCopy {
     ]
     for (const source of sources) {
       const answer = await source()
-      const bytes = await answer?.arrayBuffer()
-      if (bytes && (await sha256(bytes)) === file.sha256)
-        return put(cache, file.path, bytes, answer!.headers.get('content-type') ?? '')
+      const bytes = await answer?.clone().arrayBuffer()
+      if (!bytes || (await sha256(bytes)) !== file.sha256) continue
+      const type = answer!.headers.get('content-type') ?? ''
+      // Beside the answer that brought a script, and beside no other, browsers keep what they have compiled of it.
+      return put(cache, file.path, type.includes('javascript') ? answer! : newFile(bytes, type))
     }
     throw new NotCopied('damaged')
   }
@@ -264,10 +266,14 @@ async function ask(url: string, signal: AbortSignal, cache: RequestCache) {
 /** Shown within a page of somebody else, the app would take taps that its member means for that page. */
 const onlyByItself = { 'content-security-policy': "frame-ancestors 'none'" }
 
-async function put(cache: Cache, path: string, content: ArrayBuffer | string, type: string) {
-  const headers = { 'content-type': type, ...(type.startsWith('text/html') && onlyByItself) }
+const newFile = (content: ArrayBuffer | string, type: string) =>
+  new Response(content, {
+    headers: { 'content-type': type, ...(type.startsWith('text/html') && onlyByItself) },
+  })
+
+async function put(cache: Cache, path: string, file: Response) {
   try {
-    await cache.put(path, new Response(content, { headers }))
+    await cache.put(path, file)
   } catch (error) {
     throw meansFull(error) ? new NotCopied('full') : error
   }

@@ -1,0 +1,60 @@
+import type { Plugin } from 'vite'
+
+/**
+ * Browsers keep what they have compiled of a classic script, and compile modules anew at every start. So the app's first
+ * file is a classic script, and a module in its place hands out what it exports to the others. It does so once: nothing
+ * that is exported may be assigned again.
+ */
+export function firstScript(): Plugin {
+  return {
+    name: 'first-script',
+    apply: 'build',
+    enforce: 'post',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        const entry = Object.values(bundle).find(each => each.type === 'chunk' && each.isEntry)
+        const page = bundle['index.html']
+        if (entry?.type !== 'chunk' || page?.type !== 'asset') return this.error('No first file')
+        const names: string[] = []
+
+        /** A module as an expression, which gives its exports. */
+        const run = (file: string): string => {
+          const chunk = bundle[file]
+          if (chunk?.type !== 'chunk') return this.error(`No file ${file}`)
+          let { code } = chunk
+          let exports = ''
+          for (const node of this.parse(code).body.toReversed()) {
+            let instead: string
+            if (node.type === 'ImportDeclaration') {
+              const pairs = node.specifiers.map(each => {
+                if (each.type !== 'ImportSpecifier') return this.error('Unknown import')
+                return `${nameOf(each.imported)}:${each.local.name}`
+              })
+              instead = `const{${pairs}}=${run(`assets/${node.source.value.replace('./', '')}`)};`
+            } else if (node.type === 'ExportNamedDeclaration') {
+              exports = `return{${node.specifiers.map(each => `${nameOf(each.exported)}:${nameOf(each.local)}`)}}`
+              if (chunk === entry) names.push(...node.specifiers.map(each => nameOf(each.exported)))
+              instead = ''
+            } else continue
+            code = code.slice(0, node.start) + instead + code.slice(node.end)
+          }
+          return `(()=>{"use strict";${code}\n${exports}})()`
+        }
+
+        const script = run(entry.fileName).replaceAll('import.meta', 'firstFile')
+        const fileName = entry.fileName.replace('index-', 'start-')
+        // Nearly all of it runs at the start: the browser compiles it while it loads, beside the page.
+        const source = `//# allFunctionsCalledOnLoad
+const firstFile={url:document.currentScript.src};firstFile.exports=${script}`
+        this.emitFile({ type: 'asset', fileName, source })
+        entry.code = `const{${names.map((name, i) => `${name}:_${i}`)}}=firstFile.exports;export{${names.map((name, i) => `_${i} as ${name}`)}}`
+        page.source = String(page.source)
+          .replace(/<script type="module"[^>]*>/, `<script defer src="/${fileName}">`)
+          .replace(/ *<link rel="modulepreload"[^>]*>\n/g, '')
+      },
+    },
+  }
+}
+
+const nameOf = (node: { name?: string; value?: unknown }) => node.name ?? JSON.stringify(node.value)

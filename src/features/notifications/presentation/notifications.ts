@@ -17,6 +17,8 @@ export const notificationsProvider = controllerProvider('notifications', ref => 
   const unread = ref.watch(unreadNotificationsProvider.controller)
   /** Marked as long as the page is open: the look that reads them must not take the mark away. */
   const newIds = new Set<string>()
+  // An earlier list may have been left before it came.
+  unread.forgetList()
   return accountList<AppNotification>(
     ref,
     {

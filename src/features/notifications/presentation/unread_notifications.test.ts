@@ -25,6 +25,7 @@ const steps = {
     unread.hear(1)
     listed(true)
   },
+  'opened anew': ({ unread }) => unread.forgetList(),
   answered: ({ inbox }) => inbox.answer(),
   'no answer': ({ inbox }) => inbox.answer(new Error('lost')),
 } satisfies Record<string, (all: { inbox: SlowInbox; unread: UnreadNotifications }) => void>
@@ -38,6 +39,7 @@ test.each<[what: string, given: (keyof typeof steps)[], shown: number, marks: nu
   ['… until it is listed', ['look', 'listed', 'one comes', 'listed', 'answered', 'answered'], 0, 2],
   ['… which an older answer does not do', ['look', 'one comes while it is listed'], 1, 0],
   ['who has left reads nothing more', ['look and leave', 'listed'], 5, 0],
+  ['… nor does a list that was left before it came', ['listed', 'opened anew', 'look'], 5, 0],
   ['a failure waits for the next reason', ['look', 'listed', 'no answer'], 5, 1],
   ['… such as another look', ['look', 'listed', 'no answer', 'look', 'answered'], 0, 2],
 ])('%s', async (_, given, shown, marks) => {

@@ -27,9 +27,14 @@ export class UnreadNotifications extends LoadedValue<number> {
 
   /** The service says how many there are now. */
   readonly hear = (count: number) => {
+    this.forgetList()
+    this.update(() => count)
+  }
+
+  /** What was listed until now, and what is still on its way, does not know of all news, or is not what the member sees. */
+  readonly forgetList = () => {
     this.#news++
     this.#isListed = false
-    this.update(() => count)
   }
 
   /** The list is asked for. Whoever does that tells what has come of it. */

@@ -60,6 +60,7 @@ test.each([
   [`Z${'\u0301'.repeat(100_000)}o`, `Z${'\u0301'.repeat(8)}o`],
   [`👋${'\u{1f3fb}'.repeat(1000)}`, `👋${'\u{1f3fb}'.repeat(8)}`],
   [`Z${'\u0301\u200c'.repeat(1000)}`, `Z${'\u0301\u200c'.repeat(4)}`],
+  [`น${'\u0e33'.repeat(1000)}`, `น${'\u0e33'.repeat(8)}`],
 ])('no letter is buried under its marks', (sent, shown) => {
   expect(Json.of({ text: sent }).text('text')).toBe(shown)
   expect(Json.of({ texts: [sent] }).texts('texts')).toEqual([shown])

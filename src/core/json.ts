@@ -145,13 +145,11 @@ export function parseTime(value: unknown): Date | undefined {
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 
-const buried =
-  /([\p{M}\p{Emoji_Modifier}\p{Default_Ignorable_Code_Point}]{8})[\p{M}\p{Emoji_Modifier}\p{Default_Ignorable_Code_Point}]+/gu
+/** What lies on the letter before it, or between such signs and is never seen. Thai and Lao have a vowel that does, too. */
+const onLetter = String.raw`[\p{M}\p{Emoji_Modifier}\p{Default_Ignorable_Code_Point}\u0e33\u0eb3]`
+const buried = new RegExp(`(${onLetter}{8})${onLetter}+`, 'gu')
 
-/**
- * Marks that lie on one letter, and signs that nobody sees between them: no language needs more than eight, and thousands
- * stop any phone that draws them.
- */
+/** No language needs more than eight of them on one letter, and thousands stop any phone that draws them. */
 const drawable = (text: string) => (text.length > 8 ? text.replace(buried, '$1') : text)
 
 const asNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined)

@@ -97,6 +97,11 @@ test.each<[object, string, string]>([
     'Kenji, Mira и ещё 21: Новый подписчик',
   ],
   [
+    activity('FOLLOW', { actorNames: JSON.stringify([`Z${'\u0301'.repeat(1000)}`]) }),
+    `Z${'\u0301'.repeat(8)}: Started following you`,
+    `Z${'\u0301'.repeat(8)}: Новый подписчик`,
+  ],
+  [
     activity('SYSTEM', { noticeKind: 'VERIFIED_GRANTED' }),
     'tavo system: Your account is now verified',
     'Система tavo: Ваш аккаунт верифицирован',

@@ -1,4 +1,4 @@
-import { FormatError, type Json, parseJson, present } from '@/core/json'
+import { FormatError, Json, parseJson, present } from '@/core/json'
 import { wholeNumber } from '@/core/push/push_handler'
 import { type NotificationKind, notificationKinds, type SubscriptionNotice } from './notification'
 import { type SystemNoticeKind, systemNoticeKinds } from './system_notice'
@@ -31,7 +31,7 @@ export function readActivityPush(json: Json): ActivityPush {
     }
   if (kind === 'subscription') {
     const actorId = json.optional.text('actorId')
-    const actorNames = json.optional.value('actorNames', 'list of names', namesOf) ?? []
+    const actorNames = readNames(json.optional.text('actorNames') ?? '[]')
     const subscription = {
       months: wholeNumber(json, 'subscriptionMonths'),
       expiresAt: json.time('subscriptionExpiresAt'),
@@ -42,7 +42,7 @@ export function readActivityPush(json: Json): ActivityPush {
       throw new FormatError('Invalid subscription gift sender')
     return present({ ...about, actorId, actorNames, othersCount: 0, subscription })
   }
-  const actorNames = json.value('actorNames', 'list of names', namesOf)
+  const actorNames = readNames(json.text('actorNames'))
   const othersCount = wholeNumber(json, 'othersCount')
   if (actorNames.length < 1 || actorNames.length > 3 || othersCount < 0)
     throw new FormatError('Invalid notification actor group')
@@ -56,7 +56,5 @@ export function readActivityPush(json: Json): ActivityPush {
   })
 }
 
-function namesOf(value: unknown): string[] | undefined {
-  const names = typeof value === 'string' ? parseJson(value) : undefined
-  return Array.isArray(names) && names.every(each => typeof each === 'string') ? names : undefined
-}
+/** JSON within a text: the names, too, have to be read like all that others have written. */
+const readNames = (names: string) => Json.of({ actorNames: parseJson(names) }).texts('actorNames')

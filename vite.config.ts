@@ -7,7 +7,8 @@ import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
 import { rareModules, release } from './tools/release.ts'
 
-const service = `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
+/** Asked by the name of the page: it answers with addresses under it. */
+const service = { target: `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}` }
 
 /**
  * A screen shares pieces with many others, each set of them in a file of its own: 70 for "Home", and a phone works longer
@@ -64,7 +65,7 @@ export default defineConfig({
       '/control': service,
       '/media': service,
       '/release': service,
-      '/ws': { target: service, ws: true },
+      '/ws': { ...service, ws: true },
     },
   },
   test: {

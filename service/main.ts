@@ -8,9 +8,11 @@ try {
     tell: console.log,
     webPush: Boolean(process.env.WEB_PUSH),
   })
-  console.log(`Tavo: ${address}
+  // While the app is being changed, somebody else serves it.
+  const page = process.env.PAGE ?? address
+  console.log(`Tavo: ${page}
   sign in as ${email}; the code appears here
-  join with the invitation ${invitation}, or open ${address}/login/invitation/${invitation}`)
+  join with the invitation ${invitation}, or open ${page}/login/invitation/${invitation}`)
 } catch (error) {
   if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) throw error
   console.error(`Port ${port} is taken. Choose another one with PORT=…`)

@@ -7,7 +7,8 @@ const port = process.env.PORT ?? '8080'
 if (process.argv.includes('--dev')) {
   const servicePort = String(Number(port) + 1)
   const env = { PORT: port, SERVICE_PORT: servicePort }
-  void run('tsx', ['watch', 'service/main.ts'], { env: { PORT: servicePort }, show: true })
+  const page = `http://127.0.0.1:${port}`
+  void run('tsx', ['watch', 'service/main.ts'], { env: { PORT: servicePort, PAGE: page }, show: true })
   console.log(`The gallery of shared views: http://localhost:${port}/gallery.html`)
   await run('vite', [], { env, show: true })
 } else {

@@ -70,7 +70,7 @@ function unsteady(suites) {
         .map(({ results: [{ error }] }) => ({
           file,
           title,
-          error: stripVTControlCharacters(error.stack ?? error.message),
+          error: stripVTControlCharacters(error?.stack ?? error?.message ?? 'no word'),
         })),
     ),
   ])

@@ -25,7 +25,8 @@ export default async function startBuilds() {
   process.env[variable] = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   return async () => {
     server.close()
-    for (const page of pages.values()) await (await page).stop()
+    // One that could not be built has failed its journeys already.
+    for (const page of pages.values()) await page.then(({ stop }) => stop()).catch(() => {})
   }
 }
 

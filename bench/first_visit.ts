@@ -8,6 +8,7 @@ import fastify from 'fastify'
 import { build } from 'vite'
 import { appFiles, filesIn } from '../service/kit/app_files'
 import { startService } from '../service/service'
+import { takePhone } from './kit/plain_page'
 
 const rounds = 7
 const slowness = 4
@@ -28,41 +29,9 @@ interface Visit {
   scripts: number
 }
 
-/**
- * A new page, without a session of Playwright's own: that makes the engine look up where each Error was made, which
- * slows the start of any React page by 0.15 s that nobody else pays for.
- */
-async function openPage(browser: Browser) {
-  const root = await browser.newBrowserCDPSession()
-  const { browserContextId } = await root.send('Target.createBrowserContext')
-  const { targetId } = await root.send('Target.createTarget', { url: 'about:blank', browserContextId })
-  const { sessionId } = await root.send('Target.attachToTarget', { targetId, flatten: false })
-  const answers = new Map<number, (result: unknown) => void>()
-  const events: { method: string; params: { requestId: string; type: string; encodedDataLength: number } }[] =
-    []
-  root.on('Target.receivedMessageFromTarget', ({ message }) => {
-    const { id, result, ...event } = JSON.parse(message)
-    if (id === undefined) events.push(event)
-    else answers.get(id)!(result)
-  })
-  return {
-    events,
-    send: <T>(method: string, params = {}) =>
-      new Promise<T>((answered, failed) => {
-        const id = answers.size + 1
-        answers.set(id, result => answered(result as T))
-        root
-          .send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify({ id, method, params }) })
-          .catch(failed)
-      }),
-    close: () => root.send('Target.disposeBrowserContext', { browserContextId }),
-  }
-}
-
 async function visit(browser: Browser, address: string, text: string): Promise<Visit> {
-  const { events, send, close } = await openPage(browser)
-  const phone = { width: 390, height: 844, deviceScaleFactor: 2, mobile: true }
-  await send('Emulation.setDeviceMetricsOverride', phone)
+  const phone = await takePhone(browser)
+  const { events, send, read } = await phone.openPage()
   await send('Network.enable')
   await send('Performance.enable')
   await send('Network.emulateNetworkConditions', line)
@@ -71,12 +40,10 @@ async function visit(browser: Browser, address: string, text: string): Promise<V
   // To look for the text again and again would be work on the main thread too.
   await new Promise(settled => setTimeout(settled, 3000))
   const { metrics } = await send<{ metrics: { name: string; value: number }[] }>('Performance.getMetrics')
-  const read = async <T>(expression: string) =>
-    (await send<{ result: { value: T } }>('Runtime.evaluate', { expression })).result.value
   if (!(await read<string>('document.body.innerText')).includes(text))
     throw new Error(`${address} is not there after 3 s`)
   const paint = await read<number>("performance.getEntriesByName('first-contentful-paint')[0].startTime")
-  await close()
+  await phone.giveBack()
   const scripts = new Set(
     events
       .filter(({ method, params }) => method === 'Network.responseReceived' && params.type === 'Script')

@@ -59,6 +59,16 @@ test('two members talk under a video, and see who likes what', async ({ page, ha
   await expect(page.getByText('No comments yet — be the first to comment')).toBeVisible()
 })
 
+test('whose comment is mostly empty lines pushes nobody else away', async ({ page, controls, postId }) => {
+  await signIn(page, controls)
+  await page.goto(`/posts/${postId}/comments`)
+  await write(page, 'First')
+  await write(page, `Much${'\n'.repeat(200)}room`)
+  await expect(comment(page, 'First')).toBeInViewport()
+  await page.getByRole('button', { name: 'More of the text' }).tap()
+  await expect(comment(page, 'First')).not.toBeInViewport()
+})
+
 test('a comment arrives once, whatever is lost, and one that is refused comes back with its words', async ({
   page,
   controls,

@@ -1,6 +1,7 @@
 import type { Gallery } from '@/gallery/gallery'
 import { Button } from '../button/button'
 import { FramedSection } from './framed_section'
+import { LongText } from './long_text'
 import { OneLineLabel } from './one_line_label'
 import { ScrollFill } from './scroll_fill'
 
@@ -26,6 +27,7 @@ export default {
   ),
   'label that fits': <OneLineLabel text="Tavo+" />,
   'label that shrinks': <OneLineLabel text="Сообщения от всех людей, на которых вы подписаны" />,
+  'long text': <LongText words={'One line, then\n\n\nmuch room'} />,
   'short form': form(2),
   'long form': form(20),
 } satisfies Gallery

@@ -1,6 +1,7 @@
 import { Heart, MessageCircle, Send } from 'lucide-react'
 import { useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { LongText } from '@/app/widgets/layout/long_text'
 import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -16,7 +17,6 @@ import {
   sharePostLocation,
 } from '../posts_locations'
 import { postActionsProvider } from './post_actions'
-import { PostCaption } from './post_caption'
 import styles from './post_card.module.css'
 import { PostContent } from './post_content'
 import { PostMedia } from './post_media'
@@ -137,12 +137,12 @@ export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: Pos
           {viewsCount < 1000 ? exactViews : t.views(l10n.formatCompactCount(viewsCount))}
         </p>
         {caption && (
-          <PostCaption key={caption} length={name.length + caption.length}>
+          <LongText key={caption} words={`${name} ${caption}`}>
             <b>
               <UserNameSpan user={author} text={name} isLink />
             </b>{' '}
             {caption}
-          </PostCaption>
+          </LongText>
         )}
         {hashtags.length > 0 && (
           <p className={styles.hashtags}>

@@ -4,6 +4,7 @@ import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
+import { LongText } from '@/app/widgets/layout/long_text'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -115,7 +116,7 @@ function Comment({ comment: { author: writer, text }, remove }: CommentProps) {
           </button>
           <div className={styles.words}>
             <UserName user={author} text={author.displayName} />
-            <p>{text}</p>
+            <LongText words={text} lines={12} />
           </div>
           {remove && <IconButton icon={Trash2} size={18} label={t.delete} onClick={remove} />}
         </div>

@@ -4,6 +4,7 @@ import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { LongText } from '@/app/widgets/layout/long_text'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
@@ -83,12 +84,12 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
             <UserAvatar user={author} size={32} />
           </button>
           <div className={styles.words}>
-            <p>
+            <LongText words={`${author.username} ${text}`} lines={12}>
               <b style={highlight && { color: tavoPlusTones[highlight].light }}>
                 <UserNameSpan user={author} text={author.username} isLink />
               </b>{' '}
               {text}
-            </p>
+            </LongText>
             <div className={styles.below}>
               {isWaiting ? (
                 t.sending

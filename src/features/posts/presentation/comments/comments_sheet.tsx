@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { Button, Spinner } from '@/app/widgets/button/button'
+import { LongText } from '@/app/widgets/layout/long_text'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -13,7 +14,6 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { Comment } from '../../domain/comment'
 import type { Post } from '../../domain/post'
 import { postLimitsProvider } from '../../domain/post_limits'
-import { PostCaption } from '../post_caption'
 import { postLoaderProvider, postProvider } from '../post_provider'
 import {
   type CommentRow,
@@ -140,7 +140,7 @@ function Description({ post: { author, caption, createdAt } }: { post: Post }) {
       <UserAvatar user={author} size={36} />
       <div>
         <UserName user={author} text={author.username} />
-        {caption && <PostCaption length={caption.length}>{caption}</PostCaption>}
+        {caption && <LongText words={caption} />}
         <time dateTime={createdAt.toISOString()}>{l10n.formatRecentTime(createdAt)}</time>
       </div>
     </div>

@@ -1,5 +1,6 @@
 import { Bookmark, CircleAlert, Heart, MessageCircle, Send } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { LongText } from '@/app/widgets/layout/long_text'
 import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -17,7 +18,6 @@ import type { Post } from '../../domain/post'
 import { newPostLocation, postCommentsLocation, sharePostLocation } from '../../posts_locations'
 import { topCommentsProvider } from '../comments/comment_lists'
 import { postActionsProvider } from '../post_actions'
-import { PostCaption } from '../post_caption'
 import { PostMenu } from '../post_menu'
 import { savedPostProvider } from '../saved_post'
 import styles from './reel_overlay.module.css'
@@ -74,11 +74,7 @@ export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested
             <UserName user={author} text={author.username} />
             {isCurrent && <ProfileFollowButton user={author} />}
           </div>
-          {caption && (
-            <PostCaption key={caption} length={caption.length}>
-              {caption}
-            </PostCaption>
-          )}
+          {caption && <LongText key={caption} words={caption} />}
           <p className={styles.views}>{counted.views(viewsCount)}</p>
         </div>
         <Rail post={post} isCurrent={isCurrent}>

@@ -1,29 +1,33 @@
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import styles from './post_caption.module.css'
+import styles from './long_text.module.css'
 
-const captionTexts = texts({
+const longTextTexts = texts({
   en: { more: 'More', moreText: 'More of the text', less: 'Less' },
   ru: { more: 'Подробнее', moreText: 'Подробнее: весь текст', less: 'Свернуть' },
 })
 
-/** So many letters surely have room on two lines. */
-const surelyFits = 40
+/** So many letters surely have room on one line. */
+const surelyFits = 20
+const mostLines = (words: string) =>
+  words.split('\n').reduce((sum, { length }) => sum + 1 + Math.floor(length / surelyFits), 0)
 
-interface PostCaptionProps {
-  /** How many letters there are. */
-  length: number
-  children: ReactNode
+interface LongTextProps {
+  words: string
+  /** How many are shown at first. */
+  lines?: number
+  /** The words as they are drawn. */
+  children?: ReactNode
 }
 
-/** Two lines, and the rest when asked for. */
-export function PostCaption({ length, children }: PostCaptionProps) {
-  const t = useTexts(captionTexts)
+/** A few lines, and the rest when asked for. */
+export function LongText({ words, lines = 2, children = words }: LongTextProps) {
+  const t = useTexts(longTextTexts)
   const text = useRef<HTMLParagraphElement>(null)
   const [isCut, setIsCut] = useState(false)
   const [isOpen, setIsOpen] = useState(false)
-  const mayBeCut = length > surelyFits
+  const mayBeCut = mostLines(words) > lines
 
   useEffect(() => {
     if (!mayBeCut || isOpen) return
@@ -38,16 +42,16 @@ export function PostCaption({ length, children }: PostCaptionProps) {
 
   return (
     <div
-      className={styles.caption}
+      className={styles.text}
       data-open={isOpen || undefined}
-      style={{ '--button': `${t.more.length}ch` } as CSSProperties}
+      style={{ '--lines': lines, '--button': `${t.more.length}ch` } as CSSProperties}
     >
       <p ref={text}>{children}</p>
       {isCut && (
         <button
           type="button"
           aria-expanded={isOpen}
-          // The menu of the post is "More", too.
+          // The menu of a post is "More", too.
           aria-label={isOpen ? t.less : t.moreText}
           onClick={() => setIsOpen(!isOpen)}
         >

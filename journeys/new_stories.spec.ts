@@ -104,7 +104,8 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   await page.locator('label', { hasText: 'Lake' }).tap()
   await expect(page.getByRole('checkbox', { name: 'Lake' })).toBeChecked()
   await page.goBack()
-  // On the profile that lies over the story, one of its two highlights goes.
+  // On the profile that lies over the story, one of its two highlights goes. The service does not know yet.
+  await controls.misbehave({ path: '/v1/highlights/*', method: 'DELETE', drop: 'before', delayMs: 60_000 })
   await button(page, 'Sun').and(page.locator(':not([inert] *)')).tap()
   await button(page, 'Lake, highlight').last().click({ button: 'right' })
   await button(page, 'Delete highlight').tap()
@@ -114,6 +115,7 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   await keep.tap()
   await page.locator('label', { hasText: 'Sun' }).tap()
   await button(page, 'Remove').tap()
+  await controls.behave()
   await expect(page.getByText('Yesterday')).toHaveCount(0)
   // Nothing is left to be kept.
   await expect(page.getByRole('checkbox')).toHaveCount(0)

@@ -5,12 +5,11 @@ import type { Story } from '../domain/story'
 import { type HighlightChange, highlightParcels, isHighlightChange, withChange } from './highlight_parcels'
 import { highlightsProvider } from './highlights'
 import { highlightListProvider } from './story_lists'
-import { placesOfProvider, storyPlacesProvider } from './story_places'
+import { placesOfProvider } from './story_places'
 
 /** What members do to their own highlights. Each settles when the phone has it. */
 export const highlightActionsProvider = provider('highlightActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
-  const places = ref.watch(storyPlacesProvider)
   const put = (change: HighlightChange) =>
     outbox.add(highlightParcels, change, { line: highlightParcels.name })
   return {
@@ -22,13 +21,13 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
       put({ act: isKept ? 'add' : 'remove', id, storyId }),
 
     /**
-     * Whether the story would be gone for good without this highlight. What was done on another phone counts, too, so
-     * the service is asked.
+     * Whether the story would be gone for good without this highlight. What was done on another phone counts, so the
+     * service is asked, and so does what it has not heard of yet.
      */
     async isLastPlace(story: Story, id: string): Promise<boolean> {
       if (story.expiresAt.getTime() > Date.now()) return false
       await ref.read(highlightListProvider(id).controller).refresh()
-      return (places.get(story.id)?.highlightIds ?? []).every(each => each === id)
+      return ref.read(keptInProvider(story.id)).every(each => each === id)
     },
   }
 })
@@ -57,7 +56,7 @@ export const keptInProvider = family('keptIn', (ref, storyId: string): readonly 
   const known = ref.watch(placesOfProvider(storyId))?.highlightIds ?? []
   return ref
     .watch(changesProvider)
-    .filter(change => change.storyId === storyId)
+    .filter(change => change.act === 'delete' || change.storyId === storyId)
     .reduce((ids, { act, id }) => {
       const others = ids.filter(each => each !== id)
       return act === 'add' && id ? [...others, id] : others

@@ -2,7 +2,7 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import { relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../domain/highlight'
 import { storyEventsProvider } from './story_actions'
@@ -18,5 +18,5 @@ export const highlightsProvider = controllerFamily('highlights', (ref, ownerId: 
     if (kind === 'deleted') highlights.upkeep.mayHaveChanged()
   })
   ref.onDispose(stop)
-  return accountValue(ref, highlights, relationNewsProvider)
+  return accountValue(ref, highlights, accessNewsProvider)
 })

@@ -3,7 +3,7 @@ import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
-import { relationNewsProvider } from '@/features/people/data/relations'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { readStory, type Story } from '../domain/story'
@@ -78,7 +78,7 @@ function storyList(
     })
   })
   ref.onDispose(stop)
-  return accountValue(ref, list, relationNewsProvider)
+  return accountValue(ref, list, accessNewsProvider)
 }
 
 /** What a member shares, the oldest first; who shows it watches `storiesTodayProvider`. */

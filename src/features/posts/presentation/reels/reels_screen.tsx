@@ -110,10 +110,14 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
       />
     )
   else if (value && value.nextCursor === undefined)
-    content = <EmptyHint text={postId === undefined ? t.none : t.gone} />
+    content = (
+      <div className={styles.middle}>
+        <EmptyHint text={postId === undefined ? t.none : t.gone} />
+      </div>
+    )
   else if (error === undefined)
     content = (
-      <div className={styles.waiting}>
+      <div className={styles.middle}>
         <Spinner size={36} stroke={3} />
       </div>
     )
@@ -125,7 +129,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
         {content}
       </PullToRefresh>
       {failure !== undefined && (
-        <div className={current === undefined ? styles.failed : styles.stuck}>
+        <div className={current === undefined ? styles.middle : styles.stuck}>
           <ErrorRetry error={failure} onRetry={() => (value ? list.retryMore() : list.retry())} />
         </div>
       )}

@@ -63,6 +63,8 @@ test('what others do stands behind the bell, leads there, and is read once it wa
   await expect(news).toHaveCount(2)
   await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(2)
   await page.getByRole('button', { name: 'Back' }).tap()
+  // Who is back within a moment finds the list as they left it.
+  await page.reload()
   await bell.tap()
   await expect(page.getByText('Started following you')).toBeVisible()
   await expect(news).toHaveCount(0)

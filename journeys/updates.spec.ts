@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { see } from './fake_shade'
 import { Controls, expect, signIn, test } from './tavo'
 
 test.use({ serviceWorkers: 'allow' })
@@ -60,6 +61,9 @@ test('an update comes in during a conversation, and waits until everything is sa
   await field.fill('Half a sentence')
   await controls.behave()
   await expect.poll(() => page.evaluate(isCopied)).toBe(true)
+  // Who comes back to the app has not watched it: it asks nobody by itself, however late it notices.
+  await see(page, 'hidden')
+  await see(page, 'visible')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
   await field.fill('And half of another')
 

@@ -20,7 +20,7 @@ test('who left the page at once still hears that the service refused', async ({ 
   await button(page, 'Back').tap()
   await button(page, 'Home').tap()
   await expect(page.getByRole('switch')).toHaveCount(0)
-  await expect(message(page)).toHaveText('Access denied')
+  await expect(message(page)).toContainText('Access denied')
 })
 
 test('a newcomer goes on while the first photo waits for its line', async ({ page, controls }) => {

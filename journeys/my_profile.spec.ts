@@ -83,10 +83,13 @@ test('a username that another phone has changed meanwhile is told, and keeps not
   page,
   controls,
 }) => {
-  const { accessToken } = await controls.ask('POST', 'members', { username: 'vera.one' })
+  const { id, accessToken } = await controls.ask('POST', 'members', { username: 'vera.one' })
   await signIn(page, controls, 'vera.one')
   await openOwn(page)
+  await controls.ask('PATCH', `members/${id}`, { bio: 'In the woods' })
   await button(page, 'Edit profile').tap()
+  // Nothing old is there to be written over it.
+  expect(await field(page, 'Bio').inputValue()).toBe('In the woods')
   await field(page, 'Username').fill('vera.two')
   await field(page, 'Bio').fill('By the sea')
   await fetch(`${controls.address}/v1/users/me`, {

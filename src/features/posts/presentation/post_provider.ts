@@ -1,6 +1,6 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
-import { catchUpProvider } from '@/core/realtime/catch_up'
+import { readAnew } from '@/core/read_anew'
 import { recordFamily } from '@/core/records/record_family'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { asyncFamily, controllerFamily } from '@/platform/container/container'
@@ -25,11 +25,8 @@ export const freshPostProvider = asyncFamily(
   'freshPost',
   async (ref, { id }: { readonly id: string; readonly page: number }) => {
     const posts = ref.watch(postRecordsProvider)
-    let isRead = false
-    // Once the line is back, nobody has to ask again.
-    ref.listen(catchUpProvider, () => isRead || ref.invalidateSelf())
-    await ref.watch(postsRepositoryProvider).read(id)
-    isRead = true
+    const repository = ref.watch(postsRepositoryProvider)
+    await readAnew(ref, () => repository.read(id))
     return posts.get(id)
   },
 )

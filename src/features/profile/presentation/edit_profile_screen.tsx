@@ -4,7 +4,6 @@ import { Form } from '@/app/widgets/fields/form'
 import { TextArea, TextField } from '@/app/widgets/fields/text_field'
 import { ContentToCome, SavingBar } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
-import { meProvider } from '@/core/auth/me'
 import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -17,7 +16,7 @@ import { profileFieldProblemText } from '../domain/profile_field_problem'
 import { type ProfileRules, profileRulesProvider } from '../domain/profile_rules'
 import { isUsernameRefusal, usernameLockText, usernameRefusalText } from '../domain/username_refusal'
 import styles from './edit_profile_screen.module.css'
-import { myProfileProvider } from './my_profile'
+import { isProfileFreshProvider, myProfileProvider } from './my_profile'
 import { ProfileBackgroundField } from './profile_background_field'
 import {
   formProblems,
@@ -54,13 +53,16 @@ export const editTexts = texts({
 
 export default function EditProfileScreen() {
   const t = useTexts(editTexts)
-  const me = useOperations(meProvider)
-  const { value: profile, error, busy } = useWatch(myProfileProvider)
-  if (profile) return <EditProfile profile={profile} />
+  const scope = useScope()
+  const reading = isProfileFreshProvider(usePage().page.id)
+  const { value: isFresh, ...waiting } = useWatch(reading)
+  const { value: profile, ...unreadable } = useWatch(myProfileProvider)
+  if (profile && isFresh) return <EditProfile profile={profile} />
+  const { error, busy } = isFresh ? unreadable : waiting
   return (
     <>
       <TopBar title={t.title} />
-      <ContentToCome error={error} busy={busy} onRetry={() => me.refreshQuietly()} />
+      <ContentToCome error={error} busy={busy} onRetry={() => scope.invalidate(reading)} />
     </>
   )
 }

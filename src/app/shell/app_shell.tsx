@@ -1,11 +1,13 @@
 import { CirclePlay, House, type LucideIcon, Radio, Search, UserRound } from 'lucide-react'
+import { useEffect } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { AppUpdatePrompts } from '@/features/app_update/presentation/app_update_prompts'
 import { homeTabProvider } from '@/features/home/presentation/home_tab'
-import { useWatch } from '@/platform/container/react'
+import { useScope, useWatch } from '@/platform/container/react'
 import { Tabs } from '@/platform/navigation/tabs'
 import { usePage } from '@/platform/navigation/use_page'
+import { readNext } from '../widgets/late/late'
 import styles from './app_shell.module.css'
 
 const shellTexts = texts({
@@ -26,6 +28,15 @@ const tabs: readonly [LucideIcon, keyof typeof shellTexts.en][] = [
 export function AppShell() {
   const { nav } = usePage()
   const homeTab = useWatch(homeTabProvider)
+  const scope = useScope()
+  // Most members go on to "Home": its posts are at hand when they do.
+  useEffect(() => {
+    readNext()
+      .then(() => import('@/features/posts/data/feeds'))
+      .then(({ feedsProvider }) => scope.read(feedsProvider).readAhead('following'))
+      // They come when they are asked for.
+      .catch(() => {})
+  }, [scope])
   const choose = (tab: number) => {
     if (tab === 0 && nav.tab === 0) homeTab.tell()
     nav.switchTab(tab)

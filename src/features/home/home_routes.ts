@@ -1,4 +1,4 @@
 import { screen } from '@/app/widgets/screen/screen'
 import { homeLocation } from './home_locations'
 
-export const homeTab = screen(homeLocation, () => import('./presentation/home_screen'))
+export const homeTab = screen(homeLocation, () => import('./presentation/home_screen'), { isNext: true })

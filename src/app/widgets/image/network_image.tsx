@@ -75,7 +75,7 @@ function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProp
       onLoad={event => {
         const image = event.currentTarget
         rememberPicture(url, address)
-        image.dataset.shown ??= isOnScreen(image) && !isOfPhone(address) ? 'late' : 'at once'
+        image.dataset.shown ??= isOfPhone(address) || !isOnScreen(image) ? 'at once' : 'late'
         onLoad?.(event)
         if (image.dataset.shown === 'at once') onShown?.()
       }}

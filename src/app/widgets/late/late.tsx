@@ -25,6 +25,14 @@ class FileUnavailable extends UserFacingError {
 /** Of all late views, also those that came with the file of another. */
 const files = new Set<{ ask(): Promise<void> }>()
 
+/** Of those that most members open next. */
+const nextFiles = new Set<{ ask(): Promise<void> }>()
+
+/** For who sees the first screen: there may be no quiet moment before the tap. */
+export async function readNext() {
+  for (const file of nextFiles) await file.ask()
+}
+
 /** In milliseconds: the start belongs to what the member came for. */
 const start = 5_000
 
@@ -43,12 +51,12 @@ export async function readAhead() {
  *
  * In place of React's `lazy` and `Suspense`, which hold back for 300 ms what has come, and never ask again for what
  * has not. `frame` is drawn around the wait: a page has its way back before its file. What is large and not for
- * everybody `isRare`, and not read ahead.
+ * everybody `isRare`, and not read ahead; what most members open next `isNext`, and read before all others.
  */
 export function late<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   frame: (wait: ReactNode) => ReactNode = wait => wait,
-  isRare = false,
+  { isRare = false, isNext = false } = {},
 ) {
   const file: LateFile<Props> = {
     ask: async () => {
@@ -56,6 +64,7 @@ export function late<Props extends object>(
     },
   }
   if (!isRare) files.add(file)
+  if (isNext) nextFiles.add(file)
   return (props: Props) => <Late file={file} frame={frame} props={props} />
 }
 

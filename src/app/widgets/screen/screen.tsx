@@ -16,16 +16,18 @@ interface ScreenOptions<More> extends Pick<Route, 'kind'> {
   more?: More
   /** Loaded when it is opened, not ahead. `tools/release.ts` tells what is not copied for offline use either. */
   isRare?: boolean
+  /** Most members open it after the first screen. */
+  isNext?: boolean
 }
 
 /** A location and its screen, whose file comes when it is needed: `screen(postLocation, () => import('…'))`. */
 export function screen<Path extends string, const More extends object = object>(
   { path }: LocationMaker<Path>,
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
-  { title, over, more, isRare, ...options }: ScreenOptions<More> = {},
+  { title, over, more, isRare = false, isNext = false, ...options }: ScreenOptions<More> = {},
 ): Route {
   const isSheet = options.kind === 'sheet'
-  const Screen = isSheet ? late(load, undefined, isRare) : lateScreen(load, isRare)
+  const Screen = isSheet ? late(load, undefined, { isRare, isNext }) : lateScreen(load, { isRare, isNext })
   const Frame = isSheet ? TitledSheet : ScreenTitle
   return {
     path,
@@ -42,7 +44,7 @@ export function screen<Path extends string, const More extends object = object>(
 /** A whole page whose file comes when it is needed. The way back is there before. */
 export const lateScreen = <Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
-  isRare?: boolean,
+  options?: { isRare?: boolean; isNext?: boolean },
 ) =>
   late(
     load,
@@ -52,7 +54,7 @@ export const lateScreen = <Props extends object>(
         {wait}
       </>
     ),
-    isRare,
+    options,
   )
 
 /** A location whose screen is still to be built. */

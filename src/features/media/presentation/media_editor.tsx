@@ -23,7 +23,9 @@ interface EditorOptions {
   readonly reelSoundId?: string | undefined
 }
 
-const MediaEditorScreen = lateScreen(() => import('../editor/media_editor_screen'), true)
+const MediaEditorScreen = lateScreen(() => import('../editor/media_editor_screen'), {
+  isRare: true,
+})
 
 /**
  * Gives `openMediaEditor`: everything that is picked for a post or a story passes there on its way. It answers nothing

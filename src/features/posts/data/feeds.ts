@@ -30,6 +30,9 @@ export class Feeds {
     reels: new Set(),
   }
 
+  /** Pages that were read before their list opened. */
+  readonly #ahead = new Map<Feed, Promise<Page<string> | undefined>>()
+
   constructor(
     private readonly api: ApiClient,
     private readonly posts: Records<Post>,
@@ -44,7 +47,18 @@ export class Feeds {
   }
 
   /** Its posts are as the phone knows them, which may be newer than the page. */
-  async keptPage(feed: Feed): Promise<Page<string> | undefined> {
+  keptPage(feed: Feed): Promise<Page<string> | undefined> {
+    const page = this.#ahead.get(feed) ?? this.#restore(feed)
+    this.#ahead.delete(feed)
+    return page
+  }
+
+  /** For a list that is likely to open next. */
+  readAhead(feed: Feed) {
+    this.#ahead.set(feed, this.#restore(feed))
+  }
+
+  async #restore(feed: Feed): Promise<Page<string> | undefined> {
     const page = await this.#turns.take(feed, () => this.#kept(feed))
     if (!page) return undefined
     const ids = withIds(page)
@@ -60,6 +74,7 @@ export class Feeds {
 
   /** Neither are those that are gone. */
   async clear(gone: readonly string[], feeds = allFeeds) {
+    for (const feed of feeds) this.#ahead.delete(feed)
     await Promise.all(
       feeds.map(feed =>
         this.#turns.take(feed, async () => {
@@ -75,6 +90,7 @@ export class Feeds {
   }
 
   #keep(feed: Feed, { items, nextCursor }: Page<Post>) {
+    this.#ahead.delete(feed)
     const kept = items.filter(({ id }) => !(this.#dropped[feed].has(id) || this.posts.isGone(id)))
     return this.api.keepAnswer(`feed.${feed}`, { items: kept.map(writePost), nextCursor })
   }

@@ -6,7 +6,9 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import { feedsProvider } from '../data/feeds'
 import { postEventsProvider } from '../data/post_events'
+import { postRecordsProvider } from '../data/post_records'
 import { postActionsProvider } from './post_actions'
 import {
   followingFeedProvider,
@@ -136,6 +138,20 @@ test('the next start shows the feed without a network, with everything that the 
   await vi.waitFor(() => expect(scope.read(followingFeedProvider).value?.items).toEqual(['2', '1']))
   expect(scope.read(postProvider('1'))).toMatchObject({ liked: true, likesCount: 5 })
   expect(scope.read(postProvider('2'))).toMatchObject({ tags: [], createdAt: new Date('2026-01-01') })
+})
+
+test('a feed that was read before it opens holds nothing that has gone meanwhile', async () => {
+  const first = await phone(request => ({ body: request === 'GET feed/following' ? feed : {} }))
+  first.scope.listen(followingFeedProvider, () => {})
+  await vi.waitFor(() => expect(first.scope.read(followingFeedProvider).value?.items).toHaveLength(3))
+
+  const { scope } = await phone(() => 'silence', first.files)
+  scope.read(feedsProvider).readAhead('following')
+  await vi.waitFor(() => expect(scope.read(postProvider('2'))).toBeDefined())
+  scope.read(postRecordsProvider).remove(['2'])
+  const shown: unknown[] = []
+  scope.listen(followingFeedProvider, ({ value }) => shown.push(value?.items.join('')))
+  await vi.waitFor(() => expect(shown).toEqual(['31']))
 })
 
 test('lists follow what the member does', async () => {

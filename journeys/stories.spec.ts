@@ -192,6 +192,32 @@ test('a member writes under a story, and its author sees who was there', async (
   await annas.context().close()
 })
 
+test('a story that has gone leaves whoever finds it out', async ({ page, controls }) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
+  const [first] = await controls.ask('POST', 'stories', { authorId: id, caption: 'First' })
+  await controls.ask('POST', 'stories', { authorId: id, caption: 'Second' })
+  await signIn(page, controls, 'anna.new')
+  await page.goto(`/stories/${id}`)
+  await button(page, 'Pause').press('Enter')
+  await expect(page.getByText('First')).toBeVisible()
+  await controls.misbehave({ path: `/v1/stories/${first}`, method: 'DELETE', times: 1, drop: 'after' })
+  await button(page, 'Delete').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
+
+  await controls.ask('POST', 'stories', { authorId: id, caption: 'Third' })
+  await signIn(page, controls)
+  await page.goto(`/stories/${id}`)
+  await button(page, 'Pause').press('Enter')
+  await expect(page.getByText('Second')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Answer Anna…' }).fill('What a view')
+  const [second] = await controls.as('mira', 'GET', `users/${id}/stories`)
+  await controls.as('anna.new', 'DELETE', `stories/${second.id}`)
+  await button(page, 'Send').tap()
+  await expect(page.getByText('Third')).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
+})
+
 declare global {
   interface Window {
     hasRefused?: boolean

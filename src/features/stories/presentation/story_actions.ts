@@ -1,5 +1,6 @@
 import { sessionEvents } from '@/core/auth/session_events'
 import { reporter } from '@/core/errors/reporter'
+import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
@@ -31,7 +32,7 @@ export const storyActionsProvider = provider('storyActions', ref => {
     },
 
     async delete(story: Story) {
-      await api.send('DELETE', path`/stories/${story.id}`)
+      await api.send('DELETE', path`/stories/${story.id}`).catch(unlessMissing)
       events.tell({ kind: 'deleted', story })
     },
   }

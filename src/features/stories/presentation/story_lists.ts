@@ -82,7 +82,7 @@ function storyList(
 }
 
 /** What a member shares, the oldest first; who shows it watches `storiesTodayProvider`. */
-const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
+export const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
   const belongs = (story: Story) => story.author.id === authorId && isToday(story)
   const withoutStories = ref.watch(authorsWithoutStoriesProvider)
   const list = storyList(ref, path`/users/${authorId}/stories`, belongs, () => withoutStories.tell(authorId))

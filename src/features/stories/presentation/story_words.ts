@@ -12,6 +12,7 @@ import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { family, provider, type Ref } from '@/platform/container/container'
 import type { StoryComment } from '../domain/story_talk'
 import { storyLocation } from '../stories_locations'
+import { authorStoriesProvider } from './story_lists'
 import { storyCommentsProvider } from './story_talk'
 
 /** Something said to a story: for all who see it, or for its author alone. */
@@ -49,7 +50,10 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
       comments.upkeep.mayHaveChanged()
     },
     refused({ content: { storyId, authorId, text }, failure }) {
-      if (isMissing(failure)) return {}
+      if (isMissing(failure)) {
+        lookAgain(ref, authorId)
+        return {}
+      }
       ref.read(storyCommentWordsProvider(storyId).controller).takeBack({ text })
       return { location: storyLocation(authorId) }
     },
@@ -70,6 +74,7 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   ),
   end: provider('storyAnswersArrived', ref => ({
     async refused({ content: { authorId, text }, failure }) {
+      if (isMissing(failure)) lookAgain(ref, authorId)
       // The story is over. What was said of it belongs to the chat with its author, if there may be one.
       const chatId = isMissing(failure) && (await findChat(ref, authorId))
       const words = chatId ? chatWordsProvider(chatId) : storyAnswerWordsProvider(authorId)
@@ -79,6 +84,10 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   })),
   arrivedText: { en: 'Sent to the chat', ru: 'Отправлено в чат' },
 }
+
+/** A story that has gone leaves those who look at it, too. */
+const lookAgain = (ref: Ref, authorId: string) =>
+  ref.read(authorStoriesProvider(authorId).controller).upkeep.mayHaveChanged()
 
 const findChat = (ref: Ref, userId: string) =>
   ref

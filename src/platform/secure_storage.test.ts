@@ -48,3 +48,13 @@ test('a lost secret is told apart from storage that cannot be read now', async (
   await storage.write('tokens', 'y')
   expect(await storage.read('tokens')).toBe('y')
 })
+
+test('a sealed film opens as it was, and under its own name alone', async () => {
+  const storage = createScope().read(secureStorageProvider)
+  const bytes = Buffer.alloc(9_000_000, 'a film')
+  const sealed = await storage.seal('film', new Blob([bytes], { type: 'video/mp4' }))
+  expect(Buffer.from(await sealed.arrayBuffer()).includes('a film')).toBe(false)
+  const film = await storage.unseal('film', sealed)
+  expect([film.type, bytes.equals(Buffer.from(await film.arrayBuffer()))]).toEqual(['video/mp4', true])
+  await expect(storage.unseal('another', sealed)).rejects.toMatchObject({ name: 'SecretLost' })
+})

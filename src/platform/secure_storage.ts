@@ -34,6 +34,10 @@ interface Secret {
 
 const encryptionKey = 'encryption key'
 const nonceLength = 12
+/** What the cipher adds, to tell whether it was changed. */
+const proofLength = 16
+/** A film would take more memory than a phone gives a page. */
+const pieceSize = 4 * 2 ** 20
 const recordOf = (key: string) => `secret:${key}`
 
 class EncryptedStorage implements SecureStorage {
@@ -52,15 +56,19 @@ class EncryptedStorage implements SecureStorage {
     )
   }
 
-  async seal(name: string, content: Blob) {
-    const { nonce, data } = await this.#encrypt(name, await content.arrayBuffer())
-    return new Blob([nonce, data], { type: content.type })
+  seal(name: string, content: Blob) {
+    return inPieces(content, pieceSize, async (piece, place) => {
+      const { nonce, data } = await this.#encrypt(`${name} ${place}`, await piece.arrayBuffer())
+      return new Blob([nonce, data])
+    })
   }
 
-  async unseal(name: string, sealed: Blob) {
-    const nonce = new Uint8Array(await sealed.slice(0, nonceLength).arrayBuffer())
-    const data = await sealed.slice(nonceLength).arrayBuffer()
-    return new Blob([await decrypt(name, { nonce, data }, await this.#key())], { type: sealed.type })
+  unseal(name: string, sealed: Blob) {
+    return inPieces(sealed, nonceLength + pieceSize + proofLength, async (piece, place) => {
+      const nonce = new Uint8Array(await piece.slice(0, nonceLength).arrayBuffer())
+      const data = await piece.slice(nonceLength).arrayBuffer()
+      return new Blob([await decrypt(`${name} ${place}`, { nonce, data }, await this.#key())])
+    })
   }
 
   async delete(key: string) {
@@ -97,6 +105,17 @@ class EncryptedStorage implements SecureStorage {
   #stored<T>(key: string): Promise<T | undefined> {
     return available(this.database.look('secrets', secrets => secrets.get(key) as IDBRequest<T | undefined>))
   }
+}
+
+async function inPieces(
+  content: Blob,
+  size: number,
+  change: (piece: Blob, place: number) => Promise<Blob>,
+): Promise<Blob> {
+  const pieces: Blob[] = []
+  for (let start = 0; start < content.size; start += size)
+    pieces.push(await change(content.slice(start, start + size), pieces.length))
+  return new Blob(pieces, { type: content.type })
 }
 
 /** A secret decrypts only under the name that it was stored under. */

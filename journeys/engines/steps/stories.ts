@@ -1,3 +1,4 @@
+import { expect } from '@playwright/test'
 import { pickPhoto } from '../pick_photo'
 import type { Visit } from '../visit'
 
@@ -20,17 +21,28 @@ export async function watchStories({ hand, page, service, controls }: Visit) {
   await hand.tap('Home', { kind: 'nav button' })
 }
 
-/** A photo with a few words over it is behind one's own face at once. */
+/** A photo with a few words over it is behind one's own face, once, though the app was closed on its way there. */
 export async function shareStory(visit: Visit) {
-  const { hand } = visit
+  const { hand, page, service, controls } = visit
   await hand.tap('Create', { exact: true })
   await hand.tap('Story', { exact: true })
   await pickPhoto(visit, () => hand.tap('Gallery'))
   await hand.tap('Done', { exact: true })
   await hand.type('Write over the photo or video', 'Seen from here')
+  await controls.misbehave({ method: 'POST', path: '/v1/stories', drop: 'after' })
   await hand.tap('Share', { exact: true })
+  const attempts = async () =>
+    (await controls.requests('/v1/stories')).filter(({ method }) => method === 'POST').length
+  await expect.poll(attempts).toBeGreaterThan(0)
+  await page.ask('POST', '/url', { url: 'about:blank' })
+  await controls.behave()
+  await page.open(service.address)
+  await hand.see('Your story is shared')
+  await hand.tap('Home', { kind: 'nav button' })
   await hand.tap('Your story', { exact: true })
   await hand.find('Seen from here', { kind: 'p' })
+  const { id } = await controls.as('mira', 'GET', 'users/me')
+  expect(await controls.as('mira', 'GET', `users/${id}/stories`)).toHaveLength(1)
   await hand.tap('Close', { exact: true })
   await hand.find('Home', { kind: 'nav button' })
 }

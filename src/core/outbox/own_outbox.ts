@@ -1,4 +1,4 @@
-import { provider } from '@/platform/container/container'
+import { provider, type Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { Turns } from '@/platform/turns'
 import { sessionUserIdProvider } from '../auth/session'
@@ -21,6 +21,15 @@ const outboxTexts = texts({
 export const ownParcelsProvider = provider('ownParcels', ref =>
   ref.watch(outboxProvider(ref.watch(sessionUserIdProvider) ?? nobody)),
 )
+
+/** Those of one kind that are on their way. Refused ones are none. */
+export const watchWaiting = <Content>(
+  ref: Ref,
+  { name }: Pick<ParcelKind<Content>, 'name' | 'read'>,
+): readonly Parcel<Content>[] =>
+  ref.watch(ownParcelsProvider, parcels =>
+    parcels.filter((each): each is Parcel<Content> => each.kind === name && !each.failure),
+  )
 
 /**
  * The outbox of the member who is signed in. They hear how things end, wherever they are by then, or when they are back:
@@ -50,14 +59,12 @@ export const ownOutboxProvider = provider(
       await (!refused || refused.stays ? outbox.markTold(id) : outbox.drop(id))
       if (!refused) return
       const { location } = refused
-      const reason = userFacingMessage(l10n(), failure)
-      // Who looks at it knows what the reason speaks of.
-      if (ref.read(navigationLocationProvider) === location) return ref.read(feedbackProvider).show(reason)
+      const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
+      const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
       const t = l10n().of(outboxTexts)
       const thing = l10n().of(outbox.kindOf(parcel).counted)(1)
-      const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
-      const action = location === undefined ? undefined : { label: t.open, run: open }
-      await ref.read(feedbackProvider).show(`${t.notSent(thing)} ${reason}`, action)
+      const text = `${t.notSent(thing)} ${userFacingMessage(l10n(), failure)}`
+      await ref.read(feedbackProvider).show(text, isElsewhere ? { label: t.open, run: open } : undefined)
     }
     /** Who isn't there would miss it. */
     const untold = () =>

@@ -4,7 +4,7 @@ import type { JsonObject } from '../json'
 import { countedChanges } from '../l10n/counted_texts'
 import type { ApiPath } from '../network/api_path'
 import { courierBy } from './courier_by'
-import { ownParcelsProvider } from './own_outbox'
+import { watchWaiting } from './own_outbox'
 import type { ParcelKind } from './parcel'
 
 interface Options<Change> extends Pick<ParcelKind<Change>, 'name' | 'read' | 'write'> {
@@ -45,9 +45,7 @@ export const ownRecordParcels = <Change extends object>({
 
 /** What is wanted and still on its way: it lies over the member's record. */
 export const wantedProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
-  provider(`${kind.name}Wanted`, (ref): Partial<Change> => {
-    const waiting = ref.watch(ownParcelsProvider, parcels =>
-      parcels.filter(each => each.kind === kind.name && !each.failure),
-    )
-    return Object.assign({}, ...waiting.map(({ content }) => content))
-  })
+  provider(
+    `${kind.name}Wanted`,
+    (ref): Partial<Change> => Object.assign({}, ...watchWaiting(ref, kind).map(({ content }) => content)),
+  )

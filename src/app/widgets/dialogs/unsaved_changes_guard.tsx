@@ -1,5 +1,7 @@
+import { useEffect } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { askBeforeLeaving } from '@/platform/leaving'
 import { useGuard } from '@/platform/navigation/use_page'
 import { useDialogs } from './use_dialogs'
 
@@ -36,5 +38,6 @@ export function UnsavedChangesGuard({ isDirty, busy = false, onDiscard }: Unsave
     return true
   }
   useGuard(isDirty || busy ? discard : undefined)
+  useEffect(() => (isDirty ? askBeforeLeaving() : undefined), [isDirty])
   return null
 }

@@ -1,6 +1,6 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import type { Outbox } from '@/core/outbox/outbox'
-import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { ownOutboxProvider, ownParcelsProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import type { Parcel } from '@/core/outbox/parcel'
 import { family, provider } from '@/platform/container/container'
 import { chatEventsProvider } from '../data/chat_events'
@@ -75,8 +75,7 @@ export const waitingMessagesProvider = family('waitingMessages', (ref, conversat
 
 /** By the ids of their messages: what these say from now on. */
 export const correctionsProvider = family('corrections', (ref, conversationId: string) => {
-  const waiting = ref.watch(ownParcelsProvider, parcels =>
-    parcels.filter(isCorrection).filter(({ content }) => content.conversationId === conversationId),
-  )
-  return new Map(waiting.map(({ content }) => [content.messageId, content.text]))
+  const waiting = watchWaiting(ref, correctionParcels).map(({ content }) => content)
+  const here = waiting.filter(each => each.conversationId === conversationId)
+  return new Map(here.map(({ messageId, text }) => [messageId, text]))
 })

@@ -4,8 +4,8 @@ import { countedChanges } from '@/core/l10n/counted_texts'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
-import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
+import type { ParcelKind } from '@/core/outbox/parcel'
 import { controllerProvider, type Loaded, provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import {
@@ -86,15 +86,12 @@ export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject>
   })),
 }
 
-const isChange = (parcel: Parcel): parcel is Parcel<SettingsChange> =>
-  parcel.kind === notificationSettingsParcels.name && !parcel.failure
-
 /** As the member wants them: what is still on its way lies over what is saved. A pause ends by itself. */
 export const notificationSettingsProvider = provider<Loaded<NotificationSettings>>(
   'notificationSettings',
   ref => {
     const { value, ...state } = ref.watch(savedSettingsProvider)
-    const changes = ref.watch(ownParcelsProvider, parcels => parcels.filter(isChange))
+    const changes = watchWaiting(ref, notificationSettingsParcels)
     if (!value) return state
     const wanted = changes.reduce((settings, { content }) => withChange(settings, content), value)
     const left = (wanted.pausedUntil?.getTime() ?? 0) - Date.now()

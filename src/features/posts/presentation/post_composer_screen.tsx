@@ -12,7 +12,6 @@ import { type PickedMedia, pickMedia, recordVideo, takePhoto } from '@/features/
 import { canPublish, type MediaComposer } from '@/features/media/presentation/media_composer'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { askBeforeLeaving } from '@/platform/leaving'
 import { usePage } from '@/platform/navigation/use_page'
 import { postLimitsProvider } from '../domain/post_limits'
 import { ComposerMedia } from './composer_media'
@@ -49,7 +48,6 @@ export default function PostComposerScreen() {
   const { items, isPublishing, isPublished } = state
 
   const mayBeLost = (items.length > 0 || isDirty) && !isPublishing && !isPublished
-  useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
 
   const share = async () => {
     const words = finish()

@@ -1,4 +1,4 @@
-import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import { mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import { filesOf, pack } from '@/features/media/domain/packed_media'
 import { provider } from '@/platform/container/container'
@@ -22,8 +22,7 @@ export const avatarProvider = provider('avatar', ref => {
 })
 
 /** Another one is on its way, or this one is being removed. */
-export const isAvatarChangingProvider = provider('isAvatarChanging', ref =>
-  ref.watch(ownParcelsProvider, parcels =>
-    parcels.some(({ kind, failure }) => kind === avatarParcels.name && !failure),
-  ),
+export const isAvatarChangingProvider = provider(
+  'isAvatarChanging',
+  ref => watchWaiting(ref, avatarParcels).length > 0,
 )

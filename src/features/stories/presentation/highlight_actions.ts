@@ -1,8 +1,8 @@
-import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import { family, type Loaded, provider } from '@/platform/container/container'
 import type { Highlight } from '../domain/highlight'
 import type { Story } from '../domain/story'
-import { type HighlightChange, highlightParcels, isHighlightChange, withChange } from './highlight_parcels'
+import { type HighlightChange, highlightParcels, withChange } from './highlight_parcels'
 import { highlightsProvider } from './highlights'
 import { highlightListProvider } from './story_lists'
 import { placesOfProvider } from './story_places'
@@ -33,9 +33,7 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
 })
 
 const changesProvider = provider('highlightChanges', ref =>
-  ref.watch(ownParcelsProvider, parcels =>
-    parcels.filter(isHighlightChange).flatMap(({ content, failure }) => (failure ? [] : [content])),
-  ),
+  watchWaiting(ref, highlightParcels).map(({ content }) => content),
 )
 
 /** What a member keeps on their profile, with what is still on its way to the service. */

@@ -4,7 +4,7 @@ import { countedChanges } from '@/core/l10n/counted_texts'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import type { ParcelKind } from '@/core/outbox/parcel'
 import { myProfileLocation } from '@/features/profile/profile_locations'
 import { provider } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../domain/highlight'
@@ -21,11 +21,6 @@ export interface HighlightChange {
   readonly title?: string | undefined
   readonly storyId?: string | undefined
 }
-
-export type OutgoingHighlightChange = Parcel<HighlightChange>
-
-export const isHighlightChange = (parcel: Parcel): parcel is OutgoingHighlightChange =>
-  parcel.kind === highlightParcels.name
 
 /** A new highlight, or a renamed one, is answered with what it is now. */
 export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined> = {

@@ -10,7 +10,6 @@ import type { PickedMedia } from '@/features/media/data/media_picker'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { askBeforeLeaving } from '@/platform/leaving'
 import { usePage } from '@/platform/navigation/use_page'
 import { storyLimitsProvider } from '../domain/story_limits'
 import { newStoryProvider } from './new_story'
@@ -51,7 +50,6 @@ export default function StoryComposerScreen() {
   const [item] = items
 
   const mayBeLost = item !== undefined && !isPublishing && !isPublished
-  useEffect(() => (mayBeLost ? askBeforeLeaving() : undefined), [mayBeLost])
 
   const take = (picked: readonly PickedMedia[]) =>
     composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))

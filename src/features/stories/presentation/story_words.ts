@@ -4,8 +4,8 @@ import { isClosed, isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
 import { chatWordsProvider, halfWrittenProvider } from '@/core/outbox/half_written'
-import { ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { watchWaiting } from '@/core/outbox/own_outbox'
+import type { ParcelKind } from '@/core/outbox/parcel'
 import { apiClientProvider } from '@/core/providers'
 import { chatLocation } from '@/features/chat/chat_locations'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
@@ -97,14 +97,12 @@ const findChat = (ref: Ref, userId: string) =>
       if (!isClosed(error)) throw error
     })
 
-const isComment = (parcel: Parcel): parcel is Parcel<StoryRemark> => parcel.kind === storyCommentParcels.name
-
 /** What the member has written under a story and the service doesn't have yet, the newest first. */
 export const waitingStoryCommentsProvider = family(
   'waitingStoryComments',
   (ref, storyId: string): readonly StoryComment[] => {
-    const waiting = ref.watch(ownParcelsProvider, parcels =>
-      parcels.filter(isComment).filter(({ content, failure }) => content.storyId === storyId && !failure),
+    const waiting = watchWaiting(ref, storyCommentParcels).filter(
+      ({ content }) => content.storyId === storyId,
     )
     const { value: author } = ref.watch(myAccountProvider)
     if (!author) return []

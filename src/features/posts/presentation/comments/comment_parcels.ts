@@ -3,7 +3,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
 import { type Answered, halfWrittenProvider, readAnswered } from '@/core/outbox/half_written'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import type { ParcelKind } from '@/core/outbox/parcel'
 import { provider } from '@/platform/container/container'
 import { commentsRepositoryProvider, saysCommentIsGone, saysPostIsGone } from '../../data/comments_repository'
 import { type CommentDelivery, readCommentDelivery } from '../../domain/comment'
@@ -15,8 +15,6 @@ export interface NewComment {
   readonly text: string
   readonly replyTo?: Answered | undefined
 }
-
-export type OutgoingComment = Parcel<NewComment>
 
 /** What is being written under a post. */
 export const commentWordsProvider = (postId: string) => halfWrittenProvider(`comment/${postId}`)

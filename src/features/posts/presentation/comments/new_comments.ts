@@ -1,11 +1,10 @@
 import { present } from '@/core/json'
-import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { Parcel } from '@/core/outbox/parcel'
+import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { family } from '@/platform/container/container'
 import { commentEventsProvider } from '../../data/comment_events'
 import type { Comment } from '../../domain/comment'
-import { commentParcels, commentWordsProvider, lineOf, type OutgoingComment } from './comment_parcels'
+import { commentParcels, commentWordsProvider, lineOf } from './comment_parcels'
 
 /** The field under a post. */
 export const commentFieldProvider = family('commentField', (ref, postId: string) => {
@@ -28,15 +27,11 @@ export const commentFieldProvider = family('commentField', (ref, postId: string)
   }
 })
 
-const isComment = (parcel: Parcel): parcel is OutgoingComment => parcel.kind === commentParcels.name
-
 /** What the member has written and the service doesn't have yet, as it will stand there. */
 export const waitingCommentsProvider = family(
   'waitingComments',
   (ref, postId: string): readonly Comment[] => {
-    const waiting = ref.watch(ownParcelsProvider, parcels =>
-      parcels.filter(isComment).filter(({ content, failure }) => content.postId === postId && !failure),
-    )
+    const waiting = watchWaiting(ref, commentParcels).filter(({ content }) => content.postId === postId)
     const { value: author } = ref.watch(myAccountProvider)
     if (!author || waiting.length === 0) return []
     return waiting.map(({ id, sentAt, content: { text, replyTo } }) => ({

@@ -55,6 +55,9 @@ test.describe('once the app is kept on the phone', () => {
     await context.setOffline(true)
     await page.reload()
     await expect(page.getByText(welcome.en)).toBeVisible()
+    // What few people need is out of reach, and nobody reports that as a failure.
+    const ask = () => fetch('/assets/rare.js').catch(() => 'out of reach')
+    expect(await page.evaluate(ask)).toBe('out of reach')
   })
 
   test('no page shows the app within itself, whoever gives it out', async ({ browser, baseURL }) => {

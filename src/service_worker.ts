@@ -2,6 +2,7 @@
 // What runs without a page. Each matter has a module of its own; here they meet the browser's events.
 import { hearPushes } from './app/push/push_events'
 import { readAppConfig } from './core/config/app_config'
+import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { BuildKeeper } from './platform/builds/build_keeper'
 import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
@@ -33,8 +34,15 @@ worker.addEventListener('fetch', event => {
   const answer = isSignedPicture(request)
     ? pictures.show(request, meanwhile)
     : builds.answer(request, meanwhile)
-  if (answer) event.respondWith(answer)
+  if (answer) event.respondWith(answer.catch(withoutNetwork))
 })
+
+/** The page hears that it got no answer. That is nothing to mend, and as a rejection it would be reported. */
+function withoutNetwork(error: unknown) {
+  if (!(error instanceof TypeError)) throw error
+  reporter.recordMessage(`a file out of reach: ${error}`)
+  return Response.error()
+}
 
 hearPages(worker, {
   'picture owners': owners => pictures.changeOwners(owners),

@@ -56,15 +56,17 @@ export const ownOutboxProvider = provider(
     const tell = async (parcel: Parcel) => {
       const { id, failure } = parcel
       const refused = await endOf(parcel).refused(parcel)
-      await (!refused || refused.stays ? outbox.markTold(id) : outbox.drop(id))
-      if (!refused) return
+      // Within one moment with the message: the page may end in the next.
+      const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.drop(id)
+      if (!refused) return isSettled
       const { location } = refused
       const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
       const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
       const t = l10n().of(outboxTexts)
       const thing = l10n().of(outbox.kindOf(parcel).counted)(1)
       const text = `${t.notSent(thing)} ${userFacingMessage(l10n(), failure)}`
-      await ref.read(feedbackProvider).show(text, isElsewhere ? { label: t.open, run: open } : undefined)
+      const action = isElsewhere ? { label: t.open, run: open } : undefined
+      await Promise.all([isSettled, ref.read(feedbackProvider).show(text, action)])
     }
     /** Who isn't there would miss it. */
     const untold = () =>

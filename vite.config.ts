@@ -5,23 +5,21 @@ import { defineConfig } from 'vitest/config'
 import { firstScript } from './tools/first_script.ts'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
-import { rareModules, release } from './tools/release.ts'
+import { release } from './tools/release.ts'
+import { tabFiles, tabModules } from './tools/tab_files.ts'
 
 /** Asked by the name of the page: it answers with addresses under it. */
 const service = { target: `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}` }
 
-/**
- * A screen shares pieces with many others, each set of them in a file of its own: 70 for "Home", and a phone works longer
- * on asking for them than on running them. Small ones join their neighbours.
- */
+/** Files of what always comes together; everything else is split by who needs it. */
 const groups = [
   { name: 'first', tags: ['$initial' as const], priority: 1 },
+  { name: 'icons', test: /lucide-react/, minShareCount: 2 },
   {
-    name: 'shared',
-    test: (id: string) => !rareModules.has(id),
+    name: 'tabs',
+    test: (id: string) => tabModules.has(id),
     minShareCount: 2,
-    entriesAware: true,
-    entriesAwareMergeThreshold: 12_000,
+    includeDependenciesRecursively: false,
   },
 ]
 
@@ -35,6 +33,7 @@ export default defineConfig({
     firstPicture(),
     ownScriptsOnly(),
     serviceWorker(),
+    tabFiles(),
     release(),
     firstVisit(),
     firstScript(),

@@ -12,8 +12,7 @@ const rare =
 /** What is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
 const rareParts = /\/features\/(live|moderation)\/|\/licences_screen\./
 
-/** They share no file with anything else: small pieces would join them, and bring them to everybody. */
-export const rareModules = new Set<string>()
+const rareModules = new Set<string>()
 
 /** Belongs to no build: the browser renews it by itself. */
 const worker = '/service_worker.js'

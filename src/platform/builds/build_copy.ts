@@ -241,11 +241,12 @@ export class BuildCopy {
     ]
     for (const source of sources) {
       const answer = await source()
-      const bytes = await answer?.clone().arrayBuffer()
-      if (!bytes || (await sha256(bytes)) !== file.sha256) continue
-      const type = answer!.headers.get('content-type') ?? ''
+      if (!answer) continue
+      const type = answer.headers.get('content-type') ?? ''
       // Beside the answer that brought a script, and beside no other, browsers keep what they have compiled of it.
-      return put(cache, file.path, type.includes('javascript') ? answer! : newFile(bytes, type))
+      const script = type.includes('javascript') ? answer.clone() : undefined
+      const bytes = await answer.arrayBuffer()
+      if ((await sha256(bytes)) === file.sha256) return put(cache, file.path, script ?? newFile(bytes, type))
     }
     throw new NotCopied('damaged')
   }

@@ -95,7 +95,12 @@ async function measure(prepare: (page: Page) => Promise<FileChooser>): Promise<F
 async function choose(page: Page, button: string) {
   // A tap on a sheet that still moves may miss it.
   await page.waitForFunction(() =>
-    document.getAnimations().every(({ timeline }) => !(timeline instanceof DocumentTimeline)),
+    document
+      .getAnimations()
+      .every(
+        ({ timeline, effect }) =>
+          !(timeline instanceof DocumentTimeline) || effect?.getComputedTiming().endTime === Infinity,
+      ),
   )
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: button }).tap()

@@ -5,6 +5,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { wait } from '@/platform/timers'
 import { collectReports } from '../auth/testing'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
+import { FormatError } from '../json'
 import { countedChanges } from '../l10n/counted_texts'
 import { ApiException } from '../network/api_exception'
 import { FileStore } from '../storage/local_store'
@@ -36,11 +37,10 @@ const letters: ParcelKind<Letter, string> = {
   end: provider('unused', () => ({ refused: () => undefined })),
 }
 
+type Answer = number | 'lost' | 'busy' | 'strange'
+
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
-function phone(
-  answers: readonly (number | 'lost' | 'busy')[] = [],
-  store = new FileStore(memoryFiles(), 'me'),
-) {
+function phone(answers: readonly Answer[] = [], store = new FileStore(memoryFiles(), 'me')) {
   const attempts: string[] = []
   const waiting = [...answers]
   const deliver: Courier<Letter, string> = async (parcel, keep) => {
@@ -61,6 +61,7 @@ function phone(
     await wait(100)
     const answer = waiting.shift()
     if (answer === 'lost') throw new ApiException({})
+    if (answer === 'strange') throw new FormatError('id: expected text')
     if (answer === 'busy') throw new ApiException({ statusCode: 409, code: 'request_in_progress' })
     if (answer !== undefined) throw new ApiException({ statusCode: answer })
     return 'taken'
@@ -78,7 +79,7 @@ function phone(
   return { outbox, store, attempts, write, sendPhoto, left }
 }
 
-test.each<[string, answers: (number | 'lost' | 'busy')[], after: number, attempts: string, left: string[]]>([
+test.each<[string, answers: Answer[], after: number, attempts: string, left: string[]]>([
   ['one after the other', [], 250, 'a b', []],
   ['a refused one holds nobody up', [403], 250, 'a b', ['a failed']],
   ['a busy service is asked again', [503], 30_400, 'a a b', []],
@@ -86,6 +87,7 @@ test.each<[string, answers: (number | 'lost' | 'busy')[], after: number, attempt
   ['so is one that asks for patience', [429, 408], 60_600, 'a a a b', []],
   ['a lost answer', ['lost'], 30_400, 'a a b', []],
   ['one that is still being worked on has not failed', ['busy'], 30_400, 'a a b', []],
+  ['an answer that only a newer build can read holds nobody up', ['strange'], 250, 'a b', []],
   ['a session that has ended says nothing against it', [401], 30_400, 'a a b', []],
 ])('%s', async (_, answers, after, attempts, left) => {
   const { write, attempts: made, left: rest } = phone(answers)

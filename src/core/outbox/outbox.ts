@@ -6,7 +6,8 @@ import { Turns } from '@/platform/turns'
 import { reporter } from '../errors/reporter'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
 import { Events } from '../events'
-import { Json } from '../json'
+import { FormatError, Json } from '../json'
+import { UnknownApiValue } from '../network/api_enum'
 import { ApiException } from '../network/api_exception'
 import type { Courier, Delivery, Parcel, ParcelFiles, ParcelKind, Progress } from './parcel'
 import type { ParcelJournal, StoredParcel } from './parcel_journal'
@@ -271,6 +272,11 @@ export class Outbox extends Controller<Waiting> {
       return true
     } catch (error) {
       if (!this.isCurrent) return true
+      if (isTaken(error)) {
+        reporter.reportError(error, `sent, but its answer was not read: ${kind}`)
+        await this.drop(id)
+        return true
+      }
       if (!(error instanceof ApiException)) throw error
       if (willPass(error)) {
         reporter.recordMessage(`${kind} waits for the network: ${error}`)
@@ -298,6 +304,9 @@ function asStorageFailure(error: unknown): unknown {
   reporter.reportError(error, 'outbox storage unavailable')
   return new LocalStorageUnavailable()
 }
+
+/** The service has made something of it that only another build can read: the lists that know it will bring it. */
+const isTaken = (error: unknown) => error instanceof FormatError || error instanceof UnknownApiValue
 
 /** Says nothing against it: the service is busy or still at it, or the app or its session is too old. */
 const willPass = ({ statusCode, code }: ApiException) =>

@@ -1,4 +1,4 @@
-import { type JsonObject, present } from '@/core/json'
+import { FormatError, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { ApiException } from '@/core/network/api_exception'
@@ -58,7 +58,7 @@ export class MediaUploads {
         return id
       } catch (error) {
         if (options.signal?.aborted || isFinal(error)) await journal.forget(file)
-        throw error
+        throw error instanceof FormatError ? ApiException.ofFailure(error) : error
       }
     })
   }

@@ -18,8 +18,13 @@ export const entitlementProvider = asyncProvider('entitlement', async ref => {
   ref.watch(sessionGenerationProvider)
   if (ref.watch(sessionUserIdProvider) === undefined) return none
   ref.onDispose(ref.watch(subscriptionEventsProvider).listen(() => ref.invalidateSelf()))
-  ref.listen(catchUpProvider, () => ref.invalidateSelf())
+  const askedAt = performance.now()
+  let isKnown = false
+  ref.listen(catchUpProvider, () => {
+    if (!isKnown || askedAt <= ref.read(catchUpProvider.controller).missedBefore) ref.invalidateSelf()
+  })
   const entitlement = await ref.watch(subscriptionsRepositoryProvider).entitlement()
+  isKnown = true
   if (entitlement.isActive) ref.onDispose(after(entitlement.remaining, () => ref.invalidateSelf()))
   return entitlement
 })

@@ -19,7 +19,7 @@ class Letters extends LoadedValue<string> {
   }
 
   remember(kept: string) {
-    this.showKept(kept)
+    void this.showKept(async () => kept)
   }
 }
 

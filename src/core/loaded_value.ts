@@ -61,8 +61,13 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   }
 
   /** What the phone remembers, until the service has answered. */
-  protected showKept(kept: T) {
-    if (!('value' in this.state)) this.state = { ...this.state, value: this.#withEarly(kept) }
+  async showKept(read: () => Promise<T | undefined>) {
+    try {
+      const kept = await read()
+      if (kept && !('value' in this.state)) this.state = { ...this.state, value: this.#withEarly(kept) }
+    } catch (error) {
+      this.reportFailure(error)
+    }
   }
 
   override dispose() {

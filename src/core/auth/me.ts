@@ -24,15 +24,6 @@ class MeController extends LoadedValue<JsonObject> {
     this.#api = api
   }
 
-  async loadKept() {
-    try {
-      const kept = await this.#api?.keptAnswer(keptAs, readMe)
-      if (kept) this.showKept(kept)
-    } catch (error) {
-      this.reportFailure(error)
-    }
-  }
-
   /** Takes over what the service answered to a change of some members of the record. */
   merge(change: JsonObject) {
     this.update(record => ({ ...record, ...change }))
@@ -55,11 +46,12 @@ export const meProvider = controllerProvider(
   'me',
   ref => {
     if (ref.watch(sessionUserIdProvider) === undefined) return new MeController()
-    const me = new MeController(ref.watch(apiClientProvider))
+    const api = ref.watch(apiClientProvider)
+    const me = new MeController(api)
     keepTrue(ref, me)
     // The service speaks the member's language in some of its texts.
     ref.listen(appLocaleProvider, () => me.refreshQuietly())
-    void me.loadKept()
+    void me.showKept(() => api.keptAnswer(keptAs, readMe))
     void me.refreshQuietly()
     return me
   },

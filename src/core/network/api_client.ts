@@ -56,8 +56,12 @@ export class ApiClient {
     return this.getObject(path, readPage(read), options)
   }
 
-  async getList<T>(path: ApiPath, read: Reader<T>, options: RequestOptions = {}): Promise<T[]> {
-    return readList(await this.#ask('GET', path, options, Array.isArray), read)
+  /** Kept under "items". */
+  async getList<T>(path: ApiPath, read: Reader<T>, options: GetOptions = {}): Promise<T[]> {
+    const items = await this.#ask('GET', path, options, Array.isArray)
+    const values = readList(items, read)
+    if (options.keepAs !== undefined) void this.keepAnswer(options.keepAs, { items })
+    return values
   }
 
   /** Without `read`, the answer does not matter. */

@@ -1,5 +1,6 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
+import type { Json } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
@@ -13,6 +14,8 @@ import { type GiftDefinition, readFeaturedGift, readGiftDefinition, readGiftItem
 import { GiftFiles } from './gift_files'
 
 const catalogLife = 300_000
+
+const readFeatured = (json: Json) => json.list('items', readFeaturedGift)
 
 export class GiftsRepository {
   #catalog: Promise<GiftDefinition[]> | undefined
@@ -44,10 +47,12 @@ export class GiftsRepository {
     return this.api.getPage(path`/users/${userId}/gifts`, readGiftItem, { query: { cursor } })
   }
 
-  featured(userId: string) {
-    return this.api.getObject(path`/users/${userId}/gifts/featured`, json =>
-      json.list('items', readFeaturedGift),
-    )
+  featured(userId: string, options: { keepAs?: string } = {}) {
+    return this.api.getObject(path`/users/${userId}/gifts/featured`, readFeatured, options)
+  }
+
+  keptFeatured(keptAs: string) {
+    return this.api.keptAnswer(keptAs, readFeatured)
   }
 
   setFeatured(itemId: string, isFeatured: boolean) {

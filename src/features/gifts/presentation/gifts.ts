@@ -1,4 +1,5 @@
 import { accountValue } from '@/core/account_value'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { accountList } from '@/core/paging/account_list'
 import type { Upkept } from '@/core/upkeep'
@@ -18,10 +19,17 @@ export const giftCollectionProvider = controllerFamily('giftCollection', (ref, o
   return following(ref, ownerId, accountList<GiftItem>(ref, { keyOf: ({ id }) => id, fetchPage }))
 })
 
+/** The member's own are there from the start: the words beside them would jump when they come. */
+const keepAs = 'featured-gifts'
+
 /** What of it shows on the member's profile. */
 export const giftFeaturedProvider = controllerFamily('giftFeatured', (ref, ownerId: string) => {
   const gifts = ref.watch(giftsRepositoryProvider)
-  const featured = new LoadedValue<readonly FeaturedGift[]>(() => gifts.featured(ownerId))
+  const isOwn = ref.watch(sessionUserIdProvider) === ownerId
+  const featured = new LoadedValue<readonly FeaturedGift[]>(() =>
+    gifts.featured(ownerId, isOwn ? { keepAs } : {}),
+  )
+  if (isOwn) void featured.showKept(() => gifts.keptFeatured(keepAs))
   return following(ref, ownerId, accountValue(ref, featured))
 })
 

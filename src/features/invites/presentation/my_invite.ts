@@ -24,15 +24,6 @@ class MyInviteController extends LoadedValue<MyInvite> {
     this.#turns = turns
   }
 
-  async loadKept() {
-    try {
-      const kept = await this.api.keptAnswer(answer.keepAs, readMyInvite)
-      if (kept) this.showKept(kept)
-    } catch (error) {
-      this.reportFailure(error)
-    }
-  }
-
   /** The code and the link of before open nothing any more. */
   async renew() {
     try {
@@ -49,8 +40,9 @@ class MyInviteController extends LoadedValue<MyInvite> {
 }
 
 export const myInviteProvider = controllerProvider('myInvite', ref => {
-  const invite = new MyInviteController(ref.watch(apiClientProvider))
-  void invite.loadKept()
+  const api = ref.watch(apiClientProvider)
+  const invite = new MyInviteController(api)
+  void invite.showKept(() => api.keptAnswer(answer.keepAs, readMyInvite))
   return accountValue(ref, invite)
 })
 

@@ -8,10 +8,7 @@ import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { controllerProvider, type Loaded, provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
-import {
-  type NotificationsRepository,
-  notificationsRepositoryProvider,
-} from '../data/notifications_repository'
+import { notificationsRepositoryProvider } from '../data/notifications_repository'
 import {
   type NotificationSettings,
   type NotificationSwitch,
@@ -21,24 +18,10 @@ import {
 import { notificationSettingsLocation } from '../notifications_locations'
 
 /** As the service has them. */
-class SavedSettings extends LoadedValue<NotificationSettings> {
-  constructor(private readonly repository: NotificationsRepository) {
-    super(() => repository.settings())
-  }
-
-  async loadKept() {
-    try {
-      const kept = await this.repository.keptSettings()
-      if (kept) this.showKept(kept)
-    } catch (error) {
-      this.reportFailure(error)
-    }
-  }
-}
-
 const savedSettingsProvider = controllerProvider('savedNotificationSettings', ref => {
-  const settings = new SavedSettings(ref.watch(notificationsRepositoryProvider))
-  void settings.loadKept()
+  const repository = ref.watch(notificationsRepositoryProvider)
+  const settings = new LoadedValue(() => repository.settings())
+  void settings.showKept(() => repository.keptSettings())
   return accountValue(ref, settings)
 })
 

@@ -1,4 +1,5 @@
 import { accountValue } from '@/core/account_value'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
@@ -7,12 +8,17 @@ import { controllerFamily } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../domain/highlight'
 import { storyEventsProvider } from './story_actions'
 
+/** The member's own stand on their profile from the start: it would jump when they come. */
+const keepAs = 'highlights'
+
 /** What a member keeps on their profile. */
 export const highlightsProvider = controllerFamily('highlights', (ref, ownerId: string) => {
   const api = ref.watch(apiClientProvider)
+  const isOwn = ref.watch(sessionUserIdProvider) === ownerId
   const highlights = new LoadedValue<readonly Highlight[]>(() =>
-    api.getList(path`/users/${ownerId}/highlights`, readHighlight),
+    api.getList(path`/users/${ownerId}/highlights`, readHighlight, isOwn ? { keepAs } : {}),
   )
+  if (isOwn) void highlights.showKept(() => api.keptAnswer(keepAs, json => json.list('items', readHighlight)))
   const stop = ref.watch(storyEventsProvider).listen(({ kind }) => {
     // The first story of each is its cover, and with the last one it has gone.
     if (kind === 'deleted') highlights.upkeep.mayHaveChanged()

@@ -1,9 +1,8 @@
 import { plural, texts } from './texts'
 
-/** What was changed somewhere, and has no name of its own. */
-export const countedChanges = texts({
-  en: (n: number) => plural(n, { one: `${n} change`, other: `${n} changes` }),
-  ru: n => plural(n, { one: `${n} изменение`, few: `${n} изменения`, many: `${n} изменений` }),
+export const countedSettings = texts({
+  en: (n: number) => plural(n, { one: `${n} setting`, other: `${n} settings` }),
+  ru: n => plural(n, { one: `${n} настройка`, few: `${n} настройки`, many: `${n} настроек` }),
 })
 
 /** Counted messages that several screens share. */

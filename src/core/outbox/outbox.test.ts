@@ -6,7 +6,7 @@ import { wait } from '@/platform/timers'
 import { collectReports } from '../auth/testing'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
 import { FormatError } from '../json'
-import { countedChanges } from '../l10n/counted_texts'
+import { countedSettings } from '../l10n/counted_texts'
 import { ApiException } from '../network/api_exception'
 import { FileStore } from '../storage/local_store'
 import { Outbox } from './outbox'
@@ -30,7 +30,7 @@ interface Letter {
 
 const letters: ParcelKind<Letter, string> = {
   name: 'letter',
-  counted: countedChanges,
+  counted: countedSettings,
   read: json => ({ text: json.text('text'), ...json.raw }),
   write: letter => ({ ...letter }),
   courier: () => provider('unused', () => async () => undefined),

@@ -4,7 +4,7 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { collectReports, loginFor, MemorySecrets, storageOn } from '../auth/testing'
 import { type Feedback, feedbackProvider } from '../errors/feedback'
-import { countedChanges } from '../l10n/counted_texts'
+import { countedSettings } from '../l10n/counted_texts'
 import { ApiException } from '../network/api_exception'
 import { startPhone } from '../testing'
 import { outboxProvider } from './outboxes'
@@ -27,7 +27,7 @@ async function phone() {
   const arrived: string[] = []
   const letters: ParcelKind<{ text: string }, undefined> = {
     name: 'message',
-    counted: countedChanges,
+    counted: countedSettings,
     read: json => ({ text: json.text('text') }),
     write: letter => ({ ...letter }),
     courier: family('letterCourier', (_, userId: string): Courier<{ text: string }, undefined> => {
@@ -112,7 +112,9 @@ test('what was refused while its member was away is told them once, one after th
   expect(messages).toEqual([])
   await next.session.switchAccount('anna')
   for (const reason of ['Access denied', 'This is no longer here']) {
-    await vi.waitFor(() => expect(messages.map(each => each.text)).toEqual([`Not sent: 1 change. ${reason}`]))
+    await vi.waitFor(() =>
+      expect(messages.map(each => each.text)).toEqual([`Not sent: 1 setting. ${reason}`]),
+    )
     messages.pop()!.leave()
   }
   await vi.waitFor(() => expect(next.scope.read(outboxProvider('anna'))).toEqual([]))

@@ -1,7 +1,7 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { meProvider } from '../auth/me'
 import type { JsonObject } from '../json'
-import { countedChanges } from '../l10n/counted_texts'
+import { countedSettings } from '../l10n/counted_texts'
 import type { ApiPath } from '../network/api_path'
 import { courierBy } from './courier_by'
 import { watchWaiting } from './own_outbox'
@@ -23,7 +23,7 @@ export const ownRecordParcels = <Change extends object>({
   ...kind
 }: Options<Change>): ParcelKind<Change, JsonObject> => ({
   ...kind,
-  counted: countedChanges,
+  counted: countedSettings,
   courier: courierBy((api, { id: idempotencyKey, content }) =>
     api.send(method, path, { body: kind.write(content), idempotencyKey, read: json => json.raw }),
   ),

@@ -1,5 +1,6 @@
 import type { JsonObject } from '@/core/json'
-import { countedChanges, countedTexts } from '@/core/l10n/counted_texts'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { plural } from '@/core/l10n/texts'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
@@ -38,7 +39,10 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
 
 export const correctionParcels: ParcelKind<Correction, JsonObject> = {
   name: 'correction',
-  counted: countedChanges,
+  counted: {
+    en: n => plural(n, { one: `${n} correction`, other: `${n} corrections` }),
+    ru: n => plural(n, { one: `${n} исправление`, few: `${n} исправления`, many: `${n} исправлений` }),
+  },
   read: readCorrection,
   write: correction => ({ ...correction }),
   courier: courierBy((api, { id: idempotencyKey, content: { conversationId, messageId, text } }) =>

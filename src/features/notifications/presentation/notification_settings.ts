@@ -1,6 +1,6 @@
 import { accountValue } from '@/core/account_value'
 import { type Json, type JsonObject, present } from '@/core/json'
-import { countedChanges } from '@/core/l10n/counted_texts'
+import { countedSettings } from '@/core/l10n/counted_texts'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
@@ -49,7 +49,7 @@ function readAnswer(json: Json): JsonObject {
 
 export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject> = {
   name: 'notificationSettings',
-  counted: countedChanges,
+  counted: countedSettings,
   read: ({ optional }) =>
     present({
       name: notificationSwitches.find(each => each === optional.text('name')),

@@ -1,6 +1,6 @@
 import { meProvider } from '@/core/auth/me'
 import { Json, type JsonObject, present } from '@/core/json'
-import { countedChanges } from '@/core/l10n/counted_texts'
+import { plural } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { ParcelKind } from '@/core/outbox/parcel'
@@ -24,7 +24,10 @@ const read = (json: Json): JsonObject => json.raw
 /** Another photo for the member, or none. Answered with what has changed in their record. */
 export const avatarParcels: ParcelKind<NewAvatar, JsonObject> = {
   name: 'avatar',
-  counted: countedChanges,
+  counted: {
+    en: n => plural(n, { one: `${n} profile photo`, other: `${n} profile photos` }),
+    ru: n => `${n} фото профиля`,
+  },
   read: json => present({ photo: json.optional.object('photo', readPackedMedia) }),
   write: content => ({ ...content }),
   courier: family('avatarCourier', (ref, userId: string) => {

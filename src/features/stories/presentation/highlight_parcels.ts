@@ -1,6 +1,6 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { present } from '@/core/json'
-import { countedChanges } from '@/core/l10n/counted_texts'
+import { plural } from '@/core/l10n/texts'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
@@ -25,7 +25,15 @@ export interface HighlightChange {
 /** A new highlight, or a renamed one, is answered with what it is now. */
 export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined> = {
   name: 'highlight',
-  counted: countedChanges,
+  counted: {
+    en: n => plural(n, { one: `${n} change to highlights`, other: `${n} changes to highlights` }),
+    ru: n =>
+      plural(n, {
+        one: `${n} изменение в подборках`,
+        few: `${n} изменения в подборках`,
+        many: `${n} изменений в подборках`,
+      }),
+  },
   read: json =>
     present({
       act: json.enum('act', acts),

@@ -1,10 +1,19 @@
+import { createHash } from 'node:crypto'
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { type Fault, nameOf, Phone, pass, Service, settled, type Way, ways } from './testing'
 
 beforeEach(() => void collectReports())
-afterEach(() => void vi.useRealTimers())
+// Hashing takes real time, which stands still here.
+beforeEach(() => {
+  const hash = (data: Uint8Array) => new Uint8Array(createHash('sha256').update(data).digest()).buffer
+  vi.spyOn(crypto.subtle, 'digest').mockImplementation(async (_, data) => hash(data as Uint8Array))
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 const events = {
   'the page ends': async phone => {

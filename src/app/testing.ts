@@ -100,7 +100,9 @@ export class Service {
       return { body: { mediaId: `of ${said.sha256}`, upload: { url: 'https://storage.test/', headers: {} } } }
     if (path.startsWith('media')) return { body: {} }
     const name =
-      said.text ?? said.title ?? (said.photoId ?? said.mediaId ?? said.mediaIds?.[0])?.replace('of ', '')
+      said.text ??
+      said.title ??
+      (said.photoId ?? said.mediaId ?? said.mediaIds?.[0])?.replace('of ', '').replaceAll('-', ' ')
     if (name === undefined) return { body: {} }
     const key = `${by} ${said.clientMessageId ?? said.id ?? headers.get('idempotency-key') ?? name}`
     const known = this.#answers.get(key)
@@ -163,7 +165,7 @@ export class Service {
 const photoOf = (name: string) =>
   ({
     kind: 'image',
-    sha256: name,
+    sha256: name.replaceAll(' ', '-'),
     file: { content: new Blob([name], { type: 'image/webp' }), width: 4, height: 3 },
   }) as PreparedMedia
 

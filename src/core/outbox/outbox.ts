@@ -102,6 +102,8 @@ export class Outbox extends Controller<Waiting> {
     try {
       await this.#turns.take(id, () => this.#needs.journal.keep(this.#stored(parcel)))
     } catch (error) {
+      // Its login has just ended: the note stays in the closed journal, and goes out when the member is back.
+      if (!this.isCurrent) return
       this.#needs.journal.forgetNote(id)
       this.#all = this.#all.filter(each => each.id !== id)
       throw asStorageFailure(error)

@@ -16,6 +16,15 @@ async function scrollToEnd(page: Page) {
   await scrollTo(page.getByRole('button', { name: 'Retry' }), 3000)
 }
 
+/** The app also asks again by itself, once it is connected. */
+async function askAgain(page: Page) {
+  const retry = page.getByRole('button', { name: 'Retry' })
+  await expect(async () => {
+    if (await retry.isVisible()) await retry.tap({ timeout: 2000 })
+    await expect(retry).toHaveCount(0, { timeout: 2000 })
+  }).toPass()
+}
+
 async function pull(page: Page) {
   const devtools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
@@ -35,8 +44,7 @@ test('posts stay when more of them do not come, and more come when asked again',
   await scrollToEnd(page)
   await expect(posts(page).first()).toBeVisible()
   await controls.behave()
-  await page.getByRole('button', { name: 'Retry' }).tap()
-  await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(0)
+  await askAgain(page)
   await expect(posts(page).last()).toBeVisible()
 })
 
@@ -47,7 +55,7 @@ test('posts go when the service knows nothing of them any more', async ({ page, 
   await scrollToEnd(page)
   await expect(posts(page)).toHaveCount(0)
   await controls.behave()
-  await page.getByRole('button', { name: 'Retry' }).tap()
+  await askAgain(page)
   await expect(posts(page).first()).toBeVisible()
 })
 

@@ -404,6 +404,7 @@ test('menus and dialogs are entries: the keyboard goes in and back, Escape and B
     await expect(opener).toBeFocused()
   }
   await opener.press('Enter')
+  await expect(page.getByRole('menu')).toBeFocused()
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')

@@ -3,6 +3,8 @@ import { collectReports, secretsOf } from '@/core/auth/testing'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import type { Story } from '../domain/story'
@@ -123,4 +125,31 @@ test.each<[string, (phone: Phone) => unknown, string | undefined]>([
   const phone = await watchAnna()
   await happen(phone)
   await vi.waitFor(() => expect(phone.shown()).toBe(shown), 5000)
+})
+
+test('without a network, nobody is shown whose stories have run out since', async () => {
+  collectReports()
+  const files = memoryFiles()
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 60 * minute).toISOString()
+  const tray = Object.entries({ anna: 25, boris: 2 }).map(([id, hours]) => ({
+    author: { ...anna, id },
+    storiesCount: 1,
+    hasUnseen: true,
+    lastStoryAt: hoursAgo(hours),
+  }))
+  const shown = async (reply: Reply) => {
+    const network = new ScriptedNetwork(({ url }) => (url.endsWith('/stories') ? reply : { status: 404 }))
+    const { scope, session } = startPhone(
+      await secretsOf('mira'),
+      override(fetchProvider, () => network.fetch),
+      override(filesProvider, () => files),
+    )
+    await vi.waitFor(() => expect(session.state.phase).toBe('signedIn'))
+    scope.listen(storyTrayProvider, () => {})
+    const items = () => scope.read(storyTrayProvider).value?.items.map(({ author }) => author.id)
+    await vi.waitFor(() => expect(items()).toBeDefined())
+    return items()
+  }
+  expect(await shown({ body: { items: tray, nextCursor: null } })).toEqual(['anna', 'boris'])
+  expect(await shown('lost')).toEqual(['boris'])
 })

@@ -22,12 +22,19 @@ function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]
   return [now, ...items.filter(item => item !== known)]
 }
 
+/** For so long a story is there. */
+const day = 24 * 3_600_000
+
 /** Who has stories: the member as well. */
 export const storyTrayProvider = controllerProvider('storyTray', ref => {
   const summaries = ref.watch(storySummariesProvider)
   const { fetchPage, keptFirstPage } = keptResource(ref, path`/stories`, readStoryTrayItem, 'stories-tray')
   const source: PagedSource<StoryTrayItem> = {
-    keptFirstPage,
+    async keptFirstPage() {
+      const page = await keptFirstPage()
+      const areThere = ({ lastStoryAt }: StoryTrayItem) => lastStoryAt.getTime() > Date.now() - day
+      return page && { ...page, items: page.items.filter(areThere) }
+    },
     keyOf: item => item.author.id,
     async fetchPage(cursor) {
       const page = await fetchPage(cursor)

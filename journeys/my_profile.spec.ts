@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test'
 import { builtScript } from './pages/builds'
-import { type Controls, expect, signIn, test } from './tavo'
+import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
@@ -141,6 +141,7 @@ test('visitors appear by themselves, those who go unseen do not', async ({ page,
   await page.evaluate(script)
   const visitors = page.getByRole('region', { name: 'Profile visitors' }).getByRole('button')
   await expect(page.getByText('No visitors yet')).toBeVisible()
+  await hearsNews(controls, (await controls.as('mira', 'GET', 'users/me')).id)
   await visit({ username: 'anna' })
   await expect(visitors).toHaveText(['anna'])
   await visit({ username: 'shadow', hasTavoPlus: true, profileIncognito: true })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { family, override, provider } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
 import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { collectReports, loginFor, MemorySecrets, storageOn } from '../auth/testing'
@@ -96,6 +97,27 @@ test('what waits outlasts a login that the service has ended: sealed, until its 
   await session.signIn(loginFor('anna').tokens, {}, session.lease())
   await vi.waitFor(() => expect(arrived).toEqual(['anna: Secret words with a photo']))
   await vi.waitFor(async () => expect(await files.directories('sealed')).toEqual([]))
+})
+
+test('what a full phone could not store while its login ended goes out later, and is not given back as well', async () => {
+  const { start, files, line, arrived } = await phone()
+  const { session, send } = await start()
+  const { write } = files
+  let fail: (() => void) | undefined
+  files.write = (path, ...rest) =>
+    path.startsWith('sent/')
+      ? new Promise((_, reject) => (fail = () => reject(new FileError('full', ''))))
+      : write(path, ...rest)
+  const sending = send('Last words')
+  await vi.waitFor(() => expect(fail).toBeDefined())
+  session.end()
+  await vi.waitFor(() => expect(session.state.phase).toBe('signedOut'))
+  files.write = write
+  fail!()
+  await sending
+  line.isDead = false
+  await session.signIn(loginFor('anna').tokens, {}, session.lease())
+  await vi.waitFor(() => expect(arrived).toEqual(['anna: Last words']))
 })
 
 test('what was refused while its member was away is told them once, one after the other', async () => {

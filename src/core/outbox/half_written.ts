@@ -41,9 +41,10 @@ export class HalfWritten extends Controller<Words> {
   /** Undefined: the words stand for themselves. */
   readonly answer = (answers: Answered | undefined) => this.#become({ ...this.state, answers })
 
-  /** Empties the field at once: whatever is typed from now on belongs to the next thing. */
+  /** Empties the field at once: whatever is typed from now on belongs to the next thing. A second press finds nothing. */
   readonly send = async (put: (words: Words) => Promise<void>) => {
     const words = this.state
+    if (words.text.trim() === '') return
     this.#become({ text: '' })
     try {
       await put(words)

@@ -80,11 +80,15 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
 
   /** Does nothing while something loads, on the last page, and after a failure: that waits for `retryMore`. */
   async loadMore(): Promise<void> {
-    if (this.#loadMoreError === undefined) await this.retryMore()
+    if (this.#loadMoreError === undefined) await this.#loadNext()
   }
 
-  /** What "Retry" below the rows does. */
-  async retryMore(): Promise<void> {
+  /** What "Retry" below the rows does. Those there may all be the member's own, and not be sent yet. */
+  retryMore(): Promise<void> {
+    return this.#error === undefined ? this.#loadNext() : this.retry()
+  }
+
+  async #loadNext() {
     const pages = this.#pages
     const cursor = pages?.nextCursor
     if (!this.isCurrent || this.#awaited || !pages || cursor === undefined) return

@@ -11,6 +11,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { withWaiting } from '@/core/paging/with_waiting'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
@@ -50,7 +51,7 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
   const { text } = useWatch(storyCommentWordsProvider(id))
   const outbox = useWatch(ownOutboxProvider)
   const waiting = useWatch(waitingStoryCommentsProvider(id))
-  const { value, ...state } = useWatch(provider)
+  const comments = useWatch(provider)
   const send = () =>
     words.send(({ text }) =>
       outbox.add(
@@ -80,7 +81,7 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
     <>
       <AppSheetHeader title={t.title} />
       <PagedView
-        state={value ? { ...state, value: { ...value, items: [...waiting, ...value.items] } } : state}
+        state={withWaiting(comments, waiting)}
         controller={useOperations(provider)}
         row={row}
         empty={<EmptyHint text={t.none} />}

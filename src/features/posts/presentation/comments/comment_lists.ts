@@ -1,5 +1,6 @@
 import type { Page, Paged } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
+import { withWaiting } from '@/core/paging/with_waiting'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { Controller, controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
 import { type CommentEvent, commentEventsProvider, withNews } from '../../data/comment_events'
@@ -91,7 +92,8 @@ export const commentRowsProvider = family('commentRows', (ref, postId: string): 
   const { value, ...rest } = ref.watch(topCommentsProvider(postId))
   const { open, written } = ref.watch(commentThreadsProvider(postId))
   const waiting = ref.watch(waitingCommentsProvider(postId))
-  if (!value) return rest
+  const newest = waiting.filter(({ parentId }) => parentId === undefined).toReversed()
+  if (!value) return withWaiting(rest, newest)
   const items = value.items.flatMap((comment): CommentRow[] => {
     const isOpen = open.has(comment.id)
     const thread = isOpen ? ref.watch(repliesProvider(comment.id)).value : undefined
@@ -103,8 +105,7 @@ export const commentRowsProvider = family('commentRows', (ref, postId: string): 
     if (remaining <= 0 || isComplete) return [comment, ...replies]
     return [comment, ...replies, { moreOf: comment, remaining, isOpen: thread !== undefined }]
   })
-  const newest = waiting.filter(({ parentId }) => parentId === undefined).toReversed()
-  return { ...rest, value: { ...value, items: [...newest, ...items] } }
+  return withWaiting({ ...rest, value: { ...value, items } }, newest)
 })
 
 function inOrder(replies: readonly Comment[]): readonly Comment[] {

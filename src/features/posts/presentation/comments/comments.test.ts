@@ -7,7 +7,12 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import type { Comment } from '../../domain/comment'
 import { commentActionsProvider } from './comment_actions'
-import { type CommentRow, commentRowsProvider, commentThreadsProvider } from './comment_lists'
+import {
+  type CommentRow,
+  commentRowsProvider,
+  commentThreadsProvider,
+  topCommentsProvider,
+} from './comment_lists'
 import { commentWordsProvider } from './comment_parcels'
 import { commentFieldProvider } from './new_comments'
 
@@ -128,4 +133,19 @@ test.each<[string, Reply, outcome: [boolean, number]]>([
   await Promise.allSettled(taps)
   expect(actions.state.size).toBe(0)
   expect(comment()).toMatchObject({ liked, likesCount })
+})
+
+test('a comment shows at once where the others could not be loaded, and a second press sends nothing', async () => {
+  let comments: Reply = 400
+  const { scope, rows, field } = await phone(request => {
+    if (request === 'GET users/me') return { body: { permissions: [], ...commentOf('me').author } }
+    return request === 'GET posts/p/comments' ? comments : new Promise(() => {})
+  })
+  const shown = () => rows()?.map(row => 'text' in row && row.text)
+  field.write('hi')
+  await Promise.all([field.send(), field.send()])
+  await vi.waitFor(() => expect(shown()).toEqual(['hi']))
+  comments = pageOf(commentOf('a'))
+  await scope.read(topCommentsProvider('p').controller).retryMore()
+  expect(shown()).toEqual(['hi', 'a'])
 })

@@ -1,0 +1,12 @@
+import type { Loaded } from '@/platform/container/container'
+import type { Paged } from '../network/page'
+
+/** What the member has just written stands first, also where the others could not be loaded. */
+export function withWaiting<T>(
+  { value, ...rest }: Loaded<Paged<T>>,
+  waiting: readonly T[],
+): Loaded<Paged<T>> {
+  if (value) return { ...rest, value: { ...value, items: [...waiting, ...value.items] } }
+  if (rest.error === undefined || waiting.length === 0) return rest
+  return { ...rest, value: { items: waiting, loadMoreError: rest.error } }
+}

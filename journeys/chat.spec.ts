@@ -78,6 +78,8 @@ test('two members write to each other while the line of one comes and goes', asy
   await write(toms, 'In a tunnel')
   await expect(bubble(toms, 'In a tunnel').getByRole('img', { name: 'Sending' })).toBeVisible()
   for (const text of ['Hello?', 'Tom?']) await write(page, text)
+  // What Tom wrote goes as soon as he has a line again: by then hers must have arrived.
+  await expect(bubble(page, 'Tom?').getByRole('img', { name: 'Sent' })).toBeVisible()
 
   // Out of the tunnel the app starts anew, and has forgotten nothing.
   await toms.context().setOffline(false)

@@ -8,8 +8,8 @@ const longTextTexts = texts({
   ru: { more: 'Подробнее', moreText: 'Подробнее: весь текст', less: 'Свернуть' },
 })
 
-/** So many letters surely have room on one line. */
-const surelyFits = 20
+/** So many letters surely have room on one line, also where a member has enlarged them. */
+const surelyFits = 10
 const mostLines = (words: string) =>
   words.split('\n').reduce((sum, { length }) => sum + 1 + Math.floor(length / surelyFits), 0)
 

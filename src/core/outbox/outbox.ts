@@ -27,7 +27,8 @@ interface Needs {
 
 interface Address {
   readonly id?: string
-  readonly line: string
+  /** Else all of its kind leave one after the other. */
+  readonly line?: string
   readonly files?: ParcelFiles
 }
 
@@ -75,7 +76,7 @@ export class Outbox extends Controller<Waiting> {
   add<Content>(
     kind: ParcelKind<Content, never> | ParcelKind<Content>,
     content: Content,
-    { id = crypto.randomUUID(), line, files = {} }: Address,
+    { id = crypto.randomUUID(), line = kind.name, files = {} }: Address = {},
   ): Promise<void> {
     const known = this.#storing.get(id) ?? (this.#find(id) && Promise.resolve())
     if (known) return known

@@ -26,12 +26,8 @@ function open(maxMedia = 10, before: Waiting = []) {
   const failures: unknown[] = []
   const outbox = {
     state: before,
-    async add(
-      kind: { name: string },
-      content: unknown,
-      { id, line, files }: { id?: string; line: string; files?: object },
-    ) {
-      const parcel = { id, line, files, content, kind: kind.name, sentAt: new Date() } as Parcel<Publishing>
+    async add(kind: { name: string }, content: unknown, address?: { id?: string; files?: object }) {
+      const parcel = { ...address, content, kind: kind.name, sentAt: new Date() } as Parcel<Publishing>
       outbox.state = [...outbox.state, parcel]
     },
     async retry(sent: string, changes: object = {}) {

@@ -112,7 +112,7 @@ export class MediaComposer extends Controller<ComposerState> {
       if (this.#refused) await outbox.retry(this.#refused.id, parcel)
       else {
         const id = crypto.randomUUID()
-        await outbox.add(kind, parcel.content, { id, line: kind.name, files: parcel.files })
+        await outbox.add(kind, parcel.content, { id, files: parcel.files })
         this.#sentAs = id
       }
     } catch (error) {

@@ -87,8 +87,7 @@ export const notificationSettingsProvider = provider<Loaded<NotificationSettings
 /** Changes what may notify the member. Each settles when the phone has it. */
 export const notificationSettingsActionsProvider = provider('notificationSettingsActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
-  const put = (change: SettingsChange) =>
-    outbox.add(notificationSettingsParcels, change, { line: notificationSettingsParcels.name })
+  const put = (change: SettingsChange) => outbox.add(notificationSettingsParcels, change)
   const wanted = () => ref.read(notificationSettingsProvider).value
   return {
     retry: () => ref.read(savedSettingsProvider.controller).refresh(),

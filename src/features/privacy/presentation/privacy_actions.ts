@@ -47,6 +47,6 @@ export const changePrivacyProvider = provider('changePrivacy', ref => {
   return async <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => {
     const wanted = ref.read(wantedPrivacyProvider)
     if (setting in wanted || ref.read(myPrivacyProvider).value?.[setting] === value) return
-    await outbox.add(privacyParcels, { [setting]: value }, { line: privacyParcels.name })
+    await outbox.add(privacyParcels, { [setting]: value })
   }
 })

@@ -41,5 +41,5 @@ export const wantedAppearanceProvider = wantedProvider(appearanceParcels)
 /** Settles when the phone has it. */
 export const changeAppearanceProvider = provider('changeAppearance', ref => {
   const outbox = ref.watch(ownOutboxProvider)
-  return (change: ProfileChange) => outbox.add(appearanceParcels, change, { line: appearanceParcels.name })
+  return (change: ProfileChange) => outbox.add(appearanceParcels, change)
 })

@@ -6,8 +6,6 @@ import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import type { OpenedPhoto } from '@/platform/photos/photos'
 import { avatarParcels, photoName } from './avatar_parcels'
 
-const line = { line: avatarParcels.name }
-
 /** The signed-in member's photo. Each change settles when the phone has it, and goes on by itself. */
 export const avatarProvider = provider('avatar', ref => {
   const outbox = ref.watch(ownOutboxProvider)
@@ -15,9 +13,9 @@ export const avatarProvider = provider('avatar', ref => {
   return {
     async change(opened: OpenedPhoto, crop: PhotoCrop) {
       const photo = await compressor.prepareAvatar(opened, crop)
-      await outbox.add(avatarParcels, { photo: pack(photo) }, { ...line, files: filesOf(photoName, photo) })
+      await outbox.add(avatarParcels, { photo: pack(photo) }, { files: filesOf(photoName, photo) })
     },
-    remove: () => outbox.add(avatarParcels, {}, line),
+    remove: () => outbox.add(avatarParcels, {}),
   }
 })
 

@@ -10,8 +10,7 @@ import { placesOfProvider } from './story_places'
 /** What members do to their own highlights. Each settles when the phone has it. */
 export const highlightActionsProvider = provider('highlightActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
-  const put = (change: HighlightChange) =>
-    outbox.add(highlightParcels, change, { line: highlightParcels.name })
+  const put = (change: HighlightChange) => outbox.add(highlightParcels, change)
   return {
     /** Of its first story. */
     create: (title: string, { id: storyId }: Story) => put({ act: 'create', title, storyId }),

@@ -91,7 +91,9 @@ export function withChange(
   { act, id, title }: HighlightChange,
   made?: Highlight,
 ): readonly Highlight[] {
-  if (made) return act === 'create' ? [made, ...all] : all.map(each => (each.id === id ? made : each))
+  // A list that came before this answer may have it already.
+  if (made && act === 'create') return [made, ...all.filter(each => each.id !== made.id)]
+  if (made) return all.map(each => (each.id === id ? made : each))
   if (act === 'rename') return all.map(each => (each.id === id ? { ...each, title: title! } : each))
   return act === 'delete' ? all.filter(each => each.id !== id) : all
 }

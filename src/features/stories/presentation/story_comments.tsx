@@ -11,7 +11,6 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
-import { withWaiting } from '@/core/paging/with_waiting'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
@@ -23,7 +22,7 @@ import { storyLimitsProvider } from '../domain/story_limits'
 import type { StoryComment } from '../domain/story_talk'
 import styles from './story_comments.module.css'
 import { storyCommentsProvider, storyTalkProvider } from './story_talk'
-import { storyCommentParcels, storyCommentWordsProvider, waitingStoryCommentsProvider } from './story_words'
+import { shownStoryCommentsProvider, storyCommentParcels, storyCommentWordsProvider } from './story_words'
 
 const commentsTexts = texts({
   en: {
@@ -46,12 +45,9 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
   const { commentMax } = useWatch(storyLimitsProvider)
   const talk = useWatch(storyTalkProvider)
   const myId = useWatch(sessionUserIdProvider)
-  const provider = storyCommentsProvider(id)
   const words = useOperations(storyCommentWordsProvider(id))
   const { text } = useWatch(storyCommentWordsProvider(id))
   const outbox = useWatch(ownOutboxProvider)
-  const waiting = useWatch(waitingStoryCommentsProvider(id))
-  const comments = useWatch(provider)
   const send = () =>
     words.send(({ text }) =>
       outbox.add(
@@ -81,8 +77,8 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
     <>
       <AppSheetHeader title={t.title} />
       <PagedView
-        state={withWaiting(comments, waiting)}
-        controller={useOperations(provider)}
+        state={useWatch(shownStoryCommentsProvider(id))}
+        controller={useOperations(storyCommentsProvider(id))}
         row={row}
         empty={<EmptyHint text={t.none} />}
       />

@@ -8,11 +8,11 @@ import { UserName } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
 import type { Story } from '../domain/story'
 import { AnswerBar } from './answer_bar'
+import { keptInProvider } from './highlight_actions'
 import { HighlightPicker } from './highlight_picker_sheet'
 import { storyActionsProvider } from './story_actions'
 import { StoryComments } from './story_comments'
 import styles from './story_footer.module.css'
-import { placesOfProvider } from './story_places'
 import { StoryViewers } from './story_viewers'
 
 const footerTexts = texts({
@@ -46,7 +46,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   const { showAppSheet, showConfirmDialog } = useDialogs()
   const l10n = useLocalizations()
   const { own } = story
-  const isKept = useWatch(placesOfProvider(story.id), places => !!places?.highlightIds.length)
+  const isKept = useWatch(keptInProvider(story.id)).length > 0
   const keep = () => showAppSheet(close => <HighlightPicker {...{ story, close }} />)
   const showViewers = () => showAppSheet(() => <StoryViewers story={story} />, { isTall: true })
   const comments = (

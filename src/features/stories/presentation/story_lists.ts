@@ -1,6 +1,6 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
-import { ApiException } from '@/core/network/api_exception'
+import { isClosed } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { accessNewsProvider } from '@/features/people/data/relations'
@@ -10,9 +10,6 @@ import { readStory, type Story } from '../domain/story'
 import { storyEventsProvider } from './story_actions'
 import { placesOfProvider, readStoryPlaces, storyPlacesProvider } from './story_places'
 import { authorsWithoutStoriesProvider, storySummariesProvider } from './story_tray'
-
-/** Any other failure leaves the stories that are there. */
-const closed = [401, 403, 404, 410]
 
 class StoryList extends LoadedValue<readonly Story[]> {
   /** `tellEmpty`: nothing is left, or the service has nothing for this member. */
@@ -33,7 +30,8 @@ class StoryList extends LoadedValue<readonly Story[]> {
       await super.load()
       this.#look()
     } catch (error) {
-      if (error instanceof ApiException && closed.includes(error.statusCode ?? 0)) {
+      // Any other failure leaves the stories that are there.
+      if (isClosed(error)) {
         this.state = { error, busy: false }
         this.tellEmpty()
       }

@@ -2,14 +2,16 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { plural } from '@/core/l10n/texts'
 import { isClosed, isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
+import type { Paged } from '@/core/network/page'
 import { courierBy } from '@/core/outbox/courier_by'
 import { chatWordsProvider, halfWrittenProvider } from '@/core/outbox/half_written'
 import { watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
+import { withWaiting } from '@/core/paging/with_waiting'
 import { apiClientProvider } from '@/core/providers'
 import { chatLocation } from '@/features/chat/chat_locations'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
-import { family, provider, type Ref } from '@/platform/container/container'
+import { family, type Loaded, provider, type Ref } from '@/platform/container/container'
 import type { StoryComment } from '../domain/story_talk'
 import { storyLocation } from '../stories_locations'
 import { authorStoriesProvider } from './story_lists'
@@ -97,15 +99,18 @@ const findChat = (ref: Ref, userId: string) =>
       if (!isClosed(error)) throw error
     })
 
-/** What the member has written under a story and the service doesn't have yet, the newest first. */
-export const waitingStoryCommentsProvider = family(
-  'waitingStoryComments',
-  (ref, storyId: string): readonly StoryComment[] => {
-    const waiting = watchWaiting(ref, storyCommentParcels).filter(
-      ({ content }) => content.storyId === storyId,
-    )
+/** What people say under a story, the newest first, with what the member has written and nobody else has yet. */
+export const shownStoryCommentsProvider = family(
+  'shownStoryComments',
+  (ref, storyId: string): Loaded<Paged<StoryComment>> => {
+    const comments = ref.watch(storyCommentsProvider(storyId))
     const { value: author } = ref.watch(myAccountProvider)
-    if (!author) return []
-    return waiting.map(({ id, content }) => ({ id, author, text: content.text })).reverse()
+    if (!author) return comments
+    // While only the answer is missing, it is there already.
+    const arrived = new Set(comments.value?.items.map(({ id }) => id))
+    const waiting = watchWaiting(ref, storyCommentParcels)
+      .filter(({ id, content }) => content.storyId === storyId && !arrived.has(id))
+      .map(({ id, content: { text } }) => ({ id, author, text }))
+    return withWaiting(comments, waiting.reverse())
   },
 )

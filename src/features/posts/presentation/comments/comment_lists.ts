@@ -8,7 +8,7 @@ import { commentsRepositoryProvider } from '../../data/comments_repository'
 import type { Comment } from '../../domain/comment'
 import { waitingCommentsProvider } from './new_comments'
 
-/** `isNewer`: what was just written belongs here, at the end that the list has for it. */
+/** `withWritten`: what was just written may belong here, at the end that the list has for it. */
 function commentList(
   ref: Ref,
   fetchPage: (cursor?: string) => Promise<Page<Comment>>,

@@ -50,5 +50,4 @@ export default {
   ),
   'comment box': box(),
   'comment box, for a reply': box(long.displayName),
-  'comment box, while the last comment is on its way': box(),
 } satisfies Gallery

@@ -80,6 +80,19 @@ test('a video plays while it is looked at, never behind another page, and recove
   expect(await isPlaying(page)).toBe(false)
 })
 
+test('a video that could not open plays by itself when the line is back', async ({ page, controls }) => {
+  const me = await join(controls)
+  await publish(controls, me.id, 1, 'video')
+  await controls.misbehave({ path: '/media/*', drop: 'before' })
+  await signIn(page, controls, me.username)
+  await openHome(page)
+  const post = page.getByRole('article', { name: /^Post by/ })
+  await expect(post.getByText("Couldn't open the video")).toBeVisible()
+  await controls.behave()
+  await controls.ask('POST', 'sockets', { cut: true })
+  await expect.poll(() => isPlaying(page)).toBe(true)
+})
+
 test('a post of a profile opens among its neighbours, and is read on in both directions', async ({
   page,
   controls,

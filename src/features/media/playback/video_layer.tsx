@@ -3,7 +3,8 @@ import { type MouseEvent, useEffect, useEffectEvent, useId, useRef } from 'react
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { afterSingleTap, isRestOfDoubleTap } from '@/platform/double_tap'
 import { useLife } from '@/platform/navigation/use_page'
 import { hasBroughtSound } from '@/platform/video/element_player'
@@ -47,6 +48,7 @@ interface VideoLayerProps {
 export function VideoLayer(props: VideoLayerProps) {
   const { video, loops = false, onTap, onDoubleTap, onPlaying, onCompleted, next } = props
   const t = useTexts(layerTexts)
+  const scope = useScope()
   const provider = videoPlaybackProvider(useId())
   const playback = useOperations(provider)
   const { phase, hasPicture, isPlaying, isWaiting, isAhead } = useWatch(provider)
@@ -66,6 +68,12 @@ export function VideoLayer(props: VideoLayerProps) {
     return () => playback.close()
   }, [playback, video.id])
   useEffect(() => playback.setCovered(!isPainted), [playback, isPainted])
+  const hasFailed = phase === 'failed'
+  // As photos and stories do.
+  useEffect(
+    () => (hasFailed ? scope.listen(catchUpProvider, playback.retry) : undefined),
+    [scope, playback, hasFailed],
+  )
   const tellPlaying = useEffectEvent((isPlaying: boolean) => onPlaying?.(isPlaying))
   useEffect(() => {
     if (!isPlaying) return
@@ -85,7 +93,6 @@ export function VideoLayer(props: VideoLayerProps) {
     afterSingleTap(act)
     if (isRestOfDoubleTap()) onDoubleTap()
   }
-  const hasFailed = phase === 'failed'
   return (
     <div className={styles.layer}>
       <div ref={place} className={styles.picture} data-shown={hasPicture || undefined} />

@@ -46,13 +46,26 @@ async function listOf(length: number, loaded: number) {
   return { service, list, rows }
 }
 
-const step = fc.oneof(
+type Step = { what: string; at: number; count: number }
+
+const step: fc.Arbitrary<Step> = fc.oneof(
   fc.record({ what: fc.constant('new rows'), at: fc.nat(130_000), count: fc.nat(50) }),
   fc.record({ what: fc.constant('rows go'), at: fc.nat(130), count: fc.nat(30) }),
   fc.record({ what: fc.constant('look'), at: fc.nat(130), count: fc.integer({ min: 1, max: 15 }) }),
   fc.record({ what: fc.constant('more'), at: fc.constant(0), count: fc.constant(0) }),
   fc.record({ what: fc.constant('wait'), at: fc.nat(2_000), count: fc.constant(0) }),
 )
+
+/** A row that came too early, where others had gone, was dropped there later and missing at its own place. */
+const cameTooEarly: [Step[]][] = [61, 74].map(next => [
+  [
+    { what: 'rows go', at: 59, count: 20 },
+    { what: 'look', at: 36, count: 5 },
+    { what: 'wait', at: 1130, count: 0 },
+    { what: 'look', at: next, count: 8 },
+    { what: 'new rows', at: 40_997, count: 25 },
+  ],
+])
 
 test('whatever happens, what the member reaches is true: nothing is lost or doubled', async () => {
   await fc.assert(
@@ -77,7 +90,7 @@ test('whatever happens, what the member reaches is true: nothing is lost or doub
       }
       if (list.state.value!.nextCursor === undefined) expect(rows()).toEqual(service.rows)
     }),
-    { numRuns: 300 },
+    { numRuns: 300, examples: cameTooEarly },
   )
 }, 60_000)
 

@@ -111,6 +111,9 @@ export class LoadedPages<T> {
     this.#follow(rest, rows, start)
     const next = { cursor: page.nextCursor, start, askedAt: joins ? lastAskedAt : never }
     this.#places.push({ ...next, isCutOff: covered === 0 }, ...rest)
+    // A row that was here and is gone may stand further down, in a page that could not show it twice.
+    if (rows.slice(place.start, end).some(isOld))
+      for (const each of this.#places.slice(index + 1)) each.askedAt = never
   }
 
   /** A page still starts behind the rows that were before it. */

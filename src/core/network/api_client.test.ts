@@ -152,6 +152,11 @@ test('a caller that decides about repeats itself is told of the first failure', 
   expect(await outcome(api.send('POST', path`/live/l1/heartbeat`, { retry: false }))).toBe(503)
 })
 
+test('the login page of a hotel has taken nothing', async () => {
+  const { api } = await phone(ScriptedNetwork.inTurn({ body: '<html>' }))
+  expect(await outcome(api.send('POST', path`/chats/story-answers`))).toBe('no answer')
+})
+
 test.each<[string, Reply]>([
   ['a spent token', 401],
   ['a busy service', 503],

@@ -96,11 +96,7 @@ export class ApiClient {
   ): Promise<T> {
     const answer = await this.#request(method, path, options)
     const body = answerBody(answer)
-    // Somebody else answered, such as the login page of a hotel's network.
-    if (!isExpected(body)) {
-      const message = 'unreadable answer'
-      throw ApiException.ofFailure(new HttpFailure('connection', answer.request, { message }))
-    }
+    if (!isExpected(body)) throw ofSomebodyElse(answer)
     return body
   }
 
@@ -129,6 +125,11 @@ export class ApiClient {
       throw ApiException.ofFailure(failure)
     })
     if (answer.status < 200 || answer.status > 299) throw ApiException.ofAnswer(answer)
+    if (answer.text.trimStart().startsWith('<')) throw ofSomebodyElse(answer)
     return answer
   }
 }
+
+/** Such as the login page of a hotel's network: the service has heard nothing. */
+const ofSomebodyElse = ({ request }: HttpAnswer) =>
+  ApiException.ofFailure(new HttpFailure('connection', request, { message: 'unreadable answer' }))

@@ -198,6 +198,24 @@ test('each step is done once, and files stay as long as they are needed', async 
   expect(next.attempts.slice(1).sort()).toEqual(['develop 2', 'develop 3', 'words'])
 })
 
+test('a refused one keeps its files until the phone has those that take their place', async () => {
+  const { outbox, store, sendPhoto } = phone([403, 'lost'])
+  await sendPhoto('1')
+  await pass(500)
+  await outbox.markTold(outbox.state[0]!.id)
+  const full = vi.spyOn(store, 'keepFile').mockRejectedValue(new FileError('full', ''))
+  await outbox.retry(outbox.state[0]!.id, { files: { other: new Blob(['2']) } })
+  await pass(500)
+  outbox.dispose()
+  full.mockRestore()
+  const next = phone([], store)
+  await pass(500)
+  expect(next.left()).toEqual(['1 failed'])
+  const [refused] = next.outbox.state
+  expect(await refused!.files.ready?.text()).toBe('1')
+  expect(refused!.isTold).toBe(false)
+})
+
 test('what this build does not know waits for one that does, and stops nobody', async () => {
   const store = new FileStore(memoryFiles(), 'me')
   const entry = (id: string, kind: string, content: object) => ({

@@ -121,7 +121,11 @@ export class Outbox extends Controller<Waiting> {
   async retry(id: string, changes: Progress<unknown> = {}): Promise<void> {
     const again = ({ failure: _, isTold: __, ...parcel }: Parcel): Parcel => ({ ...parcel, ...changes })
     const refused = this.#find(id)
-    if (refused) this.#needs.journal.note(id, this.#stored(again(refused)))
+    if (refused) {
+      const isWhole = Object.keys(changes.files ?? {}).every(name => name in refused.files)
+      // Until the phone has its new files, the refused one is what is left, and the member hears of it anew.
+      this.#needs.journal.note(id, this.#stored(isWhole ? again(refused) : { ...refused, isTold: false }))
+    }
     await this.#change(id, again)
     this.hurry()
   }

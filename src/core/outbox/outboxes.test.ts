@@ -99,6 +99,23 @@ test('what waits outlasts a login that the service has ended: sealed, until its 
   await vi.waitFor(async () => expect(await files.directories('sealed')).toEqual([]))
 })
 
+test('a phone too full to seal what somebody left here sends for the others all the same', async () => {
+  const { start, files, line, arrived } = await phone()
+  const { scope, session, send } = await start()
+  await send('Hello from Anna')
+  await session.switchAccount('boris')
+  await send('Hello from Boris')
+  await session.switchAccount('anna')
+  const { write } = files
+  files.write = (path, ...rest) =>
+    path.startsWith('sealed/') ? Promise.reject(new FileError('full', '')) : write(path, ...rest)
+  await session.signOut()
+  scope.dispose()
+  line.isDead = false
+  await start()
+  await vi.waitFor(() => expect(arrived).toEqual(['boris: Hello from Boris']))
+})
+
 test('what a full phone could not store while its login ended goes out later, and is not given back as well', async () => {
   const { start, files, line, arrived } = await phone()
   const { session, send } = await start()

@@ -68,9 +68,10 @@ class Outboxes {
     this.#here = userIds
     for (const userId of this.#running.keys()) if (!userIds.has(userId)) this.#end(userId)
     if (signedIn !== undefined) this.#start(signedIn)
-    for (const userId of await this.folders.accounts())
-      if (this.#here.has(userId)) this.#start(userId)
-      else await this.folders.seal(userId, () => !this.#here.has(userId))
+    const left = await this.folders.accounts()
+    for (const userId of left) if (this.#here.has(userId)) this.#start(userId)
+    // Last: a full phone seals nothing.
+    for (const userId of left) await this.folders.seal(userId, () => !this.#here.has(userId))
   }
 
   /** Another window goes on with them. */

@@ -210,8 +210,8 @@ export const chatHistoryProvider = controllerFamily('chatHistory', (ref, id: str
     keptMessages: () => kept.messages(id),
     arrived: messages => void outbox.arrived(messages),
     async delete(message) {
-      await outbox.deleted(message.id)
       await chats.delete(message)
+      await outbox.deleted(message.id)
     },
   })
   const isOurs = ({ conversationId }: { conversationId: string }) => conversationId === id

@@ -128,6 +128,22 @@ for (let walk = 0; walk < walks; walk++)
     expect(await listen(page, places)).toEqual({})
   })
 
+test('a long talk in words alone can be scrolled by key', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const [from, to] = await Promise.all(
+    ['tom.hale', 'mira'].map(async name => (await controls.as(name, 'GET', 'users/me')).id),
+  )
+  for (let line = 1; line <= 30; line++)
+    await controls.ask('POST', 'messages', { from, to, text: `Line ${line}` })
+  await page.goto('/chats')
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  const last = page.getByRole('listitem').getByText('Line 30', { exact: true })
+  await expect(last).toBeInViewport()
+  await page.getByRole('group', { name: 'Messages' }).press('PageUp')
+  await expect(last).not.toBeInViewport()
+  expect(await problemsOn(page)).toEqual([])
+})
+
 test('who listens to the photo editor hears each tool, and what its sliders say', async ({
   page,
   controls,

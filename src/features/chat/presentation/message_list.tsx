@@ -4,6 +4,8 @@ import type { ListStart } from '@/app/widgets/paged/held_place'
 import { LoadMore } from '@/app/widgets/paged/load_more'
 import { Rows } from '@/app/widgets/paged/rows'
 import { ErrorRetry } from '@/app/widgets/states/states'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
 import { prefersStillness } from '@/platform/motion'
 import type { ChatMessage } from '../domain/chat_message'
 import { rowKeyOf } from '../domain/chat_timeline'
@@ -13,6 +15,8 @@ import styles from './message_list.module.css'
 import { MessageRow } from './message_row'
 import type { Timeline } from './use_timeline'
 import type { SoughtMessage } from './use_way_to_message'
+
+const listTexts = texts({ en: { messages: 'Messages' }, ru: { messages: 'Сообщения' } })
 
 /** How many pixels above the screen are left when older messages are asked for. */
 const ahead = 800
@@ -41,6 +45,7 @@ export const MessageList = memo(function MessageList({
   hasMore,
   loadMoreError,
 }: MessageListProps) {
+  const t = useTexts(listTexts)
   const { canMessage, peerLastReadMessageId } = conversation
   const row = useCallback(
     (message: ChatMessage) => (
@@ -79,7 +84,9 @@ export const MessageList = memo(function MessageList({
   }, [justSent])
 
   return (
-    <div ref={scroller} className={styles.scroller}>
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it, also where nothing in it can be tapped
+    // biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in
+    <div ref={scroller} role="group" className={styles.scroller} aria-label={t.messages} tabIndex={0}>
       <LoadMore onEnd={() => history.loadMore()} within={ahead} shown={rows} />
       {loadMoreError !== undefined ? (
         <ErrorRetry error={loadMoreError} onRetry={() => history.retryMore()} />

@@ -26,7 +26,9 @@ function collect() {
     named.set(text, [...(named.get(text) ?? []), name])
   }
 
-  const own = readdirSync(ownFolder).filter(file => file.endsWith('.txt'))
+  const own = readdirSync(ownFolder, { recursive: true, encoding: 'utf8' }).filter(file =>
+    file.endsWith('.txt'),
+  )
   for (const file of own) add(file.slice(0, -'.txt'.length), ownFolder, [file])
   for (const folder of shippedPackages()) {
     const name = folder.replace(/^.*node_modules\//, '')

@@ -2,14 +2,17 @@ import { type Json, present } from '@/core/json'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 
-const kinds = ['audio', 'video'] as const
-const statuses = ['ringing', 'active', 'ended', 'missed', 'declined', 'cancelled'] as const
+export const callKinds = ['audio', 'video'] as const
+export const callStatuses = ['ringing', 'active', 'ended', 'missed', 'declined', 'cancelled'] as const
+
+export type CallKind = (typeof callKinds)[number]
+export type CallStatus = (typeof callStatuses)[number]
 
 /** What a conversation remembers of a call. */
 export interface CallRecord {
   readonly callId: string
-  readonly kind: (typeof kinds)[number]
-  readonly status: (typeof statuses)[number]
+  readonly kind: CallKind
+  readonly status: CallStatus
   readonly callerId: string
   readonly durationSeconds?: number
 }
@@ -17,8 +20,8 @@ export interface CallRecord {
 export const readCallRecord = (json: Json): CallRecord =>
   present({
     callId: json.text('callId'),
-    kind: json.enum('kind', kinds),
-    status: json.enum('status', statuses),
+    kind: json.enum('kind', callKinds),
+    status: json.enum('status', callStatuses),
     callerId: json.text('callerId'),
     durationSeconds: json.optional.integer('durationSeconds'),
   })

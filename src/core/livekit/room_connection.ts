@@ -1,0 +1,19 @@
+import { type Json, present } from '@/core/json'
+
+/** How the service lets somebody into a media room. */
+export interface RoomConnection {
+  readonly url: string
+  readonly token: string
+  /** Names this way into the room. Who only watches has none. */
+  readonly connectionId?: string
+  /** It takes over from another device of the member, as soon as it is confirmed. */
+  readonly replacing: boolean
+}
+
+export const readRoomConnection = (json: Json): RoomConnection =>
+  present({
+    url: json.text('url'),
+    token: json.text('token'),
+    connectionId: json.optional.text('connectionId'),
+    replacing: json.boolean('replacing'),
+  })

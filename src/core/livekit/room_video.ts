@@ -1,0 +1,14 @@
+/** A picture that any video element can show: the media client's tracks are such. */
+interface PictureTrack {
+  attach(element: HTMLMediaElement): HTMLMediaElement
+  detach(element: HTMLMediaElement): HTMLMediaElement
+}
+
+/** One picture of a media room, for `RoomVideoView`. */
+export interface RoomVideo {
+  readonly track: PictureTrack
+  /** One's own camera, while it looks at its owner. */
+  readonly mirrored: boolean
+  /** One's own camera, while it turns. */
+  readonly hidden: boolean
+}

@@ -1,0 +1,37 @@
+import type { RoomConnection } from '@/core/livekit/room_connection'
+import type { RoomVideo } from '@/core/livekit/room_video'
+
+/**
+ * 'peerAway' and 'peerBack': whether anybody else is in the room, by who is there and not by who came and went.
+ * After 'lost' nothing comes back.
+ */
+export type CallMediaEvent = 'lost' | 'peerAway' | 'peerBack' | 'reconnecting' | 'reconnected'
+
+export interface CallVideos {
+  /** The other one's picture. */
+  readonly remote?: RoomVideo
+  readonly local?: RoomVideo
+}
+
+/** Microphone, camera and room of one call. */
+export interface CallMedia {
+  /**
+   * Opens what the call needs, before anybody's phone rings: the browser may ask the member first. What it brings is
+   * what the room will be sent. A refusal is a `UserFacingError`.
+   */
+  openDevices(video: boolean): Promise<void>
+  /** Joins the room once, with microphone and camera as they are wished by then. */
+  connect(connection: RoomConnection): Promise<void>
+  /** Settles when it is so. The latest wish wins. */
+  setMicrophone(on: boolean): Promise<void>
+  setCamera(on: boolean): Promise<void>
+  /** From the front to the back, or the other way round. */
+  flipCamera(): Promise<void>
+  listen(heard: (event: CallMediaEvent) => void): () => void
+  readonly videos: CallVideos
+  /** Hears of every change of the videos. */
+  listenToVideos(heard: () => void): () => void
+  readonly isRoomConnected: boolean
+  /** At once deaf and mute. Settles when camera, microphone and room are given back; asked again, it tries again. */
+  close(): Promise<void>
+}

@@ -6,6 +6,7 @@ import { postParcels } from '@/features/posts/presentation/post_parcels'
 import { privacyParcels } from '@/features/privacy/presentation/privacy_actions'
 import { appearanceParcels } from '@/features/profile/presentation/appearance'
 import { avatarParcels } from '@/features/profile/presentation/avatar_parcels'
+import { decisionParcels } from '@/features/staff/presentation/decision_parcels'
 import { highlightParcels } from '@/features/stories/presentation/highlight_parcels'
 import { storyParcels } from '@/features/stories/presentation/story_parcels'
 import { storyAnswerParcels, storyCommentParcels } from '@/features/stories/presentation/story_words'
@@ -24,4 +25,5 @@ export const parcelKinds = [
   appearanceParcels,
   privacyParcels,
   notificationSettingsParcels,
+  decisionParcels,
 ] as readonly ParcelKind[]

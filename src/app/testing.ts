@@ -8,6 +8,7 @@ import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import type { Parcel } from '@/core/outbox/parcel'
 import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
 import { sendingProvider } from '@/core/outbox/sending'
+import { localStoreProvider } from '@/core/storage/account_stores'
 import { startPhone } from '@/core/testing'
 import { authActionsProvider } from '@/features/auth/data/auth_actions'
 import type { ChatMessage } from '@/features/chat/domain/chat_message'
@@ -19,6 +20,7 @@ import { commentWordsProvider } from '@/features/posts/presentation/comments/com
 import { commentFieldProvider } from '@/features/posts/presentation/comments/new_comments'
 import { newPostProvider } from '@/features/posts/presentation/new_post'
 import { avatarProvider } from '@/features/profile/presentation/avatar'
+import { decisionParcels, refusedDecision } from '@/features/staff/presentation/decision_parcels'
 import type { Story } from '@/features/stories/domain/story'
 import { highlightActionsProvider } from '@/features/stories/presentation/highlight_actions'
 import { newStoryProvider } from '@/features/stories/presentation/new_story'
@@ -102,6 +104,7 @@ export class Service {
     const name =
       said.text ??
       said.title ??
+      said.note ??
       (said.photoId ?? said.mediaId ?? said.mediaIds?.[0])?.replace('of ', '').replaceAll('-', ' ')
     if (name === undefined) return { body: {} }
     const key = `${by} ${said.clientMessageId ?? said.id ?? headers.get('idempotency-key') ?? name}`
@@ -213,6 +216,8 @@ export const ways = {
   post: (scope, name) => publish(scope, newPostProvider(++lastPage), name),
   story: (scope, name) => publish(scope, newStoryProvider(++lastPage), name),
   highlight: (scope, title) => scope.read(highlightActionsProvider).create(title, { id: 'story' } as Story),
+  decision: (scope, note) =>
+    scope.read(ownOutboxProvider).add(decisionParcels, { caseId: note, made: { decision: 'dismiss', note } }),
   avatar: (scope, name) => scope.read(avatarProvider).change(name as never, {} as never),
 } satisfies Record<string, (scope: Scope, name: string) => Promise<void>>
 
@@ -349,7 +354,12 @@ export class Phone {
       storyCommentWordsProvider('story'),
       storyAnswerWordsProvider('nino'),
     ]
-    return fields.flatMap(field => scope.read(field).text.split('\n')).filter(Boolean)
+    const notes = this.sent.map(
+      ({ name }) => scope.read(localStoreProvider).noted(refusedDecision(name))?.note,
+    )
+    return [...fields.flatMap(field => scope.read(field).text.split('\n')), ...notes]
+      .filter(Boolean)
+      .map(String)
   }
 
   refused() {

@@ -1,0 +1,18 @@
+import { sessionEvents } from '@/core/auth/session_events'
+import type { CaseSummary } from '../domain/moderation_case'
+
+// What staff change from here. Whoever shows it looks again.
+
+export interface CaseChange {
+  readonly id: string
+  /** What is known of the case by that. */
+  readonly outcome: Partial<CaseSummary>
+}
+
+export const caseChangesProvider = sessionEvents<CaseChange>('caseChanges')
+
+/** Somebody's role, badge, sanctions or strikes. */
+export const standingChangesProvider = sessionEvents<void>('standingChanges')
+
+/** How many people somebody, or everybody, may invite. */
+export const allowanceChangesProvider = sessionEvents<void>('allowanceChanges')

@@ -1,0 +1,45 @@
+import { integers } from '@/core/config/config_part'
+import { type Json, present } from '@/core/json'
+import { readStaffUser, type StaffUser } from './staff_user'
+
+/** How a member came to Tavo, and who came through them. */
+export interface InviteChain {
+  /** Who invited them, and who invited those. */
+  readonly chain: readonly StaffUser[]
+  /** Invited by nobody but Tavo. */
+  readonly root: boolean
+  /** So many did they invite themselves. */
+  readonly invited: number
+  /** So many came through them in all. */
+  readonly tree: number
+  /** The service has stopped counting there. */
+  readonly treeCapped: boolean
+}
+
+export const readInviteChain = (json: Json): InviteChain => ({
+  chain: json.list('chain', readStaffUser),
+  root: json.boolean('root'),
+  ...integers(json, 'invited', 'tree'),
+  treeCapped: json.boolean('treeCapped'),
+})
+
+/** How many people may join with a member's invitations, ever. */
+export interface UserInvitationLimit {
+  /** In force. */
+  readonly limit: number
+  /** The member's own. Absent: the common one applies. */
+  readonly override?: number
+  readonly defaultLimit: number
+  readonly joined: number
+  readonly remaining: number
+  readonly maxLimit: number
+}
+
+export const readInvitationLimit = (json: Json): UserInvitationLimit =>
+  present({
+    ...integers(json, 'limit', 'defaultLimit', 'joined', 'remaining', 'maxLimit'),
+    override: json.optional.integer('override'),
+  })
+
+/** The common allowance, and the highest that may be set. */
+export const readInvitationPolicy = (json: Json) => integers(json, 'perPerson', 'maxLimit')

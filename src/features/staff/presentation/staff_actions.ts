@@ -1,0 +1,113 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import type { Events } from '@/core/events'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import {
+  allowanceChangesProvider,
+  type CaseChange,
+  caseChangesProvider,
+  standingChangesProvider,
+} from '../data/staff_changes'
+import { type StaffRepository, staffRepositoryProvider } from '../data/staff_repository'
+import type { StaffRole } from '../domain/staff_user'
+
+interface Needs {
+  readonly staff: StaffRepository
+  readonly cases: Events<CaseChange>
+  readonly standing: Events<void>
+  readonly allowances: Events<void>
+  readonly myId: string
+}
+
+/**
+ * What staff change while they wait; decisions and sanctions leave as parcels. The state holds the ids of what is being
+ * taken or lifted: a second press does nothing.
+ */
+export class StaffActions extends Controller<ReadonlySet<string>> {
+  readonly #settings = new Turns()
+
+  constructor(private readonly needs: Needs) {
+    super(new Set())
+  }
+
+  /** Also takes it over from somebody else. */
+  assign(id: string) {
+    const { staff, cases, myId: assigneeId } = this.needs
+    return this.#once(
+      id,
+      () => staff.assignCase(id),
+      isDone => cases.tell({ id, outcome: isDone ? { assigneeId } : {} }),
+    )
+  }
+
+  liftSanction(id: string) {
+    return this.#once(id, () => this.needs.staff.liftSanction(id), this.#toldOfStanding)
+  }
+
+  liftStrike(id: string) {
+    return this.#once(id, () => this.needs.staff.liftStrike(id), this.#toldOfStanding)
+  }
+
+  setRole(memberId: string, role: StaffRole) {
+    return this.#set(() => this.needs.staff.setRole(memberId, role), this.#toldOfStanding)
+  }
+
+  setVerified(memberId: string, isVerified: boolean) {
+    return this.#set(() => this.needs.staff.setVerified(memberId, isVerified), this.#toldOfStanding)
+  }
+
+  setInvitationPolicy(perPerson: number) {
+    return this.#set(() => this.needs.staff.setInvitationPolicy(perPerson), this.#toldOfAllowances)
+  }
+
+  setInvitationLimit(memberId: string, limit: number) {
+    return this.#set(() => this.needs.staff.setInvitationLimit(memberId, limit), this.#toldOfAllowances)
+  }
+
+  clearInvitationLimit(memberId: string) {
+    return this.#set(() => this.needs.staff.clearInvitationLimit(memberId), this.#toldOfAllowances)
+  }
+
+  readonly #toldOfStanding = () => this.needs.standing.tell()
+  readonly #toldOfAllowances = () => this.needs.allowances.tell()
+
+  async #once(id: string, request: () => Promise<void>, told: (isDone: boolean) => void) {
+    if (this.state.has(id)) return
+    this.state = new Set([...this.state, id])
+    try {
+      await thenTell(request, told)
+    } finally {
+      this.state = new Set([...this.state].filter(each => each !== id))
+    }
+  }
+
+  /** One after the other: the last wish holds. */
+  #set(request: () => Promise<void>, told: () => void) {
+    return this.#settings.take('settings', () => thenTell(request, told))
+  }
+}
+
+async function thenTell(request: () => Promise<void>, told: (isDone: boolean) => void) {
+  let isDone = false
+  try {
+    await request()
+    isDone = true
+  } finally {
+    // Also after a failure: somebody else was quicker, or only the answer was lost.
+    told(isDone)
+  }
+}
+
+export const staffActionsProvider = controllerProvider(
+  'staffActions',
+  ref =>
+    new StaffActions({
+      staff: ref.watch(staffRepositoryProvider),
+      cases: ref.watch(caseChangesProvider),
+      standing: ref.watch(standingChangesProvider),
+      allowances: ref.watch(allowanceChangesProvider),
+      myId: ref.watch(sessionUserIdProvider) ?? '',
+    }),
+  // What was pressed is done, also when its page is left at once.
+  { keepAlive: true },
+)

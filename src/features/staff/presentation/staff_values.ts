@@ -1,0 +1,47 @@
+import { accountValue } from '@/core/account_value'
+import type { Happening } from '@/core/events'
+import { LoadedValue } from '@/core/loaded_value'
+import { caseNewsProvider } from '@/features/moderation/data/moderation_events'
+import { controllerFamily, controllerProvider, type Provider, type Ref } from '@/platform/container/container'
+import { allowanceChangesProvider, caseChangesProvider, standingChangesProvider } from '../data/staff_changes'
+import { type StaffRepository, staffRepositoryProvider } from '../data/staff_repository'
+
+function staffValue<T>(
+  ref: Ref,
+  read: (staff: StaffRepository) => Promise<T>,
+  ...events: Provider<Happening>[]
+) {
+  const staff = ref.watch(staffRepositoryProvider)
+  return accountValue(ref, new LoadedValue(() => read(staff)), ...events)
+}
+
+/** Also what others decide shows at once: two may look at the same case. */
+export const caseProvider = controllerFamily('case', (ref, caseId: string) => {
+  const value = staffValue(ref, staff => staff.case(caseId), caseChangesProvider, caseNewsProvider)
+  const heard = ref.watch(caseChangesProvider).listen(({ id, outcome }) => {
+    if (id === caseId) value.update(details => ({ ...details, ...outcome }))
+  })
+  ref.onDispose(heard)
+  return value
+})
+
+/** About whom an admin decides. */
+export const escalationsProvider = controllerProvider('escalations', ref =>
+  staffValue(ref, staff => staff.escalations(), caseChangesProvider, standingChangesProvider),
+)
+
+export const standingProvider = controllerFamily('standing', (ref, memberId: string) =>
+  staffValue(ref, staff => staff.standing(memberId), standingChangesProvider),
+)
+
+export const inviteChainProvider = controllerFamily('inviteChain', (ref, memberId: string) =>
+  staffValue(ref, staff => staff.inviteChain(memberId)),
+)
+
+export const invitationPolicyProvider = controllerProvider('invitationPolicy', ref =>
+  staffValue(ref, staff => staff.invitationPolicy(), allowanceChangesProvider),
+)
+
+export const userInvitationLimitProvider = controllerFamily('userInvitationLimit', (ref, memberId: string) =>
+  staffValue(ref, staff => staff.invitationLimit(memberId), allowanceChangesProvider),
+)

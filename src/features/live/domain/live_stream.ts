@@ -2,8 +2,10 @@ import { type Json, present } from '@/core/json'
 import { type ImageAttachment, readImageAttachment } from '@/features/media/domain/visual_media'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 
-const statuses = ['created', 'live', 'ended'] as const
+export const liveStatuses = ['created', 'live', 'ended'] as const
 const visibilities = ['public', 'inviteOnly'] as const
+
+export type LiveVisibility = (typeof visibilities)[number]
 
 export interface LiveStream {
   readonly id: string
@@ -16,10 +18,10 @@ export interface LiveStream {
   readonly preview?: ImageAttachment
   readonly previewRevision: number
   readonly previewUpdatedAt?: Date
-  readonly visibility: (typeof visibilities)[number]
+  readonly visibility: LiveVisibility
   readonly banner?: string
   readonly bannerRevision: number
-  readonly status: (typeof statuses)[number]
+  readonly status: (typeof liveStatuses)[number]
   readonly viewers: number
   readonly peakViewers: number
   readonly giftLevel: number
@@ -41,7 +43,7 @@ export function readLiveStream(json: Json): LiveStream {
     visibility: json.enum('visibility', visibilities),
     banner: json.optional.text('banner'),
     bannerRevision: json.integer('bannerRevision'),
-    status: json.enum('status', statuses),
+    status: json.enum('status', liveStatuses),
     viewers: json.integer('viewers'),
     peakViewers: json.integer('peakViewers'),
     giftLevel: json.optional.integer('giftLevel') ?? 0,

@@ -1,0 +1,91 @@
+import type { ApiClient } from '@/core/network/api_client'
+import { apiName } from '@/core/network/api_enum'
+import { ApiException } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
+import { provider } from '@/platform/container/container'
+import { readLiveChatMessage, readLiveStreamDetails } from '../domain/live_room'
+import { readLiveJoin, readLivePublishingHealth, readLiveSession } from '../domain/live_session'
+import { type LiveVisibility, liveStatuses, readLiveStream } from '../domain/live_stream'
+
+/** Says that this app confirms its media connection, and keeps it alive by heartbeats. */
+const protocol = 'presence-v1'
+
+/** What a join tells of itself. */
+interface Joining {
+  /** A return after a loss, not a new visit: another device of the member keeps the stream. */
+  readonly back?: boolean
+  /** False: the caller has a schedule of its own. */
+  readonly retry?: boolean
+  /** The host's connection that this one replaces. */
+  readonly connectionId?: string | undefined
+  readonly hevc?: boolean
+}
+
+export class LiveRepository {
+  constructor(private readonly api: ApiClient) {}
+
+  live = () => this.api.getList(path`/live`, readLiveStream)
+
+  discover = () => this.api.getList(path`/live/discover`, readLiveStream)
+
+  details(id: string) {
+    return this.api.getObject(path`/live/${id}`, readLiveStreamDetails)
+  }
+
+  /** The newest first. */
+  chat(id: string, after: string) {
+    return this.api.getPage(path`/live/${id}/chat`, readLiveChatMessage, { query: { after } })
+  }
+
+  join(id: string, { back, retry = true, connectionId, hevc }: Joining = {}) {
+    const query = { protocol, connectionId, back: back || undefined, hevc: hevc || undefined }
+    return this.api.send('POST', path`/live/${id}/join`, { query, retry, read: readLiveJoin })
+  }
+
+  start(title: string, visibility: LiveVisibility) {
+    const body = { title: title.trim(), protocol, visibility: apiName(visibility) }
+    return this.api.send('POST', path`/live`, { body, read: readLiveSession })
+  }
+
+  /** Settles once the stream is on air. */
+  async ready(id: string, connectionId: string) {
+    const status = await this.api.send('POST', path`/live/${id}/ready`, {
+      body: { connectionId },
+      retry: false,
+      read: json => json.enum('status', liveStatuses),
+    })
+    if (status === 'created') throw new ApiException({ statusCode: 409, code: 'live_media_not_ready' })
+    if (status === 'ended') throw new ApiException({ statusCode: 409, code: 'stream_ended' })
+  }
+
+  heartbeat(id: string, connectionId: string | undefined) {
+    const body = { connectionId: connectionId ?? null }
+    return this.api.send('POST', path`/live/${id}/heartbeat`, {
+      body,
+      retry: false,
+      read: readLivePublishingHealth,
+    })
+  }
+
+  /** `closing`: the host leaves it, and nobody else ends it for them. */
+  end(id: string, connectionId: string | undefined, { closing = false } = {}) {
+    const body = { connectionId: connectionId ?? null }
+    return this.api.send('POST', path`/live/${id}/end`, { body, query: { closing: closing || undefined } })
+  }
+
+  /** Gives up a connection that never took over; the stream goes on where it is. */
+  abandon(id: string, connectionId: string) {
+    return this.api.send('POST', path`/live/${id}/abandon`, { body: { connectionId } })
+  }
+
+  setMicrophone(id: string, on: boolean, connectionId: string | undefined) {
+    const body = { on, connectionId: connectionId ?? null }
+    return this.api.send('PUT', path`/live/${id}/microphone`, { body })
+  }
+}
+
+export const liveRepositoryProvider = provider(
+  'liveRepository',
+  ref => new LiveRepository(ref.watch(apiClientProvider)),
+)

@@ -1,0 +1,54 @@
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import type { AppLocalizations } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
+import { ApiException } from '@/core/network/api_exception'
+import type { LiveMedia } from './live_media'
+
+type Trouble = 'noCamera' | 'couldNotConnect' | 'connectionLost'
+
+/** What may end a broadcast that nobody wanted to end. */
+export class LiveHostTrouble extends UserFacingError {
+  override readonly name = 'LiveHostTrouble'
+
+  constructor(readonly trouble: Trouble) {
+    super(trouble)
+  }
+
+  text(l10n: AppLocalizations) {
+    return l10n.of(troubleTexts)[this.trouble]
+  }
+}
+
+/** The host's side of one stream, from the first look at the own picture to the end. */
+export interface LiveHostState {
+  readonly phase: 'opening' | 'preview' | 'starting' | 'live' | 'reconnecting' | 'ended'
+  /** How far the service has taken note of an end that the host asked for. */
+  readonly endProgress: 'none' | 'pending' | 'confirmed' | 'failed'
+  readonly media: LiveMedia
+  readonly streamId?: string
+  readonly microphoneOn: boolean
+  /** The service went on with a stream that had lost its host. */
+  readonly resumed: boolean
+  readonly endedBy?: UserFacingError
+}
+
+/** Whether the stream may still wait for its host. */
+export function offersRestart({ endedBy }: Pick<LiveHostState, 'endedBy'>) {
+  if (endedBy instanceof LiveHostTrouble) return endedBy.trouble !== 'noCamera'
+  return endedBy instanceof ApiException && restartable.includes(endedBy.code)
+}
+
+const restartable: (string | undefined)[] = ['live_elsewhere', 'live_preparation_expired']
+
+const troubleTexts = texts({
+  en: {
+    noCamera: 'No access to the camera. Allow it in the settings.',
+    couldNotConnect: "Couldn't connect to the stream",
+    connectionLost: 'Connection lost',
+  },
+  ru: {
+    noCamera: 'Нет доступа к камере. Разрешите его в настройках.',
+    couldNotConnect: 'Не удалось подключиться к эфиру',
+    connectionLost: 'Соединение потеряно',
+  },
+})

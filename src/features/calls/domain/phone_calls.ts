@@ -1,39 +1,41 @@
 import type { CallKind } from './call_record'
 
-/** What the phone shows of a call while Tavo is not in front. */
+/** A call that rings for the member, as the phone's notifications tell of it. */
 export interface PhoneCall {
   readonly callId: string
   readonly peerName: string
-  readonly peerAvatarUrl?: string
   readonly kind: CallKind
-  /** In milliseconds. */
+  /** In milliseconds from now. */
   readonly ringsFor: number
   readonly declineToken: string
 }
 
-/** What the member did outside of the app. */
+/** What the member has pressed on a notification. */
 export interface PhoneCallAction {
   readonly callId: string
-  readonly kind: 'answer' | 'decline' | 'hangUp' | 'expired' | 'unavailable'
-  readonly declineToken?: string
+  readonly kind: 'answer' | 'decline'
+  readonly declineToken: string
 }
 
 /**
- * The phone's part in calls: a notification that rings, and what was pressed there. Also while Tavo was closed: then
- * it waits until somebody takes it.
+ * The phone's part in calls: a notification that rings while Tavo is not in front, and what was pressed there. The
+ * phone rings once for each call, however many ways report it.
  */
 export interface PhoneCalls {
   /** Whether calls are possible here at all. */
   readonly isSetUp: boolean
+  /** From now on a notification rings. */
   ring(call: PhoneCall): Promise<void>
-  /** The app rings by itself. */
-  quiet(callId: string): Promise<void>
-  /** Nothing of it is left. */
+  /** From now on the app rings by itself. */
+  quiet(call: PhoneCall): Promise<void>
+  /** It rings nowhere any more, also if a push says so later. */
   end(callId: string): Promise<void>
-  /** What rings there, also from before the app was opened. */
-  ringing(): Promise<readonly { readonly callId: string; readonly declineToken: string }[]>
-  /** The call that opened the app, if its "Accept" did; once. */
-  takeLaunchAnswer(): Promise<PhoneCallAction | undefined>
+  /** What rings by a notification, also from before the app was opened. */
+  ringing(): Promise<readonly Pick<PhoneCall, 'callId' | 'declineToken'>[]>
+  /**
+   * Hears what is pressed, and first of all what was pressed while Tavo was closed. An answer is heard once; a refusal
+   * at each start until the call would have stopped ringing, for the service may not know of it yet.
+   */
   listen(heard: (action: PhoneCallAction) => void): () => void
   readonly notificationsAllowed: boolean
   /** Asks for the permission, or opens what tells how to give it. */

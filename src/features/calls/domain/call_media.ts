@@ -1,11 +1,12 @@
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
+import { provider } from '@/platform/container/container'
 
 /**
  * 'peerAway' and 'peerBack': whether anybody else is in the room, by who is there and not by who came and went.
- * After 'lost' nothing comes back.
+ * 'devices': `micOn` or `cameraOn` has changed, whoever has wished it. After 'lost' nothing comes back.
  */
-export type CallMediaEvent = 'lost' | 'peerAway' | 'peerBack' | 'reconnecting' | 'reconnected'
+export type CallMediaEvent = 'lost' | 'peerAway' | 'peerBack' | 'reconnecting' | 'reconnected' | 'devices'
 
 export interface CallVideos {
   /** The other one's picture. */
@@ -22,6 +23,9 @@ export interface CallMedia {
   openDevices(video: boolean): Promise<void>
   /** Joins the room once, with microphone and camera as they are wished by then. */
   connect(connection: RoomConnection): Promise<void>
+  /** What the other one can hear and see of the member; before the room is joined, what it will be. */
+  readonly micOn: boolean
+  readonly cameraOn: boolean
   /** Settles when it is so. The latest wish wins. */
   setMicrophone(on: boolean): Promise<void>
   setCamera(on: boolean): Promise<void>
@@ -35,3 +39,8 @@ export interface CallMedia {
   /** At once deaf and mute. Settles when camera, microphone and room are given back; asked again, it tries again. */
   close(): Promise<void>
 }
+
+/** Makes the media of one call. What that weighs is loaded with the first. */
+export const callMediaFactoryProvider = provider<() => Promise<CallMedia>>('callMediaFactory', () => () => {
+  throw new Error('There are no media rooms yet')
+})

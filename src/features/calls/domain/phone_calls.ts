@@ -1,3 +1,4 @@
+import { provider } from '@/platform/container/container'
 import type { CallKind } from './call_record'
 
 /** A call that rings for the member, as the phone's notifications tell of it. */
@@ -41,3 +42,23 @@ export interface PhoneCalls {
   /** Asks for the permission, or opens what tells how to give it. */
   openNotificationSettings(): Promise<void>
 }
+
+export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', () => ({
+  isSetUp: 'RTCPeerConnection' in globalThis,
+  async ring() {},
+  async quiet() {},
+  async end() {},
+  ringing: async () => [],
+  takeLaunchAnswer: async () => undefined,
+  listen: () => () => {},
+  notificationsAllowed: false,
+  async openNotificationSettings() {},
+}))
+
+/** The ring tone of the app itself. */
+export interface Ringer {
+  start(): void
+  stop(): void
+}
+
+export const ringerProvider = provider<Ringer>('ringer', () => ({ start() {}, stop() {} }))

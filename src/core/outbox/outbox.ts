@@ -119,8 +119,15 @@ export class Outbox extends Controller<Waiting> {
 
   /** Sends a refused one again, as it was or with these changes. */
   async retry(id: string, changes: Progress<unknown> = {}): Promise<void> {
-    const again = ({ failure: _, isTold: __, ...parcel }: Parcel): Parcel => ({ ...parcel, ...changes })
     const refused = this.#find(id)
+    // What must be fresh is so from now on.
+    const anew = refused &&
+      this.#freshFor(refused) < Number.POSITIVE_INFINITY && { sentAt: this.#nextMoment() }
+    const again = ({ failure: _, isTold: __, ...parcel }: Parcel): Parcel => ({
+      ...parcel,
+      ...anew,
+      ...changes,
+    })
     if (refused) {
       const isWhole = Object.keys(changes.files ?? {}).every(name => name in refused.files)
       // Until the phone has its new files, the refused one is what is left, and the member hears of it anew.
@@ -245,6 +252,10 @@ export class Outbox extends Controller<Waiting> {
       if (failure || seen.has(line)) continue
       seen.add(line)
       if (this.#storing.has(id) || this.#leaving.has(line) || this.#resting.has(id)) continue
+      if (this.#freshFor(parcel) <= 0) {
+        void this.#expire(id)
+        continue
+      }
       const withFiles = [...this.#leaving.values()].filter(hasFiles)
       const hasRoom = this.#leaving.size < most && !(hasFiles(parcel) && withFiles.length >= mostWithFiles)
       if (hasRoom) void this.#attempt(parcel)
@@ -261,7 +272,18 @@ export class Outbox extends Controller<Waiting> {
     })
     this.#leaving.delete(line)
     if (!this.isCurrent) return
-    if (!isSettled && hurries === this.#hurries) this.#rest(id)
+    if (!isSettled && hurries === this.#hurries) this.#rest(id, Math.min(pause, this.#freshFor(parcel)))
+    this.#pump()
+  }
+
+  /** In milliseconds. */
+  #freshFor({ kind, sentAt }: Parcel) {
+    const { freshFor = Number.POSITIVE_INFINITY } = this.#kinds.get(kind)!
+    return sentAt.getTime() + freshFor - Date.now()
+  }
+
+  async #expire(id: string) {
+    await this.#change(id, each => ({ ...each, failure: new ApiException({}) }))
     this.#pump()
   }
 
@@ -294,9 +316,9 @@ export class Outbox extends Controller<Waiting> {
     }
   }
 
-  #rest(id: string) {
+  #rest(id: string, time = pause) {
     this.#resting.get(id)?.()
-    const wake = after(pause, () => {
+    const wake = after(Math.max(time, 0), () => {
       this.#resting.delete(id)
       void this.#start()
     })

@@ -61,6 +61,8 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   /** For the account with this id, whoever uses the phone meanwhile. */
   readonly courier: (userId: string) => Provider<Courier<Content, Outcome>>
   readonly end: Provider<ParcelEnd<Content, Outcome>>
+  /** In milliseconds: what has not left by then is not sent any more, but stands before the member as refused. */
+  readonly freshFor?: number
   /** Told the member once it has arrived. Most things show it by themselves. */
   readonly arrivedText?: Texts<string>
 }

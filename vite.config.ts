@@ -65,6 +65,7 @@ export default defineConfig({
       '/media': service,
       '/release': service,
       '/ws': { ...service, ws: true },
+      '/rtc': { ...service, ws: true },
     },
   },
   test: {

@@ -10,10 +10,26 @@ const white = 235
 
 type Options = Fixtures<object, object, PlaywrightTestOptions, PlaywrightWorkerOptions>
 
-/**
- * `test.use(cameraShowing('https://…'))`: the phone's camera looks at a QR code with this text. Such journeys need
- * workers of their own, so they stand in a file of their own.
- */
+// Journeys that use any of these need workers of their own, so they stand in files of their own.
+
+/** `test.use(filming)`: two cameras that show something moving, a microphone that beeps, and lines to media rooms. */
+export const filming: Options = {
+  permissions: ['camera', 'microphone'],
+  launchOptions: [
+    async ({ launchOptions }, use) => {
+      const devices = [
+        '--use-fake-device-for-media-stream=device-count=2,fps=30',
+        '--use-fake-ui-for-media-stream',
+        // A machine without a network has no other way.
+        '--allow-loopback-in-peer-connection',
+      ]
+      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...devices] })
+    },
+    { scope: 'worker' },
+  ],
+}
+
+/** `test.use(cameraShowing('https://…'))`: the phone's camera looks at a QR code with this text. */
 export const cameraShowing = (text: string): Options => ({
   permissions: ['camera'],
   launchOptions: [

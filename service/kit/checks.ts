@@ -43,6 +43,14 @@ export function text({
 
 export const uuid = text({ pattern: uuidPattern })
 
+export function number(min: number, max: number): Check<number> {
+  return (value, name) => {
+    if (typeof value !== 'number' || !(value >= min && value <= max))
+      throw new Wrong(`${name} must be a number from ${min} to ${max}`)
+    return value
+  }
+}
+
 export function integer(min: number, max = Number.MAX_SAFE_INTEGER): Check<number> {
   return (value, name) => {
     if (typeof value !== 'number' || !Number.isInteger(value) || value < min || value > max)

@@ -1,0 +1,67 @@
+// Members in media rooms, without the app around them: what each sends, gets and hears of.
+import { type RemoteTrack, Room, RoomEvent, type Track, VideoQuality } from 'livekit-client'
+
+const members = new Map<string, Room>()
+const heard = new Map<string, string[]>()
+
+/** What came of one track so far. */
+interface Received {
+  isMuted: boolean
+  frames: number
+  width: number
+  /** Of the sound. */
+  energy: number
+}
+
+const rooms = {
+  members,
+
+  async join(name: string, url: string, token: string) {
+    const room = new Room({ reconnectPolicy: { nextRetryDelayInMs: () => 200 } })
+    const events: string[] = []
+    members.set(name, room)
+    heard.set(name, events)
+    room.on(RoomEvent.Disconnected, reason => events.push(`disconnected ${reason}`))
+    room.on(RoomEvent.Reconnected, () => events.push('reconnected'))
+    room.on(RoomEvent.ParticipantDisconnected, ({ identity }) => events.push(`${identity} left`))
+    // Only what is shown is decoded.
+    room.on(RoomEvent.TrackSubscribed, track => document.body.append(track.attach()))
+    await room.connect(url, token)
+  },
+
+  /** The size of every picture that comes. */
+  choose(name: string, quality: 'LOW' | 'MEDIUM' | 'HIGH') {
+    for (const { videoTrackPublications } of members.get(name)!.remoteParticipants.values())
+      for (const each of videoTrackPublications.values()) each.setVideoQuality(VideoQuality[quality])
+  },
+
+  sectionsOf: (name: string) => members.get(name)!.engine.pcManager!.publisher.getTransceivers().length,
+
+  heard: (name: string) => heard.get(name)!,
+
+  async received(name: string) {
+    const all: Record<string, Received> = {}
+    for (const { identity, trackPublications } of members.get(name)!.remoteParticipants.values())
+      for (const { source, isMuted, track } of trackPublications.values())
+        if (track) all[`${identity} ${source}`] = { isMuted, ...(await statsOf(track)) }
+    return all
+  },
+}
+
+async function statsOf(track: Track) {
+  const report = await (track as RemoteTrack).getRTCStatsReport()
+  const stats = [...(report?.values() ?? [])].find(each => each.type === 'inbound-rtp')
+  return {
+    frames: stats?.framesDecoded ?? 0,
+    width: stats?.frameWidth ?? 0,
+    energy: stats?.totalAudioEnergy ?? 0,
+  }
+}
+
+declare global {
+  interface Window {
+    rooms: typeof rooms
+  }
+}
+
+window.rooms = rooms

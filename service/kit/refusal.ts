@@ -13,3 +13,13 @@ export class Refusal extends Error {
     return { code: this.code, message: this.message, ...this.details }
   }
 }
+
+/** What is gone, or was never open to whoever looks, is null. */
+export function ifThere<T>(look: () => T): T | null {
+  try {
+    return look()
+  } catch (error) {
+    if (error instanceof Refusal) return null
+    throw error
+  }
+}

@@ -1,10 +1,12 @@
 import { randomInt } from 'node:crypto'
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { expect, integer, nullable, object, oneOf, optional, text, uuid } from '../../kit/checks'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { findCity } from '../cities/cities'
+import { Sanctions } from '../moderation/sanctions'
 import { Invitations } from './invitations'
+import type { Platform } from './logins'
 
 const codeSeconds = 600
 const resendSeconds = 30
@@ -72,7 +74,11 @@ export class Accounts {
   readonly #registrations = new Map<string, { email: string; until: number }>()
   readonly mails: Mail[] = []
 
-  constructor(private readonly world: World) {}
+  readonly #sanctions: Sanctions
+
+  constructor(private readonly world: World) {
+    this.#sanctions = world.part(Sanctions)
+  }
 
   sendCode(given: string) {
     const email = given.trim().toLowerCase()
@@ -89,7 +95,7 @@ export class Accounts {
     return { expiresIn: codeSeconds, resendIn: resendSeconds }
   }
 
-  verify(given: string, code: string) {
+  verify(given: string, code: string, platform: Platform) {
     const email = given.trim().toLowerCase()
     const challenge = this.#challenges.get(email)
     if (!challenge || challenge.sentAt + codeSeconds * 1000 < Date.now())
@@ -102,13 +108,16 @@ export class Accounts {
     this.#challenges.delete(email)
 
     const member = this.world.members.withEmail(email)
-    if (member) return { status: 'authorized', ...this.world.logins.open(member.id) }
+    if (member) {
+      this.#sanctions.check(member.id, 'BAN')
+      return { status: 'authorized', ...this.world.logins.open(member.id, platform) }
+    }
     const registrationToken = crypto.randomUUID()
     this.#registrations.set(registrationToken, { email, until: Date.now() + registrationSeconds * 1000 })
     return { status: 'registration_required', registrationToken }
   }
 
-  register(form: ReturnType<typeof registerChecks>) {
+  register(form: ReturnType<typeof registerChecks>, platform: Platform) {
     const { members, logins, config } = this.world
     const rules = config.rules.profile
     const registration = this.#registrations.get(form.registrationToken)
@@ -132,9 +141,22 @@ export class Accounts {
     members.add({ id, email, displayName, username, birthDate, gender, cityId, nationality })
     this.#registrations.delete(form.registrationToken)
     invitations.use(invitation, id)
-    return logins.open(id)
+    return logins.open(id, platform)
+  }
+
+  /** A member who was shut out hears why, and until when. */
+  refresh(refreshToken: string) {
+    const tokens = this.world.logins.refresh(refreshToken)
+    if (tokens) return tokens
+    const memberId = this.world.logins.endedWith(refreshToken)
+    if (memberId !== undefined) this.#sanctions.check(memberId, 'BAN')
+    throw new Refusal(401, 'unauthorized')
   }
 }
+
+/** The phone says "android" in its forms wherever it runs: the header knows better. */
+const platformOf = ({ headers }: FastifyRequest): Platform =>
+  headers['x-app-platform'] === 'ios' ? 'ios' : 'android'
 
 export function accountRoutes(v1: FastifyInstance, world: World) {
   const { logins, members } = world
@@ -148,18 +170,16 @@ export function accountRoutes(v1: FastifyInstance, world: World) {
 
   v1.post('/auth/verify', { config }, async request => {
     const { email, code } = expect(verifyChecks, request.body)
-    return accounts.verify(email, code)
+    return accounts.verify(email, code, platformOf(request))
   })
 
   v1.post('/auth/register', { config }, async request =>
-    accounts.register(expect(registerChecks, request.body)),
+    accounts.register(expect(registerChecks, request.body), platformOf(request)),
   )
 
-  v1.post('/auth/refresh', { config }, async request => {
-    const tokens = logins.refresh(expect(tokenChecks, request.body).refreshToken)
-    if (!tokens) throw new Refusal(401, 'unauthorized')
-    return tokens
-  })
+  v1.post('/auth/refresh', { config }, async request =>
+    accounts.refresh(expect(tokenChecks, request.body).refreshToken),
+  )
 
   v1.post('/auth/logout', { config }, async request => {
     logins.close(expect(tokenChecks, request.body).refreshToken)
@@ -172,9 +192,10 @@ export function accountRoutes(v1: FastifyInstance, world: World) {
   })
   v1.post('/invites', async ({ memberId }) => invitations.mine(memberId))
   v1.post('/invites/renew', async ({ memberId }) => invitations.renew(memberId))
-  v1.get<{ Querystring: { cursor?: string } }>('/invites/joined', async ({ memberId, query }) =>
-    invitations.joined(memberId, query.cursor),
-  )
+  v1.get<{ Querystring: { cursor?: string } }>('/invites/joined', async ({ memberId, query }) => {
+    const page = invitations.joined(memberId, query.cursor)
+    return { ...page, items: page.items.map(each => members.summary(members.get(each))) }
+  })
 }
 
 const loginChecks = object({ username: text({ min: 1 }) })

@@ -10,7 +10,8 @@ export const openInvitation = 'TAVO-GOLD'
 /** One for each answer that the service has to a code. The host has brought many along, and may bring more. */
 export function firstInvitations(world: World, { host, people }: Beginning) {
   const invitations = world.part(Invitations)
-  invitations.own(host.id, openInvitation.replace('-', ''), 60)
+  invitations.limit(host.id, 60)
+  invitations.own(host.id, openInvitation.replace('-', ''))
   invitations.add('FROMTAVO', null)
   invitations.add('LASTYEAR', host.id, { maxUses: 5, expiresAt: Date.now() - 365 * day })
   invitations.add('ALLTAKEN', host.id, { maxUses: 0 })

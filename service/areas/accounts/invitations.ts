@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto'
-import { pageAfter } from '../../kit/paging'
+import { type Page, pageAfter } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 
-/** How many a member may bring along, if nothing else is said. */
-const usualLimit = 5
+/** The most that anybody may be allowed to bring along. */
+export const highestLimit = 1000
 /** Without those that are taken for each other. */
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 
@@ -13,7 +13,8 @@ interface Invitation {
   readonly code: string
   /** Tavo itself invites where there is none. */
   readonly inviterId: string | null
-  readonly maxUses: number
+  /** Absent: as many as its member may still bring along. */
+  readonly maxUses?: number
   readonly createdAt: number
   readonly expiresAt: number | null
   uses: number
@@ -30,7 +31,10 @@ export class Invitations {
   readonly #byCode = new Map<string, Invitation>()
   /** The one that a member hands out now. */
   readonly #current = new Map<string, Invitation>()
+  /** Of those for whom the common one does not hold. */
   readonly #limits = new Map<string, number>()
+  /** How many a member may bring along, if nothing else is said. */
+  commonLimit = 5
   /** The latest first. */
   #joined: Joined[] = []
 
@@ -43,22 +47,27 @@ export class Invitations {
   add(
     code: string,
     inviterId: string | null,
-    { maxUses = 1_000_000, expiresAt = null as number | null } = {},
-  ) {
-    const fresh = { id: crypto.randomUUID(), createdAt: Date.now(), uses: 0 }
-    const invitation = { ...fresh, code, inviterId, maxUses, expiresAt }
+    terms: Partial<Pick<Invitation, 'maxUses' | 'expiresAt'>> = {},
+  ): Invitation {
+    const fresh = { id: crypto.randomUUID(), createdAt: Date.now(), expiresAt: null, uses: 0 }
+    const invitation = { ...fresh, code, inviterId, ...terms }
     this.#byCode.set(code, invitation)
     return invitation
   }
 
   /** Gives a member an invitation of their own, in place of the one before. */
-  own(memberId: string, code = this.#freeCode(), limit = this.#limitOf(memberId)) {
+  own(memberId: string, code = this.#freeCode()) {
     const before = this.#current.get(memberId)
     if (before) this.#byCode.delete(before.code)
-    this.#limits.set(memberId, limit)
-    const invitation = this.add(code, memberId, { maxUses: limit })
+    const invitation = this.add(code, memberId)
     this.#current.set(memberId, invitation)
     return invitation
+  }
+
+  /** null: the common one holds again. */
+  limit(memberId: string, limit: number | null) {
+    if (limit === null) this.#limits.delete(memberId)
+    else this.#limits.set(memberId, limit)
   }
 
   /** The one with this code, if somebody can still come in with it. */
@@ -67,7 +76,7 @@ export class Invitations {
     if (!found) throw new Refusal(400, 'invite_invalid')
     const { inviterId, uses, maxUses, expiresAt } = found
     if (expiresAt !== null && expiresAt < Date.now()) throw new Refusal(400, 'invite_expired')
-    if (uses >= maxUses || (inviterId !== null && this.#placesLeft(inviterId) === 0))
+    if (uses === maxUses || (inviterId !== null && this.allowance(inviterId).remaining === 0))
       throw new Refusal(400, 'invite_used_up')
     return found
   }
@@ -81,39 +90,54 @@ export class Invitations {
     this.#joined = [{ memberId, inviterId, at }, ...this.#joined].sort((a, b) => b.at - a.at)
   }
 
-  joined(inviterId: string, cursor?: string) {
-    const all = this.#joinedWith(inviterId)
-    const { members } = this.world
-    const { items, nextCursor } = pageAfter(all, cursor, ({ at, memberId }) => `${at} ${memberId}`)
-    return { items: items.map(({ memberId }) => members.summary(members.get(memberId))), nextCursor }
+  /** The latest first. */
+  joined(inviterId: string, cursor?: string): Page<string> {
+    const page = pageAfter(this.#joinedWith(inviterId), cursor, ({ at, memberId }) => `${at} ${memberId}`)
+    return { ...page, items: page.items.map(({ memberId }) => memberId) }
   }
 
   mine(memberId: string) {
-    const joined = this.#joinedWith(memberId).length
-    const max = this.#limitOf(memberId)
-    if (this.#placesLeft(memberId) === 0) return { joined, max, invite: null }
+    const { limit, joined, remaining } = this.allowance(memberId)
+    const max = this.#isAdmin(memberId) ? null : limit
+    if (remaining === 0) return { joined, max, invite: null }
     const { inviterId: _, createdAt, ...invitation } = this.#current.get(memberId) ?? this.own(memberId)
     const url = `${this.world.config.rules.invites.linkBase}/${invitation.code}`
     const times = { createdAt: new Date(createdAt).toISOString(), revokedAt: null }
-    return { joined, max, invite: { ...invitation, ...times, url, active: true } }
+    return { joined, max, invite: { maxUses: limit, ...invitation, ...times, url, active: true } }
   }
 
   renew(memberId: string) {
-    if (this.#placesLeft(memberId) === 0) throw new Refusal(409, 'invites_limit')
+    if (this.allowance(memberId).remaining === 0) throw new Refusal(409, 'invites_limit')
     this.own(memberId)
     return this.mine(memberId)
   }
 
+  /** For life: whoever has joined counts, whatever is changed later. Admins have none, and bring along whom they like. */
+  allowance(memberId: string) {
+    const override = this.#limits.get(memberId) ?? null
+    const limit = this.#isAdmin(memberId) ? highestLimit : (override ?? this.commonLimit)
+    const joined = this.#joinedWith(memberId).length
+    const remaining = Math.max(0, limit - joined)
+    return { limit, override, defaultLimit: this.commonLimit, joined, remaining, maxLimit: highestLimit }
+  }
+
+  #isAdmin(memberId: string) {
+    return this.world.members.find(memberId)?.role === 'ADMIN'
+  }
+
+  /** Whoever brought this member along, whoever brought those, and so on. */
+  invitersOf(memberId: string): string[] {
+    const inviterId = this.#joined.find(each => each.memberId === memberId)?.inviterId
+    return inviterId === undefined ? [] : [inviterId, ...this.invitersOf(inviterId)]
+  }
+
+  /** How many came through this member: with their invitations, or with those of whom they brought along. */
+  countTree(memberId: string): number {
+    return this.#joinedWith(memberId).reduce((sum, each) => sum + 1 + this.countTree(each.memberId), 0)
+  }
+
   #joinedWith(id: string) {
     return this.#joined.filter(({ inviterId }) => inviterId === id)
-  }
-
-  #limitOf(memberId: string) {
-    return this.#limits.get(memberId) ?? usualLimit
-  }
-
-  #placesLeft(memberId: string) {
-    return Math.max(0, this.#limitOf(memberId) - this.#joinedWith(memberId).length)
   }
 
   #freeCode(): string {

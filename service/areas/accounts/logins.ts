@@ -6,6 +6,8 @@ export interface Holder {
   readonly loginId: string
 }
 
+export type Platform = 'android' | 'ios'
+
 interface Login {
   memberId: string
   /** Counts the pairs of this login; an access token carries the number of its pair. */
@@ -30,6 +32,9 @@ const header = encode({ alg: 'HS256', typ: 'JWT' })
 
 export class Logins {
   readonly #logins = new Map<string, Login>()
+  /** By the last refresh token of each login that has ended: whose it was. */
+  readonly #ended = new Map<string, string>()
+  readonly #platforms = new Map<string, Set<Platform>>()
   readonly #expired = new Map<string, number>()
   readonly #key = randomBytes(32)
   #issued = 0
@@ -62,7 +67,8 @@ export class Logins {
     }
   }
 
-  open(memberId: string): Tokens {
+  open(memberId: string, platform: Platform = 'android'): Tokens {
+    this.#platforms.set(memberId, this.platformsOf(memberId).add(platform))
     const id = crypto.randomUUID()
     const login = {
       memberId,
@@ -72,6 +78,11 @@ export class Logins {
     }
     this.#logins.set(id, login)
     return this.#tokens(id, login)
+  }
+
+  /** Of all devices on which the member has ever signed in. */
+  platformsOf(memberId: string) {
+    return new Set(this.#platforms.get(memberId))
   }
 
   /** Whose token it is, as long as it is good. */
@@ -111,6 +122,11 @@ export class Logins {
     return this.#tokens(id, login)
   }
 
+  /** Whose login ended with this token. */
+  endedWith(refreshToken: string) {
+    return this.#ended.get(refreshToken)
+  }
+
   close(refreshToken: string) {
     this.#end(refreshToken.split('.')[0]!)
   }
@@ -123,6 +139,7 @@ export class Logins {
     const login = this.#logins.get(id)
     if (!login) return
     this.#logins.delete(id)
+    this.#ended.set(login.refreshToken, login.memberId)
     this.ended({ memberId: login.memberId, loginId: id })
   }
 

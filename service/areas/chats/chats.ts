@@ -3,6 +3,7 @@ import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Uploads } from '../media/uploads'
+import { Sanctions } from '../moderation/sanctions'
 import type { Member } from '../people/members'
 import { thingsOf } from './message_things'
 
@@ -74,9 +75,11 @@ export class Chats {
     read: [conversation: Conversation, memberId: string, messageId: string]
   }>()
   readonly #all = new Map<string, Conversation>()
+  readonly #sanctions: Sanctions
   #lastMoment = 0
 
   constructor(private readonly world: World) {
+    this.#sanctions = world.part(Sanctions)
     world.news.on('blocked', (byId, id) => {
       const conversation = this.between(byId, id)
       if (conversation) this.#tellBoth(conversation)
@@ -135,6 +138,7 @@ export class Chats {
       each => each.clientMessageId === clientMessageId && each.senderId === senderId,
     )
     if (known) return known
+    this.#sanctions.check(senderId, 'MUTE')
     const otherId = peerIn(conversation, senderId)
     if (!this.canWrite(senderId, otherId)) throw new Refusal(403, 'cannot_message')
     if ((content.gifId || content.photoId) && !this.world.members.get(senderId).hasTavoPlus)
@@ -168,6 +172,7 @@ export class Chats {
 
   edit(conversation: Conversation, memberId: string, id: string, text: string) {
     const message = this.#own(conversation, memberId, id)
+    this.#sanctions.check(memberId, 'MUTE')
     if (message.deletedAt || message.text === undefined) throw new Refusal(409, 'not_editable')
     if (this.now() - message.createdAt > editHours * 3600 * 1e6)
       throw new Refusal(409, 'edit_window_over', { hours: editHours })
@@ -188,6 +193,13 @@ export class Chats {
     for (const each of conversation.readers.keys())
       this.world.realtime.emit(each, 'message:deleted', { conversationId: conversation.id, messageId: id })
     this.#tellIfLast(conversation, rest)
+  }
+
+  /** Brings back one that was deleted. */
+  restore(conversation: Conversation, message: Message) {
+    const restored = { ...message, updatedAt: this.now() }
+    this.#replace(conversation, restored)
+    this.#tellOf(conversation, 'message:updated', restored)
   }
 
   /** The mark only moves forward. */
@@ -217,7 +229,7 @@ export class Chats {
   }
 
   message({ messages }: Conversation, id: string): Message {
-    const message = messages.find(each => each.id === id)
+    const message = messages.findLast(each => each.id === id)
     if (!message) throw new Refusal(404, 'not_found')
     return message
   }

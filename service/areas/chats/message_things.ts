@@ -1,4 +1,4 @@
-import { Refusal } from '../../kit/refusal'
+import { ifThere } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Streams } from '../live/streams'
 import { Posts } from '../posts/posts'
@@ -17,14 +17,5 @@ export function thingsOf(
     ...(postId && { post: ifThere(() => posts.view(posts.seenBy(readerId, postId), readerId)) }),
     ...(liveId && { live: ifThere(() => streams.view(streams.seenBy(readerId, liveId))) }),
     ...(storyId && { story: ifThere(() => stories.record(stories.inChat(readerId, storyId), readerId)) }),
-  }
-}
-
-function ifThere<T>(look: () => T): T | null {
-  try {
-    return look()
-  } catch (error) {
-    if (error instanceof Refusal) return null
-    throw error
   }
 }

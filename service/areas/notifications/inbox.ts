@@ -83,6 +83,12 @@ export class Inbox {
     return added
   }
 
+  /** What the moderators decided about a member, or what is theirs. */
+  notify(memberId: string, notice: NonNullable<Entry['notice']>) {
+    if (!this.world.members.find(memberId)) return
+    this.tellOf(memberId, this.add(memberId, { type: 'SYSTEM', actorIds: [], notice }))
+  }
+
   unread(memberId: string) {
     return this.of(memberId).filter(each => !each.read).length
   }

@@ -1,6 +1,7 @@
 import { Chance } from '../../kit/random'
 import { cityNamed } from '../cities/cities'
 import { arrivalEffects, colours, type Member, type NewMember } from './members'
+import { permissionsOf } from './roles'
 
 /**
  * Who is there from the start: name, username, woman or man, city, bio, and marks: v verified, p private,
@@ -68,22 +69,6 @@ Emily Carter | emily.carter | w | Cambridge | Rowing badly since 2019 |
 /** Behind the profiles of those who have Tavo+. */
 const backgrounds = ['STATUS_GOLD', 'MIDNIGHT_CITY', 'STATUS_AMETHYST', 'ALPINE_LAKE', 'STATUS_BURGUNDY']
 
-const staffPermissions = {
-  m: ['reports.review', 'content.hide', 'streams.stop', 'sanctions.temporary'],
-  a: [
-    'gifts.grant',
-    'reports.review',
-    'content.hide',
-    'streams.stop',
-    'sanctions.temporary',
-    'sanctions.permanent',
-    'moderators.manage',
-    'users.verify',
-    'audit.read',
-    'platform.settings',
-  ],
-}
-
 const crowdNames = {
   first: {
     w: [
@@ -133,6 +118,10 @@ const crowdNames = {
   ],
 }
 
+/** The first one joined then, and another one each week. */
+const foundedAt = Date.parse('2024-01-01')
+const week = 7 * 24 * 3600 * 1000
+
 /** Each of these can sign in with their username at this domain. */
 const emailDomain = 'tavo.test'
 
@@ -143,7 +132,7 @@ export function firstMembers(chance: Chance): (NewMember & Pick<Member, 'gender'
     .map((line, index) => {
       const [displayName, username, sex, city, bio, marks] = line.split('|').map(each => each.trim())
       const has = (mark: string) => marks!.includes(mark)
-      const staff = has('a') ? 'a' : has('m') ? 'm' : undefined
+      const role = has('a') ? 'ADMIN' : has('m') ? 'MODERATOR' : 'USER'
       return {
         id: chance.uuid(),
         email: `${username}@${emailDomain}`,
@@ -165,13 +154,15 @@ export function firstMembers(chance: Chance): (NewMember & Pick<Member, 'gender'
           profileBackground: backgrounds[index % 5]!,
         }),
         coins: has('+') ? 1200 : 150,
-        role: staff ? (staff === 'a' ? 'ADMIN' : 'MODERATOR') : 'USER',
-        permissions: staff ? staffPermissions[staff] : [],
+        role,
+        permissions: permissionsOf[role],
+        joinedAt: foundedAt + index * week,
       }
     })
 }
 
 const crowdChance = new Chance('crowd')
+const hour = 3600 * 1000
 
 /** Many more, of whom nothing but a name is known. Drawn once: each journey begins with a new world. */
 export const crowd: readonly NewMember[] = Array.from({ length: 10_000 }, (_, index) => {
@@ -179,5 +170,7 @@ export const crowd: readonly NewMember[] = Array.from({ length: 10_000 }, (_, in
   const displayName = `${crowdChance.pick(crowdNames.first[sex])} ${crowdChance.pick(crowdNames.last)}`
   const username = `guest_${index + 1}`
   const gender = sex === 'w' ? 'FEMALE' : 'MALE'
-  return { id: crowdChance.uuid(), email: `${username}@${emailDomain}`, displayName, username, gender }
+  const id = crowdChance.uuid()
+  const joinedAt = foundedAt + index * hour
+  return { id, email: `${username}@${emailDomain}`, displayName, username, gender, joinedAt }
 })

@@ -1,16 +1,18 @@
 import type { FastifyInstance } from 'fastify'
-import { expect, flag, integer, list, nullable, object, oneOf, optional, text } from '../../kit/checks'
+import { expect, flag, integer, list, nullable, object, oneOf, optional, text, uuid } from '../../kit/checks'
 import { languageOf } from '../../kit/conventions'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Invitations } from '../accounts/invitations'
 import { Subscriptions } from '../subscriptions/subscriptions'
-import { arrivalEffects, audiences, colours, type Member, roles } from './members'
+import { arrivalEffects, audiences, colours, type Member } from './members'
 import { ownRecord } from './own_record'
+import { permissionsOf, roles } from './roles'
 
 const maybeText = nullable(text())
 
 /** Any field of a member's record. */
-const fieldChecks = object({
+const fieldChecks = {
   email: optional(text({ min: 3 })),
   displayName: optional(text({ min: 1 })),
   username: optional(text({ min: 1 })),
@@ -40,7 +42,15 @@ const fieldChecks = object({
   permissions: optional(list(text())),
   previousUsername: optional(maybeText),
   usernameChangeAvailableAt: optional(maybeText),
+}
+
+/** A new role brings its permissions, if nothing else is said. */
+const withPermissions = <T extends Partial<Member>>(fields: T) => ({
+  ...(fields.role && { permissions: permissionsOf[fields.role] }),
+  ...fields,
 })
+
+const newMemberChecks = object({ ...fieldChecks, invitedBy: optional(uuid) })
 
 export function memberControls(control: FastifyInstance, world: World) {
   const { members, logins } = world
@@ -56,7 +66,7 @@ export function memberControls(control: FastifyInstance, world: World) {
   }
 
   control.post('/members', async request => {
-    const { tavoPlusMs, ...fields } = expect(fieldChecks, request.body ?? {})
+    const { tavoPlusMs, invitedBy, ...fields } = expect(newMemberChecks, request.body ?? {})
     refuseDouble(fields)
     const username = fields.username ?? `member_${++made}`
     const member = members.add({
@@ -64,8 +74,9 @@ export function memberControls(control: FastifyInstance, world: World) {
       email: `${username}@tavo.test`,
       displayName: username,
       username,
-      ...fields,
+      ...withPermissions(fields),
     })
+    if (invitedBy !== undefined) world.part(Invitations).join(members.get(invitedBy).id, member.id)
     prolong(member, tavoPlusMs)
     return {
       ...ownRecord(world, member, languageOf(request)),
@@ -76,9 +87,9 @@ export function memberControls(control: FastifyInstance, world: World) {
 
   control.patch<{ Params: { id: string } }>('/members/:id', async request => {
     const member = members.get(request.params.id)
-    const { tavoPlusMs, ...fields } = expect(fieldChecks, request.body)
+    const { tavoPlusMs, ...fields } = expect(object(fieldChecks), request.body)
     refuseDouble(fields, member)
-    world.change(member, fields)
+    world.change(member, withPermissions(fields))
     prolong(member, tavoPlusMs)
     return ownRecord(world, member, languageOf(request))
   })

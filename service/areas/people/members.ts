@@ -2,11 +2,11 @@ import type { Language } from '../../kit/conventions'
 import { Refusal } from '../../kit/refusal'
 import { findCity } from '../cities/cities'
 import type { Storage } from '../media/storage'
+import type { Role } from './roles'
 
 export const colours = ['GOLD', 'BURGUNDY', 'MOON', 'AURORA'] as const
 export const arrivalEffects = ['GOLD_RIBBON', 'VELVET', 'MOON_RING', 'AURORA'] as const
 export const audiences = ['EVERYONE', 'FOLLOWING', 'NOBODY'] as const
-export const roles = ['USER', 'MODERATOR', 'ADMIN'] as const
 
 export type NewMember = Pick<Member, 'id' | 'email' | 'displayName' | 'username'> & Partial<Member>
 
@@ -36,8 +36,9 @@ export class Member {
   showActivity: boolean = true
   callsFrom: (typeof audiences)[number] = 'EVERYONE'
   messagesFrom: (typeof audiences)[number] = 'EVERYONE'
-  role: (typeof roles)[number] = 'USER'
+  role: Role = 'USER'
   permissions: readonly string[] = []
+  joinedAt: number = Date.now()
   previousUsername: string | null = null
   usernameChangeAvailableAt: string | null = null
 

@@ -1,10 +1,10 @@
 import type { FastifyInstance } from 'fastify'
 import { type Language, languageOf } from '../../kit/conventions'
 import { pageFrom } from '../../kit/paging'
-import { plain } from '../../kit/plain'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Posts } from '../posts/posts'
+import { membersLike } from './member_search'
 import type { Member } from './members'
 
 export function countsOf(world: World, id: string) {
@@ -26,16 +26,6 @@ function profile(world: World, viewerId: string, member: Member, language: Langu
   }
 }
 
-/** How well a member fits what was typed: 0 not at all. */
-function closeness({ displayName, username }: Member, wanted: string) {
-  if (username === wanted.replace(/^@/, '')) return 4
-  if (wanted.startsWith('@')) return username.startsWith(wanted.slice(1)) ? 3 : 0
-  const name = plain(displayName)
-  if (name.startsWith(wanted) || username.startsWith(wanted)) return 3
-  if (name.includes(` ${wanted}`)) return 2
-  return name.includes(wanted) || username.includes(wanted) ? 1 : 0
-}
-
 export function profileRoutes(v1: FastifyInstance, world: World) {
   const { members, relations, config, realtime } = world
 
@@ -48,15 +38,12 @@ export function profileRoutes(v1: FastifyInstance, world: World) {
   v1.get<{ Querystring: { q?: string; cursor?: string } }>(
     '/profiles/search',
     async ({ memberId, query }) => {
-      const wanted = plain(query.q ?? '').trim()
+      const wanted = (query.q ?? '').trim()
       const isLongEnough = [...wanted.replace(/^@/, '')].length >= config.rules.people.searchMin
-      const found = isLongEnough
-        ? Array.from(members.all, member => ({ member, score: closeness(member, wanted) }))
-            .filter(each => each.score > 0 && !relations.blocks.has(each.member.id, memberId))
-            .sort((a, b) => b.score - a.score)
-        : []
-      const page = pageFrom(found, query.cursor)
-      return { ...page, items: page.items.map(each => members.summary(each.member)) }
+      const found = isLongEnough ? membersLike(members.all, wanted) : []
+      const open = found.filter(({ id }) => !relations.blocks.has(id, memberId))
+      const page = pageFrom(open, query.cursor)
+      return { ...page, items: page.items.map(each => members.summary(each)) }
     },
   )
 

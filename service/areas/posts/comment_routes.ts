@@ -3,6 +3,7 @@ import { expect, integer, object, optional, text } from '../../kit/checks'
 import { pageAfter } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Sanctions } from '../moderation/sanctions'
 import { Comments } from './comments'
 import { Posts } from './posts'
 
@@ -28,6 +29,7 @@ export function commentRoutes(v1: FastifyInstance, world: World) {
     const checks = object({ text: text({ min: 1, max: commentMax }), replyTo: optional(text()) })
     const post = posts.seenBy(memberId, params.id)
     const written = expect(checks, body)
+    world.part(Sanctions).check(memberId, 'MUTE')
     const comment = comments.write(post, memberId, written.text, written.replyTo)
     return { ...comments.view(post, comment, memberId), ...comments.counts(post, comment) }
   })

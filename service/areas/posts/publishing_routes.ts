@@ -3,6 +3,7 @@ import { expect, list, nullable, object, optional, text, uuid } from '../../kit/
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Uploads } from '../media/uploads'
+import { Sanctions } from '../moderation/sanctions'
 import { checkTags } from '../people/tags'
 import { Posts, type Words } from './posts'
 import { keepSounds } from './reel_sounds'
@@ -11,6 +12,7 @@ import { keepSounds } from './reel_sounds'
 export function publishingRoutes(v1: FastifyInstance, world: World) {
   const posts = world.part(Posts)
   const uploads = world.part(Uploads)
+  const sanctions = world.part(Sanctions)
   const limits = () => world.config.rules.posts
 
   function checks() {
@@ -39,6 +41,7 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
       }),
       body,
     )
+    sanctions.check(memberId, 'MUTE')
     if (draft.mediaIds.length === 0) throw new Refusal(400, 'invalid_request', {}, 'A post shows something')
     noneTwice(draft.mediaIds, draft.hashtags, draft.taggedUserIds)
     for (const id of draft.mediaIds) uploads.shareable(memberId, id, limits().maxVideoMs)
@@ -54,6 +57,7 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
 
   v1.patch<{ Params: { id: string } }>('/posts/:id', async ({ memberId, params, body }) => {
     const post = posts.ownedBy(memberId, params.id)
+    sanctions.check(memberId, 'MUTE')
     const { caption, hashtags, taggedUserIds } = checks()
     const noPlace = nullable<never>((_, name) => {
       throw new Refusal(400, 'invalid_request', {}, `${name} can only be taken away`)

@@ -45,12 +45,16 @@ export class Presence {
     this.#tell(memberId)
   }
 
+  activityOf(memberId: string): Activity {
+    return this.#activities.get(memberId) ?? { online: false, lastSeenAt: null }
+  }
+
   /** Who hides their activity sees nobody else's. */
   of(memberId: string, viewerId: string) {
     const { members, relations } = this.world
     const isShown = members.get(memberId).showActivity && members.get(viewerId).showActivity
     if (!isShown || relations.isBlocked(memberId, viewerId)) return { hidden: true }
-    const { online, lastSeenAt } = this.#activities.get(memberId) ?? { online: false, lastSeenAt: null }
+    const { online, lastSeenAt } = this.activityOf(memberId)
     return online ? { online } : { lastSeenAt }
   }
 

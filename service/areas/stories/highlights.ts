@@ -25,10 +25,14 @@ export class Highlights {
     return this.#all.filter(each => each.ownerId === id && this.#stories.keptIn(each.id).length > 0).reverse()
   }
 
-  stories(viewerId: string, id: string): Story[] {
+  seenBy(viewerId: string, id: string): Highlight {
     const highlight = this.#find(id)
     this.#stories.authorSeenBy(viewerId, highlight.ownerId)
-    return this.#stories.keptIn(id)
+    return highlight
+  }
+
+  stories(viewerId: string, id: string): Story[] {
+    return this.#stories.keptIn(this.seenBy(viewerId, id).id)
   }
 
   create(title: string, first: Story, ...more: Story[]): Highlight {
@@ -36,6 +40,15 @@ export class Highlights {
     this.#all.push(highlight)
     for (const story of [first, ...more]) story.highlightIds.push(highlight.id)
     return highlight
+  }
+
+  /** Brings back one that was deleted, with the stories that it kept. */
+  restore(highlight: Highlight, stories: readonly Story[]) {
+    this.#all.push(highlight)
+    for (const each of stories) {
+      this.#stories.restore(each)
+      each.highlightIds.push(highlight.id)
+    }
   }
 
   rename(memberId: string, id: string, title: string) {

@@ -55,9 +55,19 @@ export class Stories {
       expiresAt: createdAt + day,
       ...fields,
     }
+    this.#put(story)
+    return story
+  }
+
+  #put(story: Story) {
     this.#all.push(story)
     this.#all.sort((a, b) => a.createdAt - b.createdAt)
-    return story
+  }
+
+  /** Brings back one that was taken away. */
+  restore(story: Story) {
+    this.#past = this.#past.filter(each => each !== story)
+    if (!this.#all.includes(story)) this.#put(story)
   }
 
   publish(fields: NewStory): Story {

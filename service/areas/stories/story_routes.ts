@@ -5,6 +5,7 @@ import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Chats } from '../chats/chats'
 import { Uploads } from '../media/uploads'
+import { Sanctions } from '../moderation/sanctions'
 import { checkTags } from '../people/tags'
 import { Stories } from './stories'
 
@@ -30,6 +31,7 @@ export function storyRoutes(v1: FastifyInstance, world: World) {
   const { members } = world
   const stories = world.part(Stories)
   const uploads = world.part(Uploads)
+  const sanctions = world.part(Sanctions)
   const limits = () => world.config.rules.stories
 
   v1.get<{ Querystring: { cursor?: string } }>('/stories', async ({ memberId, query }) => {
@@ -49,6 +51,7 @@ export function storyRoutes(v1: FastifyInstance, world: World) {
     const { captionMax, maxTags, maxVideoMs } = limits()
     const caption = optional(text({ min: 1, max: captionMax }))
     const draft = expect(object({ mediaId: uuid, caption, taggedUserIds: list(uuid, maxTags) }), body)
+    sanctions.check(memberId, 'MUTE')
     const tagIds = [...new Set(draft.taggedUserIds)]
     uploads.shareable(memberId, draft.mediaId, maxVideoMs)
     checkTags(world, memberId, tagIds)
@@ -73,7 +76,9 @@ export function storyRoutes(v1: FastifyInstance, world: World) {
   )
   v1.post<ForStory>('/stories/:id/comments', async ({ memberId, params, body }) => {
     const checks = object({ id: uuid, text: text({ min: 1, max: limits().commentMax, pattern: /\S/ }) })
-    stories.comment(params.id, { ...expect(checks, body), authorId: memberId })
+    const comment = expect(checks, body)
+    sanctions.check(memberId, 'MUTE')
+    stories.comment(params.id, { ...comment, authorId: memberId })
     return {}
   })
   v1.delete<ForComment>('/stories/:id/comments/:commentId', async ({ memberId, params }) => {

@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from 'react'
+import type { Permission } from '@/core/auth/permissions'
 import { useLocalizations } from '@/core/l10n/react'
 import type { Texts } from '@/core/l10n/texts'
 import type { LocationMaker, ParamNames } from '@/platform/navigation/location'
@@ -6,6 +7,7 @@ import type { PageKind, Route } from '@/platform/navigation/page'
 import { AppSheetHeader, SheetPage } from '../dialogs/sheet_page'
 import { late } from '../late/late'
 import { ScreenTitle, TopBar } from '../top_bar/top_bar'
+import { WithRight } from './with_right'
 
 interface ScreenOptions<More> extends Pick<Route, 'kind'> {
   /** Stands in the screen's bar, or over a sheet, also before the screen itself is there. */
@@ -16,6 +18,8 @@ interface ScreenOptions<More> extends Pick<Route, 'kind'> {
   more?: More
   /** Loaded when it is opened, not ahead. `tools/release.ts` tells what is not copied for offline use either. */
   isRare?: boolean
+  /** Whoever lacks it sees, and loads, nothing of it. */
+  right?: Permission
   /** Most members open it after the first screen. */
   isNext?: boolean
 }
@@ -24,7 +28,7 @@ interface ScreenOptions<More> extends Pick<Route, 'kind'> {
 export function screen<Path extends string, const More extends object = object>(
   { path }: LocationMaker<Path>,
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
-  { title, over, more, isRare = false, isNext = false, ...options }: ScreenOptions<More> = {},
+  { title, over, more, right, isRare = false, isNext = false, ...options }: ScreenOptions<More> = {},
 ): Route {
   const isSheet = options.kind === 'sheet'
   const Screen = isSheet ? late(load, undefined, { isRare, isNext }) : lateScreen(load, { isRare, isNext })
@@ -33,7 +37,9 @@ export function screen<Path extends string, const More extends object = object>(
     path,
     build: ({ params }) => (
       <Frame value={title}>
-        <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />
+        <WithRight right={right}>
+          <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />
+        </WithRight>
       </Frame>
     ),
     ...(over && { over: over.path }),

@@ -10,7 +10,8 @@ import { PlayMark, VideoLayer } from './video_layer'
 interface InlineVideoProps {
   video: VideoAttachment
   alt: string
-  onTap: () => void
+  /** In place of playing and pausing. */
+  onTap?: () => void
   onCompleted?: () => void
 }
 
@@ -23,7 +24,7 @@ export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps
   const { page } = usePage()
   const { isPainted } = useLife()
   const provider = mostVisibleProvider(page.id)
-  const { report } = useOperations(provider)
+  const { report, choose } = useOperations(provider)
   const isChosen = useWatch(provider, chosen => chosen === view)
   useLayoutEffect(() => {
     // Behind another page the choice stays as it is: what was stopped there does not start anew.
@@ -41,7 +42,12 @@ export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps
       {isChosen ? (
         <VideoLayer video={video} loops onTap={onTap} onCompleted={onCompleted} />
       ) : (
-        <button type="button" className={styles.cover} aria-label={alt} onClick={onTap}>
+        <button
+          type="button"
+          className={styles.cover}
+          aria-label={alt}
+          onClick={onTap ?? (() => choose(view))}
+        >
           <PlayMark />
         </button>
       )}

@@ -19,14 +19,20 @@ export class MostVisible extends Controller<string | undefined> {
     else this.#areas.delete(view)
     if (area === 0 && view === this.state) this.state = undefined
     this.#cancel()
-    this.#cancel = after(rest, () => this.#choose())
+    this.#cancel = after(rest, () => this.#chooseBest())
+  }
+
+  /** The member wants another one, until they scroll on. */
+  readonly choose = (view: string) => {
+    this.#cancel()
+    this.state = view
   }
 
   override dispose() {
     this.#cancel()
   }
 
-  #choose() {
+  #chooseBest() {
     let best = this.state
     for (const [view, area] of this.#areas)
       if (area > (best === undefined ? 0 : this.#areas.get(best)!)) best = view

@@ -1,13 +1,13 @@
 import { useCallback, useState } from 'react'
 import { SearchField } from '@/app/widgets/fields/search_field'
-import { PagedView } from '@/app/widgets/paged/paged_view'
+import { SearchedView } from '@/app/widgets/paged/searched_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { TabsView } from '@/app/widgets/tabs/tabs_view'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import type { ConnectionsKind } from '../data/people_repository'
 import type { Connection } from '../domain/relationship'
 import { ConnectionTile } from './connection_tile'
@@ -71,13 +71,6 @@ export default function ConnectionsScreen({ userId, kind }: ConnectionsScreenPro
 function ConnectionsList({ userId, kind, text }: ConnectionsScreenProps & { text: string }) {
   const t = useTexts(connectionsTexts)
   const myId = useWatch(sessionUserIdProvider)
-  const [shown, show] = useState(text)
-  const isLoaded = useWatch(
-    connectionsProvider({ userId, kind, text }),
-    ({ value, busy }) => !!value || !busy,
-  )
-  if (text !== shown && isLoaded) show(text)
-
   const ownList = userId === myId ? kind : undefined
   const row = useCallback(
     (connection: Connection) =>
@@ -88,18 +81,14 @@ function ConnectionsList({ userId, kind, text }: ConnectionsScreenProps & { text
       ),
     [myId, ownList],
   )
-  const provider = connectionsProvider({ userId, kind, text: shown })
   const none = kind === 'followers' ? t.noFollowers : t.noFollowing
   return (
-    <div className={styles.list} inert={text !== shown}>
-      <PagedView
-        key={shown}
-        state={useWatch(provider)}
-        controller={useOperations(provider)}
-        row={row}
-        empty={<EmptyHint text={shown === '' ? none : t.notFound} />}
-      />
-    </div>
+    <SearchedView
+      text={text}
+      listOf={text => connectionsProvider({ userId, kind, text })}
+      row={row}
+      empty={text => <EmptyHint text={text === '' ? none : t.notFound} />}
+    />
   )
 }
 

@@ -10,6 +10,8 @@ interface UserTileProps {
   user: UserSummary
   /** The username when left out. */
   subtitle?: string
+  /** In place of the subtitle: paragraphs. */
+  children?: ReactNode
   trailing?: ReactNode
   /** It is wider in some rows of the list than in others. */
   trailingVaries?: boolean
@@ -18,7 +20,7 @@ interface UserTileProps {
 }
 
 /** A member as a row of a list. */
-export function UserTile({ subtitle, trailing, trailingVaries, onClick, ...props }: UserTileProps) {
+export function UserTile({ subtitle, children, trailing, trailingVaries, onClick, ...props }: UserTileProps) {
   const user = useMember(props.user)
   const openProfile = useOpenProfile()
   const { displayName, username, isVerified } = user
@@ -33,7 +35,7 @@ export function UserTile({ subtitle, trailing, trailingVaries, onClick, ...props
           </button>
           {isVerified && <VerifiedBadge size={16} />}
         </div>
-        {more && <p data-username={subtitle === undefined || undefined}>{more}</p>}
+        {children ?? (more && <p data-username={subtitle === undefined || undefined}>{more}</p>)}
       </div>
       {trailing && (
         <div className={styles.trailing} data-varies={trailingVaries || undefined}>

@@ -1,9 +1,10 @@
-import { Bookmark, Menu, QrCode, Settings, Sparkles, UserRoundPlus, Wallet } from 'lucide-react'
+import { Bookmark, Menu, QrCode, Settings, ShieldCheck, Sparkles, UserRoundPlus, Wallet } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { meProvider } from '@/core/auth/me'
+import { myPermissionsProvider } from '@/core/auth/permissions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
@@ -13,6 +14,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { settingsLocation } from '@/features/settings/settings_locations'
+import { staffLocation } from '@/features/staff/staff_locations'
 import { HighlightsRow, useHighlightsRefresh } from '@/features/stories/presentation/highlights_row'
 import { walletLocation } from '@/features/wallet/wallet_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -33,6 +35,7 @@ const profileTexts = texts({
     tavoPlus: 'Tavo+',
     wallet: 'Wallet',
     invite: 'Invite to Tavo',
+    moderation: 'Moderation',
     edit: 'Edit profile',
   },
   ru: {
@@ -43,6 +46,7 @@ const profileTexts = texts({
     tavoPlus: 'Tavo+',
     wallet: 'Кошелёк',
     invite: 'Пригласить в Tavo',
+    moderation: 'Модерация',
     edit: 'Редактировать профиль',
   },
 })
@@ -74,6 +78,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
   const t = useTexts(profileTexts)
   const { nav } = usePage()
   const { showActionSheet } = useDialogs()
+  const isModerator = useWatch(myPermissionsProvider, permissions => permissions.has('reportsReview'))
   const openMenu = async () => {
     const location = await showActionSheet(t.menu, [
       { icon: Bookmark, label: t.saved, value: savedPostsLocation() },
@@ -81,6 +86,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
       { icon: Sparkles, label: t.tavoPlus, value: tavoPlusLocation() },
       { icon: Wallet, label: t.wallet, value: walletLocation() },
       { icon: UserRoundPlus, label: t.invite, value: invitesLocation() },
+      ...(isModerator ? [{ icon: ShieldCheck, label: t.moderation, value: staffLocation() }] : []),
     ])
     if (location !== undefined) void nav.push(location)
   }

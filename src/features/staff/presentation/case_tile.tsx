@@ -1,0 +1,77 @@
+import {
+  CircleDashed,
+  Image,
+  type LucideIcon,
+  MessageCircle,
+  MessagesSquare,
+  Radio,
+  Sparkle,
+  UserRound,
+} from 'lucide-react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { reportReasonLabel } from '@/features/moderation/domain/report_reason'
+import { type ReportTarget, reportTargetLabel } from '@/features/moderation/domain/report_target'
+import { UserNameSpan } from '@/features/people/presentation/user_name'
+import { usePage } from '@/platform/navigation/use_page'
+import type { CaseSummary } from '../domain/moderation_case'
+import { caseLocation } from '../staff_locations'
+import styles from './case_tile.module.css'
+import { reasonTone } from './staff_labels'
+import { StaffChip } from './staff_section'
+
+export const caseTexts = texts({
+  en: {
+    hidden: 'hidden',
+    inProgress: 'in progress',
+    reports: (count: number) => `reports: ${count}`,
+    deletedAccount: 'deleted account',
+  },
+  ru: {
+    hidden: 'скрыто',
+    inProgress: 'в работе',
+    reports: count => `жалоб: ${count}`,
+    deletedAccount: 'удалённый аккаунт',
+  },
+})
+
+const icons: Readonly<Record<ReportTarget, LucideIcon>> = {
+  user: UserRound,
+  message: MessageCircle,
+  story: CircleDashed,
+  storyHighlight: Sparkle,
+  liveStream: Radio,
+  liveChatMessage: MessagesSquare,
+  post: Image,
+  comment: MessageCircle,
+}
+
+/** A case in the queue. Beside it, the name of whose it is opens their profile. */
+export function CaseTile({ summary }: { summary: CaseSummary }) {
+  const l10n = useLocalizations()
+  const t = useTexts(caseTexts)
+  const { nav } = usePage()
+  const { id, targetType, topReason, status, reportsCount, targetUser, createdAt } = summary
+  const Icon = icons[targetType]
+  return (
+    <div className={styles.tile}>
+      <span className={styles.icon}>
+        <Icon size={22} color={`var(--${reasonTone(topReason)})`} aria-hidden="true" />
+      </span>
+      <div className={styles.text}>
+        <div className={styles.title}>
+          <button type="button" onClick={() => void nav.push(caseLocation(id))}>
+            {reportTargetLabel(l10n, targetType)}
+          </button>
+          {summary.autoHidden && <StaffChip label={t.hidden} />}
+          {status === 'open' && summary.assigneeId !== undefined && <StaffChip label={t.inProgress} />}
+        </div>
+        <p>
+          {reportReasonLabel(l10n, topReason)} · {t.reports(reportsCount)} ·{' '}
+          {targetUser ? <UserNameSpan user={targetUser} isLink /> : t.deletedAccount} ·{' '}
+          {l10n.formatShortAge(createdAt)}
+        </p>
+      </div>
+    </div>
+  )
+}

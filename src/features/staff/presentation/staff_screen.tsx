@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react'
+import { TabsView } from '@/app/widgets/tabs/tabs_view'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { myPermissionsProvider, type Permission } from '@/core/auth/permissions'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import { CaseQueueTab } from './case_queue_tab'
+import { EscalationsTab } from './escalations_tab'
+import { PeopleTab } from './people_tab'
+
+const staffTexts = texts({
+  en: { queue: 'Queue', escalations: 'Escalations', people: 'People' },
+  ru: { queue: 'Очередь', escalations: 'Эскалации', people: 'Люди' },
+})
+
+interface StaffTab {
+  readonly name: keyof typeof staffTexts.en
+  readonly content: ReactNode
+  /** For those alone who have it. */
+  readonly right?: Permission
+}
+
+const staffTabs: readonly StaffTab[] = [
+  { name: 'queue', content: <CaseQueueTab /> },
+  { name: 'escalations', content: <EscalationsTab /> },
+  { name: 'people', content: <PeopleTab /> },
+]
+
+/** Where staff find what is to be decided, and about whom. */
+export default function StaffScreen() {
+  const t = useTexts(staffTexts)
+  const permissions = useWatch(myPermissionsProvider)
+  const tabs = staffTabs.filter(({ right }) => !right || permissions.has(right))
+  return (
+    <>
+      <TopBar />
+      <TabsView tabs={tabs.map(({ name, content }) => ({ label: t[name], content }))} />
+    </>
+  )
+}

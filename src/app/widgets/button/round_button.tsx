@@ -1,0 +1,32 @@
+import type { LucideIcon } from 'lucide-react'
+import { useHandler } from '@/core/errors/react'
+import { OneLineLabel } from '../layout/one_line_label'
+import styles from './round_button.module.css'
+
+interface RoundButtonProps {
+  icon: LucideIcon
+  label: string
+  /** What it decides: to take a call, or to end it. */
+  kind?: 'accept' | 'end'
+  /** For a switch: it is light while it is off, so that nobody forgets. */
+  on?: boolean
+  onClick: () => unknown
+}
+
+/** One of a few large controls over a call or a stream. */
+export function RoundButton({ icon: Icon, label, kind, on, onClick }: RoundButtonProps) {
+  return (
+    <button
+      type="button"
+      className={styles.round}
+      data-kind={kind}
+      aria-pressed={on}
+      onClick={useHandler(onClick)}
+    >
+      <span>
+        <Icon size={28} aria-hidden="true" />
+      </span>
+      <OneLineLabel text={label} />
+    </button>
+  )
+}

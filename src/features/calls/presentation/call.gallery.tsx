@@ -1,0 +1,104 @@
+import type { RoomVideo } from '@/core/livekit/room_video'
+import { ApiException } from '@/core/network/api_exception'
+import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
+import { people } from '@/gallery/samples'
+import type { CallInfo } from '../domain/call_info'
+import type { CallMedia, CallVideos } from '../domain/call_media'
+import type { CallActive, CallSession } from '../domain/call_session'
+import { CallView } from './call_view'
+
+const { mira, ilya, long } = people
+const nothing = async () => {}
+const operations = {
+  accept: nothing,
+  decline: nothing,
+  hangUp: nothing,
+  toggleMicrophone: nothing,
+  toggleCamera: nothing,
+  flipCamera: nothing,
+}
+
+const showing = (poster: string): RoomVideo => ({
+  track: {
+    attach: element => Object.assign(element, { poster }),
+    detach: element => element,
+  },
+  mirrored: false,
+  hidden: false,
+})
+const dark = showing('/service/content/portraits/03.webp')
+const bright = showing(
+  `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="16"><rect width="9" height="16" fill="white"/></svg>')}`,
+)
+
+const mediaOf = (videos: CallVideos): CallMedia => ({
+  openDevices: nothing,
+  connect: nothing,
+  setMicrophone: nothing,
+  setCamera: nothing,
+  flipCamera: nothing,
+  close: nothing,
+  listen: () => () => {},
+  listenToVideos: () => () => {},
+  isRoomConnected: true,
+  micOn: true,
+  cameraOn: true,
+  videos,
+})
+
+const callOf = (kind: CallInfo['kind']): CallInfo => ({
+  id: kind,
+  conversationId: '',
+  kind,
+  status: 'active',
+  createdAt: new Date(),
+  caller: ilya,
+  callee: mira,
+})
+
+const active = (
+  kind: CallInfo['kind'],
+  more: Partial<CallActive> = {},
+  videos: CallVideos = {},
+): CallActive => ({
+  phase: 'active',
+  call: { ...callOf(kind), id: `${kind} ${JSON.stringify(more)} ${Object.keys(videos)}` },
+  peer: mira,
+  media: mediaOf(videos),
+  line: 'connected',
+  micOn: true,
+  cameraOn: true,
+  connectedAt: new Date(Date.now() - 754_000),
+  ...more,
+})
+
+const screen = (session: CallSession, height?: number) => (
+  <Phone {...(height && { height })}>
+    <CallView session={session} call={operations} />
+  </Phone>
+)
+
+export default {
+  dialing: screen({ phase: 'dialing', peer: mira, kind: 'audio', answered: false, micOn: true }),
+  'a voice call rings': screen({ phase: 'incoming', call: callOf('audio'), peer: ilya, declineToken: '' }),
+  'a video call rings': screen({ phase: 'incoming', call: callOf('video'), peer: long, declineToken: '' }),
+  answering: screen({ phase: 'answering', call: callOf('audio'), peer: ilya, micOn: true }),
+  talking: screen(active('audio')),
+  'talking, muted, to an account that is gone': screen(
+    active('audio', { peer: undefined as never, micOn: false }),
+  ),
+  'the line is gone': screen(active('audio', { line: 'reconnecting' })),
+  'both pictures': screen(active('video', {}, { remote: dark, local: bright })),
+  'a bright picture': screen(active('video', { micOn: false }, { remote: bright, local: dark })),
+  'both cameras off': screen(active('video', { cameraOn: false })),
+  'the other camera off': screen(active('video', { line: 'reconnecting' }, { local: dark })),
+  'not answered yet': screen(active('video', { line: 'calling' }, { local: dark })),
+  ended: screen({ phase: 'finished', peer: mira, call: callOf('audio'), outcome: 'ended' }),
+  refused: screen({
+    phase: 'finished',
+    peer: mira,
+    outcome: new ApiException({ statusCode: 409, code: 'calls_not_allowed' }),
+  }),
+  turned: screen(active('video', {}, { remote: dark, local: bright }), 300),
+} satisfies Gallery

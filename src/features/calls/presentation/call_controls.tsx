@@ -1,0 +1,94 @@
+import { Mic, MicOff, Phone, PhoneOff, SwitchCamera, Video, VideoOff } from 'lucide-react'
+import { RoundButton } from '@/app/widgets/button/round_button'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { CallSession } from '../domain/call_session'
+import styles from './call_view.module.css'
+
+const controlTexts = texts({
+  en: {
+    mic: 'Mic',
+    camera: 'Camera',
+    flip: 'Flip',
+    end: 'End',
+    cancel: 'Cancel',
+    decline: 'Decline',
+    accept: 'Accept',
+  },
+  ru: {
+    mic: 'Микрофон',
+    camera: 'Камера',
+    flip: 'Сменить',
+    end: 'Завершить',
+    cancel: 'Отменить',
+    decline: 'Отклонить',
+    accept: 'Принять',
+  },
+})
+
+/** What the member can do with a call. Whatever does not fit its state does nothing. */
+export interface CallOperations {
+  accept(): unknown
+  decline(): unknown
+  hangUp(): unknown
+  toggleMicrophone(): unknown
+  toggleCamera(): unknown
+  flipCamera(): unknown
+}
+
+export function CallControls({ session, call }: { session: CallSession; call: CallOperations }) {
+  return (
+    <div className={styles.controls}>
+      <Buttons session={session} call={call} />
+    </div>
+  )
+}
+
+function Buttons({ session, call }: { session: CallSession; call: CallOperations }) {
+  const t = useTexts(controlTexts)
+  const hangUp = () => call.hangUp()
+  switch (session.phase) {
+    case 'dialing':
+    case 'answering':
+      return <RoundButton kind="end" icon={PhoneOff} label={t.cancel} onClick={hangUp} />
+    case 'incoming':
+      return (
+        <>
+          <RoundButton kind="end" icon={PhoneOff} label={t.decline} onClick={() => call.decline()} />
+          <RoundButton
+            kind="accept"
+            icon={session.call.kind === 'video' ? Video : Phone}
+            label={t.accept}
+            onClick={() => call.accept()}
+          />
+        </>
+      )
+    case 'active': {
+      const { micOn, cameraOn } = session
+      return (
+        <>
+          <RoundButton
+            icon={micOn ? Mic : MicOff}
+            label={t.mic}
+            on={micOn}
+            onClick={() => call.toggleMicrophone()}
+          />
+          {session.call.kind === 'video' && (
+            <>
+              <RoundButton
+                icon={cameraOn ? Video : VideoOff}
+                label={t.camera}
+                on={cameraOn}
+                onClick={() => call.toggleCamera()}
+              />
+              <RoundButton icon={SwitchCamera} label={t.flip} onClick={() => call.flipCamera()} />
+            </>
+          )}
+          <RoundButton kind="end" icon={PhoneOff} label={t.end} onClick={hangUp} />
+        </>
+      )
+    }
+    default:
+      return null
+  }
+}

@@ -1,5 +1,6 @@
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { correctionParcels, messageParcels } from '@/features/chat/presentation/chat_parcels'
+import { liveLineParcels } from '@/features/live/presentation/live_lines'
 import { notificationSettingsParcels } from '@/features/notifications/presentation/notification_settings'
 import { commentParcels } from '@/features/posts/presentation/comments/comment_parcels'
 import { postParcels } from '@/features/posts/presentation/post_parcels'
@@ -15,6 +16,7 @@ import { storyAnswerParcels, storyCommentParcels } from '@/features/stories/pres
 export const parcelKinds = [
   messageParcels,
   correctionParcels,
+  liveLineParcels,
   postParcels,
   commentParcels,
   storyParcels,

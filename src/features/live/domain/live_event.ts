@@ -1,0 +1,29 @@
+import type { LiveChatMessage } from './live_room'
+import type { LiveStream } from './live_stream'
+
+/** What happens in the streams that the member may see, and in the room of one that they have opened. */
+export type LiveEvent =
+  | { readonly kind: 'started'; readonly streamId: string; readonly stream: LiveStream }
+  | { readonly kind: 'ended'; readonly streamId: string }
+  | { readonly kind: 'chat'; readonly streamId: string; readonly message: LiveChatMessage }
+  | {
+      readonly kind: 'viewers'
+      readonly streamId: string
+      readonly viewers: number
+      readonly peakViewers: number
+    }
+  /** The host's. */
+  | { readonly kind: 'microphone'; readonly streamId: string; readonly on: boolean }
+  | {
+      readonly kind: 'title'
+      readonly streamId: string
+      readonly title: string
+      readonly revision: number
+    }
+  | {
+      readonly kind: 'banner'
+      readonly streamId: string
+      /** Undefined: there is none any more. */
+      readonly text: string | undefined
+      readonly revision: number
+    }

@@ -1,0 +1,15 @@
+import type { LiveChatMessage } from './live_room'
+
+/** What the member has said in the chat of a stream, until the service has it. */
+export interface LiveLine {
+  readonly streamId: string
+  readonly text: string
+}
+
+/** The name under which they wait. */
+export const liveLineKind = 'liveLine'
+
+/** A line as the chat shows it. */
+export interface ShownLiveMessage extends LiveChatMessage {
+  readonly delivery: 'sent' | 'sending' | 'failed'
+}

@@ -1,0 +1,62 @@
+import type { LiveEvent } from './live_event'
+import type { LiveChatMessage, LiveStreamDetails } from './live_room'
+
+/** What the member knows of a stream that they have opened, in whatever role. */
+export interface LiveRoomState extends LiveStreamDetails {
+  /** What was said since they came, the oldest first. */
+  readonly messages: readonly LiveChatMessage[]
+  /** It is over, or the member may not watch it any more. */
+  readonly ended: boolean
+}
+
+const mostMessages = 200
+
+export const asEnded = (room: LiveRoomState): LiveRoomState => ({
+  ...room,
+  stream: { ...room.stream, status: 'ended' },
+  ended: true,
+})
+
+export function withMessage(room: LiveRoomState, message: LiveChatMessage): LiveRoomState {
+  const { messages, chatAfter } = room
+  const isNews = message.id > chatAfter && !messages.some(each => each.id === message.id)
+  return isNews ? { ...room, messages: [...messages, message].slice(-mostMessages) } : room
+}
+
+/** `newest`: a page of what was said since the member came, the newest first. */
+export function withPage(room: LiveRoomState, newest: readonly LiveChatMessage[]): LiveRoomState {
+  const page = newest.filter(each => each.id > room.chatAfter).reverse()
+  const first = page[0]
+  // What is as young as the page and isn't in it has been deleted.
+  const before = first ? room.messages.filter(each => each.id < first.id) : []
+  return { ...room, messages: [...before, ...page].slice(-mostMessages) }
+}
+
+/** An event of this stream. */
+export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState {
+  const { stream } = room
+  switch (event.kind) {
+    case 'chat':
+      return withMessage(room, event.message)
+    case 'viewers':
+      return { ...room, stream: { ...stream, viewers: event.viewers, peakViewers: event.peakViewers } }
+    case 'microphone':
+      return { ...room, microphoneOn: event.on }
+    case 'title': {
+      const { title, revision: titleRevision } = event
+      return titleRevision > stream.titleRevision
+        ? { ...room, stream: { ...stream, title, titleRevision } }
+        : room
+    }
+    case 'banner': {
+      const { text, revision: bannerRevision } = event
+      if (bannerRevision <= stream.bannerRevision) return room
+      const { banner: _, ...rest } = stream
+      return { ...room, stream: { ...rest, bannerRevision, ...(text !== undefined && { banner: text }) } }
+    }
+    case 'ended':
+      return asEnded(room)
+    case 'started':
+      return room
+  }
+}

@@ -1,0 +1,74 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { isMissing } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
+import { halfWrittenProvider } from '@/core/outbox/half_written'
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { family, provider, type Ref } from '@/platform/container/container'
+import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
+import { type LiveChatMessage, readLiveChatMessage } from '../domain/live_room'
+import { withMessage } from '../domain/live_room_state'
+import { newStreamLocation, streamLocation } from '../live_locations'
+import { liveRoomProvider, saysStreamEnded } from './live_room'
+
+/** What is being written in the chat of a stream. */
+export const liveWordsProvider = (streamId: string) => halfWrittenProvider(`live/${streamId}`)
+
+export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
+  name: liveLineKind,
+  counted: { en: countedTexts.en.messages, ru: countedTexts.ru.messages },
+  read: json => ({ streamId: json.text('streamId'), text: json.text('text') }),
+  write: line => ({ ...line }),
+  courier: courierBy((api, { id: idempotencyKey, content: { streamId, text } }) =>
+    api.send('POST', path`/live/${streamId}/chat`, {
+      body: { text },
+      idempotencyKey,
+      read: readLiveChatMessage,
+    }),
+  ),
+  // A stream has moved on by then.
+  freshFor: 2 * 60_000,
+  end: provider('liveLinesArrived', ref => ({
+    arrived({ content: { streamId } }, message) {
+      ref.read(liveRoomProvider(streamId).controller).update(room => withMessage(room, message))
+    },
+    refused({ content: { streamId }, failure }) {
+      if (saysStreamEnded(failure) || isMissing(failure)) return {}
+      const { value: room } = ref.read(liveRoomProvider(streamId))
+      const isHost = room?.stream.host.id === ref.read(sessionUserIdProvider)
+      return { location: isHost ? newStreamLocation() : streamLocation(streamId), stays: true }
+    },
+  })),
+}
+
+const linesOf = (ref: Ref, streamId: string) =>
+  ref.watch(ownParcelsProvider, parcels =>
+    parcels.filter(
+      (each): each is Parcel<LiveLine> =>
+        each.kind === liveLineKind && (each.content as LiveLine).streamId === streamId,
+    ),
+  )
+
+/** The chat of a stream, the oldest first, with what the member has said and nobody else has yet. */
+export const liveChatProvider = family('liveChat', (ref, streamId: string): readonly ShownLiveMessage[] => {
+  const messages = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
+  const sent = messages.map(each => ({ ...each, delivery: 'sent' }) as const)
+  const { value: author } = ref.watch(myAccountProvider)
+  if (!author) return sent
+  const own = linesOf(ref, streamId).map(({ id, sentAt: createdAt, content: { text }, failure }) => {
+    const delivery = failure ? 'failed' : 'sending'
+    return { id, streamId, author, text, createdAt, delivery } as const
+  })
+  return [...sent, ...own]
+})
+
+/** What the member does with lines of their own. */
+export const liveLinesProvider = provider('liveLines', ref => ({
+  say: (line: LiveLine) =>
+    ref.read(ownOutboxProvider).add(liveLineParcels, line, { line: `live ${line.streamId}` }),
+  sendAgain: (id: string) => ref.read(ownOutboxProvider).retry(id),
+  discard: (id: string) => ref.read(ownOutboxProvider).drop(id),
+}))

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports, secretsOf } from '@/core/auth/testing'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
+import { sendingProvider } from '@/core/outbox/sending'
+import { connectProvider } from '@/core/realtime/connection'
+import { ScriptedService } from '@/core/realtime/testing'
+import { startPhone } from '@/core/testing'
+import { override } from '@/platform/container/container'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { liveChatProvider, liveLineParcels, liveLinesProvider } from './live_lines'
+import { liveRoomProvider } from './live_room'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  collectReports()
+})
+afterEach(() => void vi.useRealTimers())
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+const time = '2027-01-01T00:00:00.000Z'
+const host = { id: 'nino', displayName: 'Nino', isVerified: false, hasTavoPlus: false }
+const anna = { ...host, id: 'anna', displayName: 'Anna' }
+const stream = {
+  id: 's',
+  host,
+  guests: [],
+  title: 'Songs',
+  titleRevision: 2,
+  previewRevision: 0,
+  visibility: 'PUBLIC',
+  bannerRevision: 0,
+  status: 'LIVE',
+  viewers: 5,
+  peakViewers: 9,
+  createdAt: time,
+}
+const details = {
+  ...stream,
+  chatAfter: 'm10',
+  canModerateChat: false,
+  microphoneOn: true,
+  mutedGuestIds: [],
+  guestStanding: 'NONE',
+  mayAskToJoin: false,
+}
+const said = (id: string) => ({ id, streamId: 's', author: host, text: id, createdAt: time })
+
+/** A member who has opened a stream. `said`: the page of its chat, the newest first. */
+async function openStream() {
+  const service = new ScriptedService()
+  const world = { details: details as object, said: ['m12', 'm11'], chat: 200 as Reply, post: 200 as Reply }
+  const network = new ScriptedNetwork(({ url, method, body }) => {
+    if (url.includes('/users/me')) return { body: { ...anna, permissions: [] } }
+    if (method === 'POST') {
+      const { text } = body as { text: string }
+      service.tell('live:chat', { message: { ...said('m20'), author: anna, text } })
+      return world.post === 200 ? { body: { ...said('m20'), author: anna, text } } : world.post
+    }
+    if (!url.includes('/chat')) return { body: world.details }
+    return world.chat === 200 ? { body: { items: world.said.map(said), nextCursor: null } } : world.chat
+  })
+  const { scope } = startPhone(
+    await secretsOf('anna'),
+    override(connectProvider, () => async (...call) => ({
+      ...(await service.connect(...call)),
+      ask: async () => ({ ok: true, viewers: 6 }),
+    })),
+    override(fetchProvider, () => network.fetch),
+    override(parcelKindsProvider, () => async () => [liveLineParcels as ParcelKind]),
+  )
+  const room = liveRoomProvider('s')
+  const seen: string[] = []
+  const show = () => {
+    const chat = scope.read(liveChatProvider('s')).map(({ text, delivery }) => `${text} ${delivery}`)
+    if (seen.at(-1) !== chat.join()) seen.push(chat.join())
+  }
+  // As a screen draws: after all that happens at once.
+  scope.subscribe(liveChatProvider('s'), () => queueMicrotask(show))
+  scope.subscribe(sendingProvider, () => {})
+  await pass(3_000)
+  const texts = () => scope.read(room).value?.messages.map(({ text }) => text)
+  return { scope, service, world, texts, seen, room: () => scope.read(room).value }
+}
+
+test('hears all that is said since the member came, once, whatever the line does', async () => {
+  const { service, world, texts, room } = await openStream()
+  expect(texts()).toEqual(['m11', 'm12'])
+  for (const id of ['m13', 'm13', 'm09']) service.tell('live:chat', { message: said(id) })
+  expect(texts()).toEqual(['m11', 'm12', 'm13'])
+
+  world.said = ['m15', 'm14', 'm12']
+  service.cut()
+  await pass(5_000)
+  expect(texts()).toEqual(['m11', 'm12', 'm14', 'm15'])
+  expect(room()?.stream.viewers).toBe(6)
+})
+
+test('takes no title or banner that is older than the one it has', async () => {
+  const { service, room } = await openStream()
+  service.tell('live:title', { streamId: 's', title: 'Older', revision: 1 })
+  service.tell('live:title', { streamId: 'other', title: 'Not here', revision: 7 })
+  service.tell('live:banner', { streamId: 's', text: 'Now', revision: 2 })
+  service.tell('live:banner', { streamId: 's', text: 'Before', revision: 1 })
+  expect(room()?.stream).toMatchObject({ title: 'Songs', banner: 'Now' })
+  service.tell('live:banner', { streamId: 's', text: null, revision: 3 })
+  expect(room()?.stream.banner).toBeUndefined()
+})
+
+test('what is over stays over', async () => {
+  const { service, room } = await openStream()
+  service.tell('live:ended', { streamId: 's' })
+  service.cut()
+  await pass(5_000)
+  expect(room()).toMatchObject({ ended: true, stream: { status: 'ended' } })
+})
+
+test('a stream that ends while it opens is over', async () => {
+  const { service, world, room } = await openStream()
+  world.chat = { status: 409, body: { code: 'stream_ended' } }
+  service.cut()
+  await pass(5_000)
+  expect(room()).toMatchObject({ ended: true, stream: { status: 'ended' } })
+})
+
+test.each<[string, Reply, string[]]>([
+  ['stands there once, whoever brings it first', 200, ['hi sending', 'hi sent']],
+  [
+    'that was refused can be sent again',
+    { status: 409, body: { code: 'chat_repeat' } },
+    ['hi sending', 'hi failed'],
+  ],
+  [
+    'goes when the stream is over',
+    { status: 409, body: { code: 'stream_ended' } },
+    ['hi sending', 'hi failed', ''],
+  ],
+])('a line of the member %s', async (_, post, expected) => {
+  const { scope, world, seen } = await openStream()
+  world.post = post
+  seen.length = 0
+  await scope.read(liveLinesProvider).say({ streamId: 's', text: 'hi' })
+  await pass(1_000)
+  expect(seen.map(chat => chat.replace(/^m11 sent,m12 sent,?/, ''))).toEqual(expected)
+})

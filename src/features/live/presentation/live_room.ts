@@ -1,0 +1,89 @@
+import { accountValue } from '@/core/account_value'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { LoadedValue } from '@/core/loaded_value'
+import { ApiException } from '@/core/network/api_exception'
+import { ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { realtimeClientProvider } from '@/core/realtime/realtime_client'
+import { controllerFamily, family } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { liveEventsProvider } from '../data/live_events'
+import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
+import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
+import { type LiveLine, liveLineKind } from '../domain/live_line'
+import type { LiveChatMessage } from '../domain/live_room'
+import { asEnded, type LiveRoomState, withEvent, withPage } from '../domain/live_room_state'
+
+export const saysStreamEnded = (error: unknown) =>
+  error instanceof ApiException && error.code === 'stream_ended'
+
+interface Service {
+  readonly repository: Pick<LiveRepository, 'details' | 'chat'>
+  readonly watching: Pick<LiveWatching, 'watch'>
+}
+
+/** `held`: what was known before. What is over stays so. */
+async function readRoom(
+  streamId: string,
+  { repository, watching }: Service,
+  held: LiveRoomState | undefined,
+): Promise<LiveRoomState> {
+  if (held?.ended) return held
+  const details = await repository.details(streamId)
+  const { stream } = details
+  const chatAfter = held?.chatAfter ?? details.chatAfter
+  const room = { ...details, chatAfter, messages: held?.messages ?? [], ended: false }
+  if (stream.status === 'ended') return asEnded(room)
+  try {
+    const [audience, { items }] = await Promise.all([
+      watching.watch(streamId),
+      repository.chat(streamId, chatAfter),
+    ])
+    const { viewers } = audience?.ok ? audience : stream
+    return { ...withPage({ ...room, stream: { ...stream, viewers } }, items), ended: audience?.ok === false }
+  } catch (error) {
+    if (saysStreamEnded(error)) return asEnded(room)
+    throw error
+  }
+}
+
+/** A stream while its screen is open. Who opens it is in its audience, until they leave or it is over. */
+export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: string) => {
+  const watching = ref.watch(liveWatchingProvider)
+  const service = { repository: ref.watch(liveRepositoryProvider), watching }
+  const memberId = ref.watch(sessionUserIdProvider)
+  /** The member's own line is there already: the answer to it puts the one in the place of the other. */
+  const isWaiting = ({ author, text }: LiveChatMessage) =>
+    author.id === memberId &&
+    ref.read(ownParcelsProvider).some(({ kind, content, failure }) => {
+      const line = content as LiveLine
+      return kind === liveLineKind && !failure && line.streamId === streamId && line.text === text
+    })
+  const room: LoadedValue<LiveRoomState> = new LoadedValue(() =>
+    readRoom(streamId, service, room.state.value),
+  )
+  ref.onDispose(() => watching.unwatch(streamId))
+  ref.onDispose(
+    ref.watch(liveEventsProvider).listen(event => {
+      if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
+      room.update(state => withEvent(state, event))
+      if (event.kind === 'ended') watching.unwatch(streamId)
+    }),
+  )
+  // Whoever waits until all has been read again misses what is said meanwhile.
+  ref.onDispose(
+    ref.watch(realtimeClientProvider).connected.listen(() => {
+      if (room.state.value?.ended === false) void watching.watch(streamId)
+    }),
+  )
+  return accountValue(ref, room)
+})
+
+/** Nothing once the mute is over. */
+export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
+  const mute = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.mute)
+  if (!mute?.until) return mute
+  const left = mute.until.getTime() - Date.now()
+  if (left <= 0) return undefined
+  ref.onDispose(after(left, () => ref.invalidateSelf()))
+  return mute
+})

@@ -8,8 +8,8 @@ import { Refusal } from './refusal'
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** Answered without a bearer token, which is then not looked at. */
-    open?: boolean
+    /** Answered without a bearer token, which is then not looked at; or also without one. */
+    open?: boolean | 'unless signed in'
   }
   interface FastifyRequest {
     /** Who asks; empty for open requests. */
@@ -112,7 +112,8 @@ export function conventions(v1: FastifyInstance, { config, logins, storage }: Wo
     const version = headers['x-app-version']
     if (typeof version === 'string' && isOlder(version, config.rules.updates.minVersion))
       throw new Refusal(426, 'update_required')
-    if (request.routeOptions.config.open) return
+    const { open } = request.routeOptions.config
+    if (open === true || (open && headers.authorization === undefined)) return
     const holder = logins.holderOf(headers.authorization?.match(/^Bearer (.+)$/)?.[1] ?? '')
     if (!holder) throw new Refusal(401, 'unauthorized')
     Object.assign(request, holder)

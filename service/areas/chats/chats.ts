@@ -28,7 +28,7 @@ export interface MessageContent {
 }
 
 /** What is left of a call. */
-interface CallRecord {
+export interface CallRecord {
   callId: string
   kind: 'AUDIO' | 'VIDEO'
   status: (typeof callStatuses)[number]
@@ -133,6 +133,10 @@ export class Chats {
     return this.#isOpenTo(writerId, otherId, 'messagesFrom')
   }
 
+  canCall(callerId: string, otherId: string) {
+    return this.#isOpenTo(callerId, otherId, 'callsFrom')
+  }
+
   send(conversation: Conversation, senderId: string, clientMessageId: string, content: MessageContent) {
     const known = conversation.messages.find(
       each => each.clientMessageId === clientMessageId && each.senderId === senderId,
@@ -162,9 +166,12 @@ export class Chats {
     }
     conversation.messages.push(message)
     this.#keepPhotoBetween(conversation, message)
-    const reader = conversation.readers.get(peerIn(conversation, senderId))!
-    reader.unreadCount++
-    reader.unreadRevision++
+    const readerId = peerIn(conversation, senderId)
+    if (isUnknownTo(readerId, message)) {
+      const reader = conversation.readers.get(readerId)!
+      reader.unreadCount++
+      reader.unreadRevision++
+    }
     this.#tellOf(conversation, 'message:new', message)
     this.news.emit('message', conversation, message)
     return message
@@ -209,7 +216,7 @@ export class Chats {
     if (reader.lastReadId !== undefined && reader.lastReadId >= message.id) return
     reader.lastReadId = message.id
     reader.unreadCount = conversation.messages.filter(
-      each => each.id > message.id && each.senderId !== memberId,
+      each => each.id > message.id && isUnknownTo(memberId, each),
     ).length
     reader.unreadRevision++
     this.#tellBoth(conversation)
@@ -322,7 +329,7 @@ export class Chats {
       lastMessage: last ? this.messageView(conversation, last, memberId) : null,
       peerLastReadMessageId: readers.get(peerId)!.lastReadId ?? null,
       canMessage: this.canWrite(memberId, peerId),
-      canCall: this.#isOpenTo(memberId, peerId, 'callsFrom'),
+      canCall: this.canCall(memberId, peerId),
     }
   }
 }
@@ -333,6 +340,10 @@ export function kindOf({ record, postId, liveId, storyId }: MessageContent): (ty
   if (liveId) return 'LIVE_SHARE'
   return storyId ? 'STORY_REPLY' : 'TEXT'
 }
+
+/** What they wrote themselves is known to them, and so is a call that they took or declined. */
+const isUnknownTo = (memberId: string, { senderId, record }: Message) =>
+  senderId !== memberId && record?.status !== 'ENDED' && record?.status !== 'DECLINED'
 
 export const peerIn = ({ readers }: Conversation, memberId: string) =>
   [...readers.keys()].find(id => id !== memberId)!

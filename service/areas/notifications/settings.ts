@@ -36,6 +36,12 @@ export class NotificationSettings {
     }
   }
 
+  /** Without a name, whatever has no switch of its own. */
+  isOn(memberId: string, name?: keyof typeof allOn) {
+    const settings = this.of(memberId)
+    return settings.pausedUntil === null && (name === undefined || settings[name])
+  }
+
   change(memberId: string, body: unknown) {
     const longest = this.world.config.rules.notifications.maxPauseMinutes
     const checks = object({ ...switchChecks, pauseMinutes: optional(integer(0, longest)) })

@@ -27,9 +27,11 @@ const switchOf = {
 /** Tells members of what happens while they do not look: over the socket and as a push, one alert by two roads. */
 export class Announcer {
   readonly #pushes: Pushes
+  readonly #settings: NotificationSettings
 
   constructor(private readonly world: World) {
     this.#pushes = world.part(Pushes)
+    this.#settings = world.part(NotificationSettings)
     const chats = world.part(Chats)
     chats.news.on('message', (conversation, message) => this.#tellOfMessage(conversation, message))
     chats.news.on('read', (conversation, memberId, messageId) => {
@@ -46,16 +48,12 @@ export class Announcer {
     world.part(Inbox).news.on('entry', (memberId, entry) => this.#tellOfEntry(memberId, entry))
   }
 
-  #isOn(memberId: string, name: 'messages' | 'likes' | 'comments' | 'tags' | 'people' | undefined) {
-    const settings = this.world.part(NotificationSettings).of(memberId)
-    return settings.pausedUntil === null && (name === undefined || settings[name])
-  }
-
   #tellOfMessage(conversation: Conversation, message: Message) {
     const recipientId = peerIn(conversation, message.senderId)
     const { kind = 'TEXT', text, deletedAt } = message
     const sender = this.world.members.find(message.senderId)
-    const isWanted = sender && this.world.members.find(recipientId) && this.#isOn(recipientId, 'messages')
+    const isWanted =
+      sender && this.world.members.find(recipientId) && this.#settings.isOn(recipientId, 'messages')
     if (!isWanted || deletedAt || kind === 'CALL') return
     this.#tell(recipientId, 'notification:alert', {
       kind: 'message',
@@ -70,7 +68,7 @@ export class Announcer {
   }
 
   #tellOfEntry(memberId: string, { id, type, actorIds, postId, storyId, notice, subscription }: Entry) {
-    if (type === 'MESSAGE' || !this.#isOn(memberId, switchOf[type])) return
+    if (type === 'MESSAGE' || !this.#settings.isOn(memberId, switchOf[type])) return
     const actors = actorIds.flatMap(each => this.world.members.find(each) ?? [])
     const names = actors.slice(0, mostNamed).map(each => each.displayName)
     const [first] = actors

@@ -53,10 +53,21 @@ export class Pushes {
     for (const token of this.of(memberId)) this.#pushTo(token, memberId, data)
   }
 
-  /** Takes away what was announced: only where it was, and from no iPhone, which must show something each time. */
-  takeBack(memberId: string, data: PushData, wasAnnounced: (sent: PushData) => boolean) {
+  /**
+   * Takes away what was announced, only where it was. iPhones must show something each time: they hear only of what
+   * leaves a notice in its place.
+   */
+  takeBack(
+    memberId: string,
+    data: PushData,
+    wasAnnounced: (sent: PushData) => boolean,
+    { leavesNotice = false } = {},
+  ) {
     for (const token of this.of(memberId))
-      if (!isApple(token) && this.#sent.some(each => each.token === token && wasAnnounced(each.data)))
+      if (
+        (leavesNotice || !isApple(token)) &&
+        this.#sent.some(each => each.token === token && wasAnnounced(each.data))
+      )
         this.#pushTo(token, memberId, data)
   }
 

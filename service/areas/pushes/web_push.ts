@@ -3,6 +3,9 @@ import type { PushData } from './pushes'
 
 const day = 24 * 3600
 
+/** Phones that sleep are woken for these. */
+const urgentKinds = ['message', 'call', 'call_over']
+
 /** Reaches phones through the push server of their browser's maker, as Tavo's service does. */
 export class WebPush {
   readonly #keys = generateVAPIDKeys()
@@ -21,7 +24,7 @@ export class WebPush {
       {
         vapidDetails: { subject: 'mailto:push@tavo.test', ...this.#keys },
         TTL: Math.max(0, left),
-        urgency: data.kind === 'message' ? 'high' : 'normal',
+        urgency: urgentKinds.includes(data.kind!) ? 'high' : 'normal',
       },
     )
     const request = {

@@ -105,13 +105,11 @@ export class Accounts {
       challenge.triesLeft--
       throw challenge.triesLeft === 0 ? new Refusal(429, 'too_many_attempts') : new Refusal(400, 'wrong_code')
     }
-    this.#challenges.delete(email)
 
     const member = this.world.members.withEmail(email)
-    if (member) {
-      this.#sanctions.check(member.id, 'BAN')
-      return { status: 'authorized', ...this.world.logins.open(member.id, platform) }
-    }
+    if (member) this.#sanctions.check(member.id, 'BAN')
+    this.#challenges.delete(email)
+    if (member) return { status: 'authorized', ...this.world.logins.open(member.id, platform) }
     const registrationToken = crypto.randomUUID()
     this.#registrations.set(registrationToken, { email, until: Date.now() + registrationSeconds * 1000 })
     return { status: 'registration_required', registrationToken }

@@ -3,7 +3,7 @@ import { startService } from './service'
 const port = Number(process.env.PORT ?? 8080)
 
 try {
-  const { address, email, invitation } = await startService({
+  const { address, email, invitation, staff } = await startService({
     port,
     tell: console.log,
     webPush: Boolean(process.env.WEB_PUSH),
@@ -13,6 +13,8 @@ try {
   console.log(`Tavo: ${page}
   sign in as ${email}; the code appears here
   join with the invitation ${invitation}, or open ${page}/login/invitation/${invitation}`)
+  for (const { email, role, permissions } of staff)
+    console.log(`  ${email} is ${role === 'ADMIN' ? 'an admin' : 'a moderator'}: ${permissions.join(', ')}`)
 } catch (error) {
   if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) throw error
   console.error(`Port ${port} is taken. Choose another one with PORT=…`)

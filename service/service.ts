@@ -4,6 +4,7 @@ import { openInvitation } from './areas/accounts/first_invitations'
 import { Album } from './areas/media/album'
 import { openToPages } from './areas/media/storage'
 import { firstPeople } from './areas/people/first_people'
+import type { Member } from './areas/people/members'
 import { Releases } from './areas/releases/releases'
 import { appFiles } from './kit/app_files'
 import { guardControls } from './kit/control'
@@ -18,6 +19,8 @@ export interface Service {
   /** Somebody to sign in as, and a way in for somebody new. */
   readonly email: string
   readonly invitation: string
+  /** Those who may do more than others. */
+  readonly staff: readonly Pick<Member, 'email' | 'role' | 'permissions'>[]
   close(): Promise<void>
 }
 
@@ -80,6 +83,7 @@ export async function startService({ port = 0, more = {}, ...settings }: Options
     address,
     email: people.host.email,
     invitation: openInvitation,
+    staff: people.people.filter(({ role }) => role !== 'USER'),
     close: async () => {
       for (const { close } of all) await close?.()
       endUpgraded()

@@ -7,6 +7,7 @@ import { foregroundNotificationsProvider } from '@/features/notifications/presen
 import { pushRegistrationProvider } from '@/features/notifications/presentation/push_registration'
 import type { Scope } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
+import { callScreenRoutingProvider } from '../call_screen_routing'
 import { pushRoutingProvider } from './push_routing'
 import { shadeKeeperProvider } from './shade_keeper'
 
@@ -16,6 +17,7 @@ const duties = [
   pushRoutingProvider,
   shadeKeeperProvider,
   foregroundNotificationsProvider,
+  callScreenRoutingProvider,
 ]
 
 /** Everything that announces something. Returns who takes the pushes that come while the app is in front. */

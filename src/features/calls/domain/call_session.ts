@@ -14,8 +14,6 @@ export interface CallDialing {
   readonly kind: CallKind
   /** None until the service knows of it. */
   readonly call?: CallInfo
-  /** The other one was faster than our media. */
-  readonly answered: boolean
   readonly micOn: boolean
 }
 
@@ -29,7 +27,8 @@ export interface CallIncoming {
 
 export interface CallAnswering {
   readonly phase: 'answering'
-  readonly call: CallInfo
+  /** None while only its id is known: it was accepted outside of the app. */
+  readonly call?: CallInfo
   readonly peer?: UserSummary
   readonly micOn: boolean
 }

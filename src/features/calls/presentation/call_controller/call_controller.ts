@@ -1,0 +1,214 @@
+import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { present } from '@/core/json'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { captureCoordinatorProvider } from '@/core/livekit/capture_coordinator'
+import { ownApiClientProvider } from '@/core/providers'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { sameMembers } from '@/platform/container/same_members'
+import { lifecycleProvider } from '@/platform/lifecycle'
+import { after } from '@/platform/timers'
+import { type CallEvent, callEventsProvider } from '../../data/call_events'
+import { CallsRepository, type JoinedCall } from '../../data/calls_repository'
+import { type IncomingCallInfo, peerOf } from '../../domain/call_info'
+import { callLimitsProvider } from '../../domain/call_limits'
+import { type CallMedia, callMediaFactoryProvider } from '../../domain/call_media'
+import type { CallKind } from '../../domain/call_record'
+import { type CallSession, incomingCallEndOf } from '../../domain/call_session'
+import { type PhoneCallAction, phoneCallsProvider } from '../../domain/phone_calls'
+import type { CallNeeds } from './call_needs'
+import { Farewells } from './farewells'
+import { endUnanswered, look } from './look'
+import { type Facts, OneCall } from './one_call'
+import { talk } from './talk'
+
+/** In milliseconds: it can be read how a call has ended. */
+const epilogue = 2_000
+
+/** The one truth about the member's call; there is at most one. */
+export class CallController extends Controller<CallSession> {
+  readonly #needs: CallNeeds
+  /** None rings twice, however many ways report it, and however late. */
+  readonly #hasRung = new Set<string>()
+  #call: OneCall | undefined
+  #cancel = () => {}
+
+  constructor(needs: CallNeeds) {
+    super({ phase: 'idle' })
+    this.#needs = needs
+  }
+
+  // ---- what the member does ----
+
+  readonly startCall = async (peer: UserSummary, kind: CallKind) => {
+    if (this.state.phase !== 'idle') return
+    const call = this.#begin({ asked: { peer, kind }, peer })
+    await this.#talk(call, kind, () => this.#needs.service.create(peer.id, kind))
+  }
+
+  readonly accept = async () => {
+    if (!this.#call?.isRinging) return
+    this.#call.learn({ isAccepted: true })
+    await this.#answer(this.#call)
+  }
+
+  readonly decline = () => {
+    if (!this.#call?.isRinging) return
+    this.#refuse(this.#call)
+    this.#call.end(undefined)
+  }
+
+  readonly hangUp = () => {
+    const { phase } = this.state
+    if (phase === 'incoming') return this.decline()
+    if (phase === 'answering' && !this.#call!.facts.isEntering) this.#refuse(this.#call!)
+    this.#call?.end(phase === 'dialing' ? 'cancelled' : 'ended')
+  }
+
+  /** A microphone that does not follow ends the call: nobody may be heard against their will. */
+  readonly toggleMicrophone = async () => {
+    const call = this.#call
+    try {
+      await this.#change(media => media.setMicrophone(!media.micOn))
+    } catch (error) {
+      reporter.reportError(error, 'changing call microphone')
+      call!.end('connectionLost')
+    }
+  }
+
+  readonly toggleCamera = () => this.#change(media => media.setCamera(!media.cameraOn))
+  readonly flipCamera = () => this.#change(media => media.flipCamera())
+
+  // ---- what is heard of calls ----
+
+  readonly hear = (event: CallEvent) => {
+    if (event.kind === 'incoming') return this.#ring(event)
+    this.#hasRung.add(event.call.id)
+    this.#call?.hear(event.call)
+  }
+
+  /** What was pressed on a notification. The app may not know of the call yet. */
+  readonly act = async ({ callId, kind }: PhoneCallAction) => {
+    const isRinging = this.#call?.isRinging && this.#call.facts.call!.id === callId
+    this.#hasRung.add(callId)
+    if (isRinging) return kind === 'answer' ? this.accept() : this.decline()
+    if (kind === 'decline' || this.#isBusy) return
+    const call = this.#begin({ isAccepted: true })
+    await call.run('answering call', async () => {
+      const info = await call.still(this.#needs.service.get(callId))
+      call.learn(present({ call: info, peer: peerOf(info, this.#needs.memberId) }))
+      if (info.status === 'ringing') return this.#answer(call)
+      call.end(info.status === 'active' ? undefined : incomingCallEndOf(info.status), { isKnown: true })
+    })
+  }
+
+  /** Something may have happened that was not heard: a call that rings, or what became of this one. */
+  readonly catchUp = async () => {
+    if (this.#isBusy) return look(this.#call!, this.#needs)
+    try {
+      for (const each of await this.#needs.service.ringing()) if (this.isCurrent) this.#ring(each)
+    } catch (error) {
+      if (!(error instanceof UserFacingError)) throw error
+      reporter.recordMessage(`calls ringing me not checked with the server: ${error}`)
+    }
+  }
+
+  /** The page closes. What rings goes on without it. */
+  readonly leave = () => {
+    if (this.state.phase !== 'incoming') this.hangUp()
+  }
+
+  override dispose() {
+    this.leave()
+    this.#call?.end(undefined)
+    this.#cancel()
+  }
+
+  // ---- inside ----
+
+  get #isBusy() {
+    return this.#call !== undefined && !this.#call.isOver
+  }
+
+  #ring({ call: info, declineToken }: IncomingCallInfo) {
+    if (this.#isBusy || this.#hasRung.has(info.id)) return
+    this.#hasRung.add(info.id)
+    const peer = peerOf(info, this.#needs.memberId)
+    const call = this.#begin(present({ call: info, peer, declineToken }))
+    if (this.#needs.canTalk) endUnanswered(call, this.#needs)
+    else call.end('couldNotConnect')
+  }
+
+  #answer(call: OneCall) {
+    const { id, kind } = call.facts.call!
+    return this.#talk(call, kind, () => this.#needs.service.accept(id))
+  }
+
+  async #talk(call: OneCall, kind: CallKind, enter: () => Promise<JoinedCall>) {
+    if (!this.#needs.canTalk) return call.end('couldNotConnect')
+    await call.run('taking part in a call', () => talk(call, kind, this.#needs, enter))
+  }
+
+  #refuse(call: OneCall) {
+    const { id } = call.facts.call ?? {}
+    if (id !== undefined) this.#needs.farewells.say(this.#needs.service.decline(id))
+  }
+
+  async #change(turn: (media: CallMedia) => Promise<void>) {
+    const call = this.#call
+    const { media } = call?.facts ?? {}
+    if (!media || !this.#isBusy) return
+    try {
+      await turn(media)
+    } catch (error) {
+      if (!call!.isOver) throw error
+    }
+  }
+
+  #begin(facts: Facts) {
+    this.#cancel()
+    const call = new OneCall(facts, () => this.#show(call.session))
+    this.#call = call
+    this.#show(call.session)
+    return call
+  }
+
+  #show(session: CallSession) {
+    if (sameMembers(session, this.state)) return
+    this.state = session
+    if (session.phase === 'finished') this.#cancel = after(epilogue, () => this.#show({ phase: 'idle' }))
+  }
+}
+
+/** Another sign-in has another one: whoever signs out, changes to another account or to another window, hangs up. */
+export const callControllerProvider = controllerProvider(
+  'callController',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    const memberId = ref.watch(sessionUserIdProvider)
+    const lifecycle = ref.watch(lifecycleProvider)
+    const phone = ref.watch(phoneCallsProvider)
+    const controller = new CallController({
+      memberId: memberId ?? '',
+      // Also after the session, for a goodbye.
+      service: new CallsRepository(ref.watch(ownApiClientProvider)),
+      farewells: new Farewells(),
+      makeMedia: ref.watch(callMediaFactoryProvider),
+      capture: ref.watch(captureCoordinatorProvider),
+      limits: () => ref.read(callLimitsProvider),
+      canTalk: phone.isSetUp,
+    })
+    if (memberId === undefined) return controller
+    ref.onDispose(ref.watch(callEventsProvider).listen(controller.hear))
+    ref.onDispose(phone.listen(action => void controller.act(action)))
+    ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && controller.leave()))
+    ref.listen(appForegroundProvider, isInFront => isInFront && void controller.catchUp())
+    ref.listen(catchUpProvider, () => void controller.catchUp())
+    void controller.catchUp()
+    return controller
+  },
+  { keepAlive: true },
+)

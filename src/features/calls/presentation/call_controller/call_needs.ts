@@ -1,0 +1,19 @@
+import type { CaptureCoordinator } from '@/core/livekit/capture_coordinator'
+import type { CallsRepository } from '../../data/calls_repository'
+import type { CallMedia } from '../../domain/call_media'
+import type { Farewells } from './farewells'
+
+export interface CallNeeds {
+  readonly memberId: string
+  readonly service: Pick<
+    CallsRepository,
+    'create' | 'accept' | 'decline' | 'ready' | 'heartbeat' | 'hangUp' | 'abandon' | 'ringing' | 'get'
+  >
+  readonly farewells: Farewells
+  readonly makeMedia: () => Promise<CallMedia>
+  readonly capture: Pick<CaptureCoordinator, 'reserveForCall'>
+  /** In milliseconds, as the service says at that moment. */
+  readonly limits: () => { readonly ringTimeoutMs: number; readonly heartbeatIntervalMs: number }
+  /** Whether this phone can talk at all. */
+  readonly canTalk: boolean
+}

@@ -1,0 +1,153 @@
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { present } from '@/core/json'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import type { CallInfo } from '../../domain/call_info'
+import type { CallMedia } from '../../domain/call_media'
+import type { CallKind } from '../../domain/call_record'
+import {
+  type CallActive,
+  type CallEnd,
+  type CallSession,
+  callEndOf,
+  incomingCallEndOf,
+} from '../../domain/call_session'
+
+/** All that is known of a call. */
+export interface Facts {
+  /** What the member asked for; somebody else calls when absent. */
+  readonly asked?: { readonly peer: UserSummary; readonly kind: CallKind }
+  readonly call?: CallInfo
+  /** Nobody, when their account is gone. */
+  readonly peer?: UserSummary
+  readonly declineToken?: string
+  readonly isAccepted?: boolean
+  /** The service has been asked for the way into its room. */
+  readonly isEntering?: boolean
+  /** Once its devices are open. */
+  readonly media?: CallMedia
+  readonly isJoined?: boolean
+  readonly isPeerAway?: boolean
+  /** Since when both talk, by the clock of this phone. */
+  readonly connectedAt?: Date
+}
+
+/** Nothing is shown of a call that goes on, or was refused, elsewhere. */
+export type Outcome = CallEnd | UserFacingError | undefined
+
+interface EndOptions {
+  /** The service has ended it, or has it on another device: there is nothing to tell it. */
+  readonly isKnown?: boolean
+}
+
+class CallIsOver extends Error {}
+
+/**
+ * One call, from its first sign to its end. What is shown follows from its facts alone, whatever they were when
+ * something began.
+ *
+ * It is the gate for all that takes time: whoever waits by `still` goes no further once the call is over. What a call
+ * holds is given back by `atEnd`, also what comes too late.
+ */
+export class OneCall {
+  #facts: Facts
+  #ends: ((options: EndOptions) => void)[] = []
+  #isOver = false
+  #outcome: Outcome
+
+  constructor(
+    facts: Facts,
+    private readonly changed: () => void,
+  ) {
+    this.#facts = facts
+  }
+
+  get facts() {
+    return this.#facts
+  }
+
+  get isOver() {
+    return this.#isOver
+  }
+
+  get isRinging() {
+    return !(this.#isOver || this.#facts.asked || this.#facts.isAccepted)
+  }
+
+  get session(): CallSession {
+    const { asked, call, peer, declineToken, isAccepted, media, isJoined, connectedAt } = this.#facts
+    if (this.#isOver)
+      return this.#outcome
+        ? present({ phase: 'finished' as const, call, peer, outcome: this.#outcome })
+        : { phase: 'idle' }
+    const micOn = media?.micOn ?? true
+    if (isJoined) {
+      const { cameraOn } = media!
+      const active = { phase: 'active' as const, call: call!, media: media!, micOn, cameraOn }
+      return present({ ...active, peer, line: this.#line, connectedAt })
+    }
+    if (asked) return present({ phase: 'dialing' as const, ...asked, call, micOn })
+    if (isAccepted) return present({ phase: 'answering' as const, call, peer, micOn })
+    return present({ phase: 'incoming' as const, call: call!, peer, declineToken: declineToken! })
+  }
+
+  get #line(): CallActive['line'] {
+    const { media, connectedAt, isPeerAway } = this.#facts
+    if (!media!.isRoomConnected) return 'reconnecting'
+    if (!connectedAt) return 'calling'
+    return isPeerAway ? 'reconnecting' : 'connected'
+  }
+
+  learn(news: Facts = {}) {
+    if (this.#isOver) return
+    this.#facts = { ...this.#facts, ...news }
+    this.changed()
+  }
+
+  /** What the service says of a call, by whatever road and however late. */
+  hear(call: CallInfo) {
+    const { asked, call: known, connectedAt } = this.#facts
+    if (this.#isOver || call.id !== known?.id || call.status === 'ringing') return
+    if (call.status !== 'active') {
+      const endOf = this.isRinging ? incomingCallEndOf : callEndOf
+      this.#facts = { ...this.#facts, call }
+      this.end(endOf(call.status), { isKnown: true })
+    }
+    // On another device of the member.
+    else if (this.isRinging) this.end(undefined, { isKnown: true })
+    else if (asked && !connectedAt) this.learn({ call, connectedAt: new Date() })
+  }
+
+  /** The result, while the call goes on. */
+  async still<T>(work: Promise<T>): Promise<T> {
+    const result = await work
+    if (this.#isOver) throw new CallIsOver()
+    return result
+  }
+
+  /** Runs `end` when the call is over; at once, if it is. */
+  atEnd(end: (options: EndOptions) => void) {
+    if (this.#isOver) end({})
+    else this.#ends.push(end)
+  }
+
+  end(outcome: Outcome, options: EndOptions = {}) {
+    if (this.#isOver) return
+    this.#isOver = true
+    this.#outcome = outcome
+    for (const end of this.#ends.reverse()) end(options)
+    this.changed()
+  }
+
+  /** Does a part of it; a failure ends the call. */
+  async run(part: string, work: () => Promise<void>): Promise<void> {
+    try {
+      await work()
+    } catch (error) {
+      if (this.#isOver) return
+      if (error instanceof UserFacingError) return this.end(error)
+      reporter.reportError(error, part)
+      this.end('couldNotConnect')
+    }
+  }
+}

@@ -80,7 +80,7 @@ const screen = (session: CallSession, height?: number) => (
 )
 
 export default {
-  dialing: screen({ phase: 'dialing', peer: mira, kind: 'audio', answered: false, micOn: true }),
+  dialing: screen({ phase: 'dialing', peer: mira, kind: 'audio', micOn: true }),
   'a voice call rings': screen({ phase: 'incoming', call: callOf('audio'), peer: ilya, declineToken: '' }),
   'a video call rings': screen({ phase: 'incoming', call: callOf('video'), peer: long, declineToken: '' }),
   answering: screen({ phase: 'answering', call: callOf('audio'), peer: ilya, micOn: true }),

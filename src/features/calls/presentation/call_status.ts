@@ -31,8 +31,7 @@ export function lineStatus(l10n: AppLocalizations, line: CallActive['line']): st
 /** Whom the member talks to. */
 export function callPeerName(l10n: AppLocalizations, session: CallSession): string {
   const t = l10n.of(peerTexts)
-  if (session.phase === 'idle' || (session.phase === 'finished' && !session.peer && !session.call))
-    return t.call
+  if (session.phase === 'idle' || !(session.peer || session.call)) return t.call
   return session.peer?.displayName ?? t.unavailable
 }
 

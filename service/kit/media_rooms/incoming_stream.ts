@@ -1,4 +1,4 @@
-import type { MediaPeer } from './media_peer'
+import type { Wire } from './media_peer'
 import { keyFrameWanted, type Reception, resendWanted } from './rtcp'
 import { isNewer } from './rtp'
 
@@ -23,7 +23,7 @@ export class IncomingStream {
     readonly source: number,
     /** Of the picture: 0 is the smallest. */
     readonly size: number,
-    private readonly peer: MediaPeer,
+    private readonly wire: Wire,
   ) {}
 
   note(number: number) {
@@ -37,7 +37,7 @@ export class IncomingStream {
       skipped.push(each & 0xffff)
     if (skipped.length > 0) {
       for (const each of skipped) this.#missing.set(each, 0)
-      this.peer.sendRtcp(resendWanted(this.source, skipped))
+      this.wire.sendRtcp(resendWanted(this.source, skipped))
     }
     if (number < this.#highest) this.#wraps++
     this.#highest = number
@@ -49,14 +49,14 @@ export class IncomingStream {
     for (const [number, tries] of this.#missing)
       if (tries < mostTries) this.#missing.set(number, tries + 1)
       else this.#missing.delete(number)
-    this.peer.sendRtcp(resendWanted(this.source, [...this.#missing.keys()]))
+    this.wire.sendRtcp(resendWanted(this.source, [...this.#missing.keys()]))
   }
 
   askForKeyFrame() {
     const now = Date.now()
     if (now - this.#keyFrameAskedAt < keyFrameEveryMs) return
     this.#keyFrameAskedAt = now
-    this.peer.sendRtcp(keyFrameWanted(this.source))
+    this.wire.sendRtcp(keyFrameWanted(this.source))
   }
 
   noteClock(report: Buffer) {

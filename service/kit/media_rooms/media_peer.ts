@@ -20,8 +20,15 @@ interface Hears {
   connected(): void
 }
 
+/** What carries packets to a client. */
+export interface Wire {
+  readonly isConnected: boolean
+  sendRtp(packet: Buffer): void
+  sendRtcp(packet: Buffer): void
+}
+
 /** The sealed way between this side and one client. */
-export class MediaPeer {
+export class MediaPeer implements Wire {
   ice: IceCredentials
   /** Where the client wants to be reached. */
   remote: RemoteInfo | undefined

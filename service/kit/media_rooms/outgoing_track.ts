@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { VideoQuality } from '@livekit/protocol'
 import type { IncomingStream } from './incoming_stream'
-import type { MediaPeer } from './media_peer'
+import type { Wire } from './media_peer'
 import type { PublishedTrack } from './published_track'
 import { isNewer, vp8Descriptor } from './rtp'
 import type { Codec } from './sdp'
@@ -32,7 +32,7 @@ export class OutgoingTrack {
 
   constructor(
     readonly track: PublishedTrack,
-    private readonly peer: MediaPeer,
+    private readonly wire: Wire,
   ) {
     track.copies.add(this)
   }
@@ -43,7 +43,7 @@ export class OutgoingTrack {
 
   /** A key frame for somebody who is not connected yet would be lost, and the next one late. */
   get #isReady() {
-    return this.mid !== undefined && !this.isPaused && this.peer.isConnected
+    return this.mid !== undefined && !this.isPaused && this.wire.isConnected
   }
 
   /** Towards the wanted size, which begins with its next key frame. */
@@ -91,7 +91,7 @@ export class OutgoingTrack {
     this.#sent[number % keptPackets] = out
     this.#packets++
     this.#octets += payload.length
-    this.peer.sendRtp(out)
+    this.wire.sendRtp(out)
   }
 
   #follow(stream: IncomingStream, packet: Buffer) {
@@ -120,7 +120,7 @@ export class OutgoingTrack {
   resend(numbers: number[]) {
     for (const number of numbers) {
       const packet = this.#sent[number % keptPackets]
-      if (packet?.readUInt16BE(2) === number) this.peer.sendRtp(packet)
+      if (packet?.readUInt16BE(2) === number) this.wire.sendRtp(packet)
     }
   }
 
@@ -134,6 +134,6 @@ export class OutgoingTrack {
     out.writeUInt32BE((report.readUInt32BE(16) + this.#shift.time) >>> 0, 16)
     out.writeUInt32BE(this.#packets, 20)
     out.writeUInt32BE(this.#octets >>> 0, 24)
-    this.peer.sendRtcp(out)
+    this.wire.sendRtcp(out)
   }
 }

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { type AddTrackRequest, TrackInfo, TrackType } from '@livekit/protocol'
 import { IncomingStream } from './incoming_stream'
-import type { MediaPeer } from './media_peer'
+import type { Wire } from './media_peer'
 import { PublishedTrack } from './published_track'
 import { bitrateAllowed, received } from './rtcp'
 import { extensionsOf } from './rtp'
@@ -24,7 +24,7 @@ export class Publishing {
 
   constructor(
     private readonly publisherId: string,
-    private readonly peer: MediaPeer,
+    private readonly wire: Wire,
     private readonly changed: (track: PublishedTrack, isThere: boolean) => void,
   ) {}
 
@@ -79,7 +79,7 @@ export class Publishing {
   }
 
   #addStream(track: PublishedTrack, source: number, size: number) {
-    const stream = new IncomingStream(source, size, this.peer)
+    const stream = new IncomingStream(source, size, this.wire)
     track.streams.set(source, stream)
     this.#streams.set(source, { track, stream })
     return { track, stream }
@@ -118,7 +118,7 @@ export class Publishing {
     if (streams.length === 0) return
     const heard = streams.filter(each => each.lastPacketAt).slice(0, 31)
     const sources = streams.map(each => each.source)
-    this.peer.sendRtcp(
+    this.wire.sendRtcp(
       Buffer.concat([received(heard.map(each => each.report())), bitrateAllowed(sources, bitsPerSecond)]),
     )
   }

@@ -1,5 +1,5 @@
 import { type TrackInfo, type UpdateTrackSettings, VideoQuality } from '@livekit/protocol'
-import type { MediaPeer } from './media_peer'
+import type { Wire } from './media_peer'
 import { OutgoingTrack } from './outgoing_track'
 import type { PublishedTrack } from './published_track'
 import { payloadIn, type Section } from './sdp'
@@ -15,14 +15,14 @@ export class Subscribing {
   #isAsking = false
 
   constructor(
-    private readonly peer: MediaPeer,
+    private readonly wire: Wire,
     /** Makes the client offer again, with so many sections more. */
     private readonly ask: (missing: Record<Kind, number>) => void,
   ) {}
 
   add(track: PublishedTrack) {
     if (this.#tracks.has(track.info.sid)) return
-    this.#tracks.set(track.info.sid, new OutgoingTrack(track, this.peer))
+    this.#tracks.set(track.info.sid, new OutgoingTrack(track, this.wire))
     queueMicrotask(() => this.#askForSections())
   }
 

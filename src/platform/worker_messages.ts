@@ -18,6 +18,8 @@ interface ToWindows {
   push: Push
   /** Somebody has tapped a notification: what it opens is in the store. */
   opening: undefined
+  /** The same without a question, also when the app may stay closed: something else may be in the store. */
+  'note tapped': undefined
   /** Another build is in force: every window starts again. */
   'another build': undefined
 }

@@ -93,6 +93,7 @@ function phone(delays: () => number) {
       offerToWindow: push => alive(Promise.race([slowly(() => offer(push)), wait(2_000).then(() => false)])),
       openings: { async write() {} },
       async post() {},
+      store: new FileStore(memory, 'device'),
     })
     return { receive: (push: JsonObject) => background.receive(push), stop: () => (life.isOver = true) }
   }

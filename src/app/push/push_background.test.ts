@@ -7,6 +7,7 @@ import { Announcements } from '@/core/push/announcements'
 import type { PushHandler } from '@/core/push/push_handler'
 import { readPayload } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
+import { FileStore } from '@/core/storage/local_store'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { PushBackground } from './push_background'
 
@@ -54,18 +55,30 @@ const tavoPlus = (fields: object) => ({
 })
 const stream = { ...alert(), streamId: 'stream', title: 'Songs', hostId: 'mira', hostName: 'Mira' }
 const invitation = { ...stream, kind: 'live_invite', invitedAt: '1000', expiresInMs: '60000' }
+const call = (fields: object = {}) => ({
+  ...alert(),
+  kind: 'call',
+  callId: 'call',
+  declineToken: 'token',
+  callerName: 'Kenji',
+  callKind: 'VIDEO',
+  ...fields,
+})
+const callOver = (status: string) => ({ kind: 'call_over', recipientId: 'me', callId: 'call', status })
 
 function phone({ locale = 'en' as LocaleName, handlers = [] as PushHandler[] } = {}) {
   const shade = new MemoryShade()
   const it = { recipient: 'me' as string | undefined, isInFront: false }
   const done: string[] = []
+  const files = memoryFiles()
   const background = new PushBackground({
     recipient: { userId: async () => it.recipient },
-    announcements: new Announcements(memoryFiles()),
+    announcements: new Announcements(files),
     shade,
     localizations: async () => new AppLocalizations(locale),
     offerToWindow: async () => it.isInFront,
     openings: { write: async ({ location }) => void done.push(`open ${location}`) },
+    store: new FileStore(files, 'device'),
     post: async (path, body) => void done.push(`post ${path} ${JSON.stringify(body)}`),
     ...(handlers.length > 0 && { handlerFor: kind => handlers.find(each => each.kind === kind) }),
   })
@@ -124,6 +137,8 @@ test.each<[object, string, string]>([
     'Mira invites you on air: Join with your camera and microphone, or with voice only.',
     'Mira зовёт вас в эфир: Можно выйти с камерой и микрофоном или только с голосом.',
   ],
+  [call(), 'Kenji: Incoming video call', 'Kenji: Входящий видеозвонок'],
+  [callOver('MISSED'), 'Missed call: ', 'Пропущенный звонок: '],
 ])('%j reads in both languages', async (push, en, ru) => {
   for (const [locale, text] of [
     ['en', en],
@@ -167,6 +182,14 @@ test.each<[string, object[], string[]]>([
     ['Mira invites you on air: Songs'],
   ],
   ['an invitation that has run out is none', [{ ...invitation, expiresInMs: '0' }], []],
+  ['a call is answered on another phone', [call(), callOver('ACTIVE')], []],
+  ['a call is missed', [call(), callOver('CANCELLED')], ['Kenji: Missed video call']],
+  ['a call comes after its end', [callOver('DECLINED'), call()], []],
+  [
+    'a phone that was off hears late of a call, and whose it was',
+    [call({ alertExpiresAt: new Date(Date.now() - 1).toISOString() }), callOver('MISSED')],
+    ['Kenji: Missed video call'],
+  ],
 ])('%s', async (_, pushes, shown) => {
   const { shade, receive } = phone()
   // In no order but that of their arrival.
@@ -240,8 +263,10 @@ test('a button does its work while the app stays closed, or opens it; a tap does
     locationFor: payload => `/doors/${payload.text('door')}`,
     buttons: {
       open: payload => `/doors/${payload.text('door')}?open`,
-      away: (payload, post) =>
-        post(path`/doors/${payload.text('door')}/away`, { right: payload.text('right') }),
+      async away(payload, { post }) {
+        await post(path`/doors/${payload.text('door')}/away`, { right: payload.text('right') })
+        return undefined
+      },
     },
   }
   const { shade, tap, receive } = phone({ handlers: [knocks] })
@@ -250,4 +275,13 @@ test('a button does its work while the app stays closed, or opens it; a tap does
   expect(await tap()).toEqual(['open /doors/7', 'the app comes'])
   expect(await tap('open')).toEqual(['open /doors/7?open', 'the app comes'])
   expect(await tap('away')).toEqual(['post /doors/7/away {"right":"token"}'])
+})
+
+test('a call is declined while the app stays closed, and answered by the app', async () => {
+  const { shade, tap, receive } = phone()
+  await receive(call())
+  expect([...shade.notes.values()][0]!.buttons).toEqual({ answer: 'Accept', decline: 'Decline' })
+  expect(await tap()).toEqual(['open /call', 'the app comes'])
+  expect(await tap('answer')).toEqual(['open /call', 'the app comes'])
+  expect(await tap('decline')).toEqual(['post /calls/call/decline {"declineToken":"token"}'])
 })

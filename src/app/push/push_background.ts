@@ -4,6 +4,7 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import type { Opening } from '@/core/navigation/pending_opening'
 import type { PostPlainly } from '@/core/network/plain_requests'
 import { type Announcements, readAlert } from '@/core/push/announcements'
+import type { PushStore } from '@/core/push/push_handler'
 import type { PushRecipient } from '@/core/push/push_recipient'
 import { payloadOf, SystemNotifications } from '@/core/push/system_notifications'
 import type { Shade, ShadeNote, ShownNote } from '@/platform/shade'
@@ -21,6 +22,7 @@ interface Needs {
   /** Where the app finds what it is to open, also when it has to start first. */
   readonly openings: { write(opening: Opening): Promise<void> }
   readonly post: PostPlainly
+  readonly store: PushStore
   readonly handlerFor?: typeof pushHandlerFor
 }
 
@@ -50,19 +52,17 @@ export class PushBackground {
 
   /** Somebody has tapped a notification, or one of its buttons. Tells whether the app has to come. */
   async tapped(note: ShownNote, button = ''): Promise<boolean> {
-    const { openings, post } = this.#needs
+    const { openings } = this.#needs
     try {
       const payload = payloadOf(note)
       const json = Json.of(payload, 'payload')
       const handler = this.#handlerFor(payload.kind)
-      const answer = handler?.buttons?.[button]?.(json, post) ?? handler?.locationFor?.(json)
-      if (answer instanceof Promise) {
-        await answer
-        return false
-      }
+      const press = handler?.buttons?.[button]
+      const location = await (press ? press(json, this.#needs) : handler?.locationFor?.(json))
+      if (press && location === undefined) return false
       // Stored before anything else: the browser may stop us at any moment.
-      if (answer !== undefined && payload.recipientId !== undefined)
-        await openings.write({ location: answer, userId: payload.recipientId, isOver: true })
+      if (location !== undefined && payload.recipientId !== undefined)
+        await openings.write({ location, userId: payload.recipientId, isOver: true })
     } catch (error) {
       reporter.reportError(error, 'a notification tap not handled')
     }
@@ -71,7 +71,7 @@ export class PushBackground {
 
   /** Whether the member sees something of it. */
   async #show(push: JsonObject): Promise<boolean> {
-    const { announcements, shade } = this.#needs
+    const { announcements, shade, store } = this.#needs
     const { kind } = push
     const handler = this.#handlerFor(kind)
     if (!handler) {
@@ -99,7 +99,7 @@ export class PushBackground {
       // As late as can be: a worker that is stopped after this says nothing any more.
       if (alert && !(await announcements.claim(alert))) return false
       try {
-        await handler.showInBackground(json, { notifications, l10n })
+        await handler.showInBackground(json, { notifications, l10n, store })
       } catch (error) {
         if (alert) await announcements.release(alert)
         throw error
@@ -130,9 +130,12 @@ export class PushBackground {
     const l10n = await this.#needs.localizations()
     if (await this.#isForUs(push).catch(() => false))
       await this.#handlerFor(push.kind)
-        ?.showInBackground(Json.of(push), { notifications, l10n })
+        ?.showInBackground(Json.of(push), { notifications, l10n, store: nothingKept })
         .catch(() => {})
     if (!isShown) await show({ title: 'Tavo', body: '' })
     for (const note of await shade.shown()) if (note.tag === tag) note.close()
   }
 }
+
+/** For words alone: whatever they are about has been dealt with. */
+const nothingKept: PushStore = { read: async () => undefined, async write() {} }

@@ -8,11 +8,12 @@ import { keptOpeningProvider } from '@/core/navigation/pending_opening'
 import { plainRequests } from '@/core/network/plain_requests'
 import { announcementsProvider } from '@/core/push/announcements'
 import { pushRecipientProvider } from '@/core/push/push_recipient'
+import { deviceStoreProvider } from '@/core/storage/local_store'
 import { createScope, override } from '@/platform/container/container'
 import { databaseProvider } from '@/platform/files/database'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { shadeProvider } from '@/platform/shade'
-import { askWindows } from '@/platform/worker_messages'
+import { askWindows, tellWindows } from '@/platform/worker_messages'
 import { PushBackground } from './push_background'
 
 /** In milliseconds: a window that is busy may need a moment. */
@@ -43,6 +44,7 @@ export function hearPushes(
       return (await askWindows(inFront, 'push', push, patience)) !== undefined
     },
     openings: scope.read(keptOpeningProvider),
+    store: scope.read(deviceStoreProvider),
     post: plainRequests(apiBase, scope.read(fetchProvider), () => scope.read(appLocaleProvider)),
   })
 
@@ -66,7 +68,9 @@ export function hearPushes(
     const { notification, action } = event
     notification.close()
     const tapped = async () => {
-      if (await background.tapped(notification, action)) await bringApp()
+      const isNeeded = await background.tapped(notification, action)
+      await tellWindows(worker, 'note tapped')
+      if (isNeeded) await bringApp()
     }
     event.waitUntil(tapped())
   })

@@ -1,11 +1,21 @@
 import type { Json } from '../json'
 import type { AppLocalizations } from '../l10n/localizations'
 import type { PostPlainly } from '../network/plain_requests'
+import type { LocalStore } from '../storage/local_store'
 import type { SystemNotifications } from './system_notifications'
 
-interface Background {
+/** What the phone remembers of pushes, whoever is signed in. The page reads it as well. */
+export type PushStore = Pick<LocalStore, 'read' | 'write'>
+
+export interface Background {
   readonly notifications: SystemNotifications
   readonly l10n: AppLocalizations
+  readonly store: PushStore
+}
+
+interface Closed {
+  readonly post: PostPlainly
+  readonly store: PushStore
 }
 
 /**
@@ -13,7 +23,7 @@ interface Background {
  * after a tap. Or it sends a request, and the app stays closed. Nobody is signed in there: the push must have brought
  * what the request is allowed by.
  */
-export type PressButton = (payload: Json, post: PostPlainly) => string | Promise<void>
+export type PressButton = (payload: Json, closed: Closed) => string | Promise<string | undefined>
 
 /**
  * What one kind of push means. A push brings texts by name; "kind" and "recipientId" are always among them.

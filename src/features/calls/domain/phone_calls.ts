@@ -39,7 +39,7 @@ export interface PhoneCalls {
    */
   listen(heard: (action: PhoneCallAction) => void): () => void
   readonly notificationsAllowed: boolean
-  /** Asks for the permission, or opens what tells how to give it. */
+  /** Asks for the permission, and settles with the answer, which may never come; or opens what tells how to give it. */
   openNotificationSettings(): Promise<void>
 }
 

@@ -1,0 +1,65 @@
+import type { Json } from '@/core/json'
+import { path } from '@/core/network/api_path'
+import { readAlert } from '@/core/push/announcements'
+import type { PushHandler, PushStore } from '@/core/push/push_handler'
+import { callLocation, callsLocation } from '../calls_locations'
+import { RungCalls } from '../data/rung_calls'
+import { callKinds, callStatuses, isMissedCall } from '../domain/call_record'
+import { CallNotes } from './call_notes'
+
+/** In milliseconds: what an app may need to start. */
+const patience = 60_000
+
+export const callPushes: PushHandler = {
+  kind: 'call',
+  async showInBackground(push, background) {
+    const call = {
+      callId: push.text('callId'),
+      peerName: push.text('callerName'),
+      kind: push.enum('callKind', callKinds),
+      ringsFor: readAlert(push).expiresAt.getTime() - Date.now(),
+      declineToken: push.text('declineToken'),
+    }
+    await new CallNotes(background).ring(call, push.text('recipientId'))
+  },
+  locationFor: () => callLocation(),
+  buttons: {
+    async answer(payload, { store }) {
+      await press(payload, 'answer', store)
+      return callLocation()
+    },
+    async decline(payload, { post, store }) {
+      const { callId, declineToken } = readPressed(payload)
+      // The other one waits: whatever the phone does about it comes second.
+      const declined = post(path`/calls/${callId}/decline`, { declineToken })
+      await press(payload, 'decline', store)
+      await declined
+      return undefined
+    },
+  },
+}
+
+export const callOverPushes: PushHandler = {
+  kind: 'call_over',
+  async showInBackground(push, background) {
+    const isMissed = isMissedCall({ status: push.enum('status', callStatuses) }, false)
+    await new CallNotes(background).end(push.text('callId'), push.text('recipientId'), { isMissed })
+  },
+  locationFor: () => callsLocation(),
+}
+
+const readPressed = (payload: Json) => ({
+  callId: payload.text('callId'),
+  recipientId: payload.text('recipientId'),
+  declineToken: payload.text('declineToken'),
+})
+
+function press(payload: Json, state: 'answer' | 'decline', store: PushStore) {
+  const call = readPressed(payload)
+  return new RungCalls(store).change(call.callId, known => ({
+    ...known,
+    ...call,
+    state,
+    endsAt: Math.max(known?.endsAt ?? 0, Date.now() + patience),
+  }))
+}

@@ -1,0 +1,130 @@
+import fc from 'fast-check'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Json } from '@/core/json'
+import { AppLocalizations } from '@/core/l10n/localizations'
+import { SystemNotifications } from '@/core/push/system_notifications'
+import { MemoryShade } from '@/core/push/testing'
+import { FileStore } from '@/core/storage/local_store'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { after, wait } from '@/platform/timers'
+import { callOverPushes, callPushes } from './call_pushes'
+import { NotedPhoneCalls } from './phone_calls'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const ringsFor = 45_000
+
+/** The page and the service worker of one phone. Each step takes its time. */
+function phone(pause = async () => {}) {
+  const store = new FileStore(memoryFiles(), 'device')
+  const rings: string[] = []
+  const shade = new (class extends MemoryShade {
+    override async show(note: Parameters<MemoryShade['show']>[0]) {
+      await pause()
+      rings.push(note.body)
+      await super.show(note)
+    }
+  })()
+  const l10n = new AppLocalizations('en')
+  const background = { notifications: new SystemNotifications(shade), store, l10n }
+  const push = { recipientId: 'me', callId: 'call' }
+  const call = { callId: 'call', peerName: 'Kenji', kind: 'audio' as const, ringsFor, declineToken: 'token' }
+
+  const open = (userId = 'me') => {
+    const heard: string[] = []
+    const calls = new NotedPhoneCalls({
+      ...background,
+      userId,
+      localizations: async () => {
+        await pause()
+        return l10n
+      },
+      settings: { notificationsAllowed: true, async openNotificationSettings() {} },
+    })
+    calls.listen(({ kind }) => heard.push(kind))
+    return { calls, heard }
+  }
+  return {
+    rings,
+    shade,
+    open,
+    call,
+    pushCall: () =>
+      callPushes.showInBackground(
+        Json.of({
+          ...push,
+          alertId: 'alert',
+          alertExpiresAt: new Date(Date.now() + ringsFor).toISOString(),
+          declineToken: 'token',
+          callerName: 'Kenji',
+          callKind: 'AUDIO',
+        }),
+        background,
+      ),
+    pushEnd: () => callOverPushes.showInBackground(Json.of({ ...push, status: 'ACTIVE' }), background),
+    press: (button: 'answer' | 'decline') =>
+      callPushes.buttons![button]!(Json.of({ ...push, declineToken: 'token' }), {
+        store,
+        post: pause,
+      }),
+  }
+}
+
+test('a call rings once, by whatever roads it comes, and never after its end', async () => {
+  await fc.assert(
+    fc.asyncProperty(
+      fc.array(fc.tuple(fc.nat(100), fc.constantFrom('pushCall', 'ring', 'quiet', 'pushEnd', 'end')), {
+        maxLength: 10,
+      }),
+      fc.infiniteStream(fc.nat(40)),
+      async (steps, delays) => {
+        const { open, call, rings, shade, pushCall, pushEnd } = phone(() => wait(delays.next().value))
+        const { calls } = open()
+        const run = {
+          pushCall,
+          pushEnd,
+          ring: () => calls.ring(call),
+          quiet: () => calls.quiet(call),
+          end: () => calls.end('call'),
+        }
+        const names = steps.toSorted(([a], [b]) => a - b).map(([, name]) => name)
+        for (const [at, name] of steps) after(at, () => void run[name]())
+        await vi.advanceTimersByTimeAsync(10_000)
+        // Whenever the app goes to the back, a notification takes over.
+        expect(rings.length).toBeLessThanOrEqual(1 + names.filter(each => each === 'quiet').length)
+        if (names.length > 0 && names.every(each => each === 'ring' || each === 'pushCall'))
+          expect(rings).toEqual(['Incoming voice call'])
+        if (names.some(each => each === 'end' || each === 'pushEnd')) expect(shade.texts).toEqual([])
+        rings.length = 0
+        if (names.length > 0) void pushCall()
+        await vi.advanceTimersByTimeAsync(1_000)
+        expect(rings).toEqual([])
+      },
+    ),
+    { numRuns: 300 },
+  )
+})
+
+test('what was pressed waits for the member whose call it is, and for no other one', async () => {
+  const { open, pushCall, press } = phone()
+  await pushCall()
+  const ringing = [expect.objectContaining({ callId: 'call', declineToken: 'token' })]
+  expect(await open().calls.ringing()).toEqual(ringing)
+  expect(await open('anna').calls.ringing()).toEqual([])
+  await press('answer')
+  const starts = async (userId: string) => {
+    const { heard } = open(userId)
+    await vi.advanceTimersByTimeAsync(10)
+    return heard
+  }
+  expect(await starts('anna')).toEqual([])
+  expect(await starts('me')).toEqual(['answer'])
+  expect(await starts('me')).toEqual([])
+  await press('decline')
+  expect(await starts('me')).toEqual(['decline'])
+  // The refusal may still be on its way.
+  expect(await starts('me')).toEqual(['decline'])
+  await vi.advanceTimersByTimeAsync(2 * ringsFor)
+  expect(await starts('me')).toEqual([])
+})

@@ -1,0 +1,118 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { Events } from '@/core/events'
+import { readAppLocalizations } from '@/core/l10n/localizations'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { openPagesProvider } from '@/core/navigation/open_pages'
+import type { Background } from '@/core/push/push_handler'
+import { SystemNotifications } from '@/core/push/system_notifications'
+import { deviceStoreProvider } from '@/core/storage/local_store'
+import { notificationSettingsLocation } from '@/features/notifications/notifications_locations'
+import { provider } from '@/platform/container/container'
+import { pushDeviceProvider } from '@/platform/push_subscription'
+import { shadeProvider } from '@/platform/shade'
+import { hasWebRtc } from '@/platform/web_rtc'
+import { hearWorker } from '@/platform/worker_messages'
+import { RungCalls } from '../data/rung_calls'
+import type { PhoneCall, PhoneCallAction, PhoneCalls } from '../domain/phone_calls'
+import { CallNotes } from './call_notes'
+
+interface Needs extends Pick<Background, 'notifications' | 'store'> {
+  /** For whom it rings. What was pressed for another account waits until that one is in front. */
+  readonly userId: string
+  readonly localizations: () => Promise<Background['l10n']>
+  readonly settings: Pick<PhoneCalls, 'notificationsAllowed' | 'openNotificationSettings'>
+}
+
+export class NotedPhoneCalls implements PhoneCalls {
+  readonly isSetUp = hasWebRtc()
+  readonly #needs: Needs
+  readonly #calls: RungCalls
+  readonly #actions = new Events<PhoneCallAction>()
+
+  constructor(needs: Needs) {
+    this.#needs = needs
+    this.#calls = new RungCalls(needs.store)
+  }
+
+  get notificationsAllowed() {
+    return this.#needs.settings.notificationsAllowed
+  }
+
+  async ring(call: PhoneCall) {
+    await (await this.#notes()).ring(call, this.#needs.userId, { afterApp: true })
+  }
+
+  async quiet(call: PhoneCall) {
+    await (await this.#notes()).leaveToApp(call, this.#needs.userId)
+  }
+
+  async end(callId: string) {
+    await (await this.#notes()).end(callId, this.#needs.userId)
+  }
+
+  async ringing() {
+    return (await this.#ours()).filter(each => each.state === 'notification')
+  }
+
+  listen(heard: (action: PhoneCallAction) => void) {
+    const stop = this.#actions.listen(heard)
+    void this.look()
+    return stop
+  }
+
+  openNotificationSettings() {
+    return this.#needs.settings.openNotificationSettings()
+  }
+
+  /** Something may have been pressed. */
+  readonly look = async () => {
+    try {
+      for (const { callId, declineToken } of await this.#ours())
+        await this.#calls.change(callId, known => {
+          const { state } = known!
+          if (state === 'answer' || state === 'decline')
+            this.#actions.tell({ callId, declineToken, kind: state })
+          return state === 'answer' ? { ...known!, state: 'app' } : known!
+        })
+    } catch (error) {
+      reporter.reportError(error, 'taps on notifications of calls')
+    }
+  }
+
+  async #ours() {
+    const all = await this.#calls.all()
+    return all.flatMap(({ declineToken, ...call }) =>
+      declineToken !== undefined && call.recipientId === this.#needs.userId && call.endsAt > Date.now()
+        ? { ...call, declineToken }
+        : [],
+    )
+  }
+
+  async #notes() {
+    return new CallNotes({ ...this.#needs, l10n: await this.#needs.localizations() })
+  }
+}
+
+export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', ref => {
+  const device = ref.read(pushDeviceProvider)
+  const calls = new NotedPhoneCalls({
+    // Nobody calls nobody.
+    userId: ref.watch(sessionUserIdProvider) ?? '',
+    notifications: new SystemNotifications(ref.read(shadeProvider)),
+    store: ref.read(deviceStoreProvider),
+    localizations: () => readAppLocalizations(ref),
+    settings: {
+      get notificationsAllowed() {
+        return device.permission === 'granted'
+      },
+      async openNotificationSettings() {
+        if (device.permission === 'unasked') await device.ask()
+        else void ref.read(openPagesProvider)()?.push(notificationSettingsLocation())
+      },
+    },
+  })
+  ref.onDispose(hearWorker({ 'note tapped': () => calls.look().then(() => true) }))
+  ref.listen(appForegroundProvider, isInFront => isInFront && void calls.look())
+  return calls
+})

@@ -18,6 +18,7 @@ import type { CaseSummary } from '../domain/moderation_case'
 import { caseLocation } from '../staff_locations'
 import styles from './case_tile.module.css'
 import { reasonTone } from './staff_labels'
+import { StaffRow } from './staff_row'
 import { StaffChip } from './staff_section'
 
 export const caseTexts = texts({
@@ -46,7 +47,7 @@ const icons: Readonly<Record<ReportTarget, LucideIcon>> = {
   comment: MessageCircle,
 }
 
-/** A case in the queue. Beside it, the name of whose it is opens their profile. */
+/** A case in the queue. */
 export function CaseTile({ summary }: { summary: CaseSummary }) {
   const l10n = useLocalizations()
   const t = useTexts(caseTexts)
@@ -54,24 +55,26 @@ export function CaseTile({ summary }: { summary: CaseSummary }) {
   const { id, targetType, topReason, status, reportsCount, targetUser, createdAt } = summary
   const Icon = icons[targetType]
   return (
-    <div className={styles.tile}>
-      <span className={styles.icon}>
-        <Icon size={22} color={`var(--${reasonTone(topReason)})`} aria-hidden="true" />
-      </span>
-      <div className={styles.text}>
-        <div className={styles.title}>
-          <button type="button" onClick={() => void nav.push(caseLocation(id))}>
-            {reportTargetLabel(l10n, targetType)}
-          </button>
+    <StaffRow
+      title={reportTargetLabel(l10n, targetType)}
+      leading={
+        <span className={styles.icon}>
+          <Icon size={22} color={`var(--${reasonTone(topReason)})`} aria-hidden="true" />
+        </span>
+      }
+      chips={
+        <>
           {summary.autoHidden && <StaffChip label={t.hidden} />}
           {status === 'open' && summary.assigneeId !== undefined && <StaffChip label={t.inProgress} />}
-        </div>
-        <p>
-          {reportReasonLabel(l10n, topReason)} · {t.reports(reportsCount)} ·{' '}
-          {targetUser ? <UserNameSpan user={targetUser} isLink /> : t.deletedAccount} ·{' '}
-          {l10n.formatShortAge(createdAt)}
-        </p>
-      </div>
-    </div>
+        </>
+      }
+      onClick={() => void nav.push(caseLocation(id))}
+    >
+      <p>
+        {reportReasonLabel(l10n, topReason)} · {t.reports(reportsCount)} ·{' '}
+        {targetUser ? <UserNameSpan user={targetUser} isLink /> : t.deletedAccount} ·{' '}
+        {l10n.formatShortAge(createdAt)}
+      </p>
+    </StaffRow>
   )
 }

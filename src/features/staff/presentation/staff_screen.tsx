@@ -5,13 +5,14 @@ import { myPermissionsProvider, type Permission } from '@/core/auth/permissions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
+import { AuditTab } from './audit_tab'
 import { CaseQueueTab } from './case_queue_tab'
 import { EscalationsTab } from './escalations_tab'
 import { PeopleTab } from './people_tab'
 
 const staffTexts = texts({
-  en: { queue: 'Queue', escalations: 'Escalations', people: 'People' },
-  ru: { queue: 'Очередь', escalations: 'Эскалации', people: 'Люди' },
+  en: { queue: 'Queue', escalations: 'Escalations', people: 'People', log: 'Log' },
+  ru: { queue: 'Очередь', escalations: 'Эскалации', people: 'Люди', log: 'Журнал' },
 })
 
 interface StaffTab {
@@ -25,6 +26,7 @@ const staffTabs: readonly StaffTab[] = [
   { name: 'queue', content: <CaseQueueTab /> },
   { name: 'escalations', content: <EscalationsTab /> },
   { name: 'people', content: <PeopleTab /> },
+  { name: 'log', content: <AuditTab />, right: 'auditRead' },
 ]
 
 /** Where staff find what is to be decided, and about whom. */

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import styles from './staff_row.module.css'
+
+interface StaffRowProps {
+  title: string
+  /** A long title goes on below instead of ending in dots. */
+  wraps?: boolean
+  chips?: ReactNode
+  leading?: ReactNode
+  trailing?: ReactNode
+  onClick: () => void
+  children: ReactNode
+}
+
+/** The whole row takes the tap, but for the names in it: they open their profiles. */
+export function StaffRow({ title, wraps, chips, leading, trailing, onClick, children }: StaffRowProps) {
+  return (
+    <div className={styles.row}>
+      {leading}
+      <div className={styles.text}>
+        <div className={styles.title} data-wraps={wraps || undefined}>
+          <button type="button" onClick={onClick}>
+            {title}
+          </button>
+          {chips}
+        </div>
+        {children}
+      </div>
+      {trailing}
+    </div>
+  )
+}

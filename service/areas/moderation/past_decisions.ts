@@ -29,12 +29,12 @@ const shutOut: NewSanction = {
 }
 
 const past: readonly Past[] = [
-  { daysAgo: 41, guest: 7001, text: 'Ставки без риска', why: 'SPAM', sanction: firstWarning },
-  { daysAgo: 33, guest: 7002, text: 'What an ugly boat', why: 'HARASSMENT', note: 'It is about the boat' },
-  { daysAgo: 21, guest: 7001, text: 'Ставки! Пишите в личку', why: 'SPAM', sanction: firstMute },
-  { daysAgo: 12, guest: 7001, text: 'Последний день бонусов', why: 'SCAM', sanction: longMute },
-  { daysAgo: 5, guest: 7003, text: 'Pictures for those who ask', why: 'CHILD_SAFETY', sanction: shutOut },
-  { daysAgo: 1, guest: 7004, text: 'Сам такой', why: 'HARASSMENT', note: 'Друзья шутят' },
+  { daysAgo: 41.2, guest: 7001, text: 'Ставки без риска', why: 'SPAM', sanction: firstWarning },
+  { daysAgo: 33.4, guest: 7002, text: 'What an ugly boat', why: 'HARASSMENT', note: 'It is about the boat' },
+  { daysAgo: 21.7, guest: 7001, text: 'Ставки! Пишите в личку', why: 'SPAM', sanction: firstMute },
+  { daysAgo: 12.1, guest: 7001, text: 'Последний день бонусов', why: 'SCAM', sanction: longMute },
+  { daysAgo: 5.6, guest: 7003, text: 'Pictures for those who ask', why: 'CHILD_SAFETY', sanction: shutOut },
+  { daysAgo: 1.3, guest: 7004, text: 'Сам такой', why: 'HARASSMENT', note: 'Друзья шутят' },
 ]
 
 /** What the staff decided before anybody looked, and what no screen of theirs does. */

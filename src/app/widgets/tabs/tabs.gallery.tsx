@@ -12,4 +12,15 @@ export default {
       />
     </div>
   ),
+  many: (
+    <div style={{ display: 'flex', height: 160 }}>
+      <TabsView
+        initial={3}
+        tabs={['Очередь', 'Эскалации', 'Люди', 'Приглашения', 'Журнал'].map(label => ({
+          label,
+          content: label,
+        }))}
+      />
+    </div>
+  ),
 } satisfies Gallery

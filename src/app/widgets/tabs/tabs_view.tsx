@@ -22,9 +22,14 @@ export function TabsView({ tabs, initial = 0 }: TabsViewProps) {
     () => followSwipe(body.current!, { end: direction => direction && step(direction === 'left' ? 1 : -1) }),
     [],
   )
+
+  const names = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    names.current!.children[chosen]!.scrollIntoView({ inline: 'center', block: 'nearest' })
+  }, [chosen])
   return (
     <Tabs.Root className={styles.view} value={chosen} onValueChange={choose}>
-      <Tabs.List className={styles.list}>
+      <Tabs.List ref={names} className={styles.list}>
         {tabs.map(({ label }, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a tab is its place
           <Tabs.Tab key={i} value={i} className={styles.tab}>

@@ -1,6 +1,7 @@
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { correctionParcels, messageParcels } from '@/features/chat/presentation/chat_parcels'
 import { liveLineParcels } from '@/features/live/presentation/live_lines'
+import { reportParcels } from '@/features/moderation/presentation/report_parcels'
 import { notificationSettingsParcels } from '@/features/notifications/presentation/notification_settings'
 import { commentParcels } from '@/features/posts/presentation/comments/comment_parcels'
 import { postParcels } from '@/features/posts/presentation/post_parcels'
@@ -23,6 +24,7 @@ export const parcelKinds = [
   storyCommentParcels,
   storyAnswerParcels,
   highlightParcels,
+  reportParcels,
   avatarParcels,
   appearanceParcels,
   privacyParcels,

@@ -15,6 +15,7 @@ import type { ChatMessage } from '@/features/chat/domain/chat_message'
 import { chatOutboxProvider } from '@/features/chat/presentation/chat_outbox'
 import { type MediaCompressor, mediaCompressorProvider } from '@/features/media/data/media_compressor'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
+import { reportParcels, reportWordsProvider } from '@/features/moderation/presentation/report_parcels'
 import { postLimitsProvider } from '@/features/posts/domain/post_limits'
 import { commentWordsProvider } from '@/features/posts/presentation/comments/comment_parcels'
 import { commentFieldProvider } from '@/features/posts/presentation/comments/new_comments'
@@ -105,6 +106,7 @@ export class Service {
       said.text ??
       said.title ??
       said.note ??
+      said.details ??
       (said.photoId ?? said.mediaId ?? said.mediaIds?.[0])?.replace('of ', '').replaceAll('-', ' ')
     if (name === undefined) return { body: {} }
     const key = `${by} ${said.clientMessageId ?? said.id ?? headers.get('idempotency-key') ?? name}`
@@ -177,6 +179,8 @@ const compressor = {
   prepareAvatar: async photo => photoOf(photo as never),
 } as Partial<MediaCompressor> as MediaCompressor
 
+const reported = { target: 'user', id: 'nino' } as const
+
 let lastPage = 0
 
 /** Everything that a member can send under a name, by the way that their screens take. */
@@ -216,6 +220,13 @@ export const ways = {
   post: (scope, name) => publish(scope, newPostProvider(++lastPage), name),
   story: (scope, name) => publish(scope, newStoryProvider(++lastPage), name),
   highlight: (scope, title) => scope.read(highlightActionsProvider).create(title, { id: 'story' } as Story),
+  report: (scope, text) => {
+    const words = scope.read(reportWordsProvider(reported).controller)
+    words.write(text)
+    return words.send(({ text: details }) =>
+      scope.read(ownOutboxProvider).add(reportParcels, { ...reported, reason: 'other', details }),
+    )
+  },
   decision: (scope, note) =>
     scope.read(ownOutboxProvider).add(decisionParcels, { caseId: note, made: { decision: 'dismiss', note } }),
   avatar: (scope, name) => scope.read(avatarProvider).change(name as never, {} as never),
@@ -353,6 +364,7 @@ export class Phone {
       commentWordsProvider('post'),
       storyCommentWordsProvider('story'),
       storyAnswerWordsProvider('nino'),
+      reportWordsProvider(reported),
     ]
     const notes = this.sent.map(
       ({ name }) => scope.read(localStoreProvider).noted(refusedDecision(name))?.note,

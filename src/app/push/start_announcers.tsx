@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
+import { sanctionNoticesProvider } from '@/features/moderation/presentation/sanction_notices'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
 import { pushRegistrationProvider } from '@/features/notifications/presentation/push_registration'
@@ -18,6 +19,7 @@ const duties = [
   shadeKeeperProvider,
   foregroundNotificationsProvider,
   callScreenRoutingProvider,
+  sanctionNoticesProvider,
 ]
 
 /** Everything that announces something. Returns who takes the pushes that come while the app is in front. */

@@ -5,6 +5,7 @@ import { giftsRoutes } from '@/features/gifts/gifts_routes'
 import { homeTab } from '@/features/home/home_routes'
 import { invitesRoutes } from '@/features/invites/invites_routes'
 import { liveRoutes, liveTab } from '@/features/live/live_routes'
+import { moderationRoutes } from '@/features/moderation/moderation_routes'
 import { notificationsRoutes } from '@/features/notifications/notifications_routes'
 import { peopleRoutes } from '@/features/people/people_routes'
 import { postsRoutes, reelsTab } from '@/features/posts/posts_routes'
@@ -28,6 +29,7 @@ export const routes: readonly Route[] = [
   ...giftsRoutes,
   ...invitesRoutes,
   ...liveRoutes,
+  ...moderationRoutes,
   ...notificationsRoutes,
   ...peopleRoutes,
   ...postsRoutes,

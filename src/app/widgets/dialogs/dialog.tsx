@@ -1,8 +1,10 @@
+import type { LucideIcon } from 'lucide-react'
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './dialogs.module.css'
 
 interface DialogProps {
+  icon?: LucideIcon
   title: string
   /** May have several paragraphs. */
   message?: string | undefined
@@ -13,7 +15,7 @@ interface DialogProps {
 }
 
 /** In the middle of the screen, over a page that waits. */
-export function Dialog({ title, message, field, children }: DialogProps) {
+export function Dialog({ icon: Icon, title, message, field, children }: DialogProps) {
   const { nav, page } = usePage()
   const dialog = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -38,6 +40,7 @@ export function Dialog({ title, message, field, children }: DialogProps) {
         aria-describedby={message && `${page.titleId}-message`}
         tabIndex={-1}
       >
+        {Icon && <Icon aria-hidden="true" />}
         <h2 id={page.titleId}>{title}</h2>
         {message && <p id={`${page.titleId}-message`}>{message}</p>}
         {field && <div className={styles.field}>{field}</div>}

@@ -12,6 +12,8 @@ import { WithRight } from './with_right'
 interface ScreenOptions<More> extends Pick<Route, 'kind'> {
   /** Stands in the screen's bar, or over a sheet, also before the screen itself is there. */
   title?: Texts<string>
+  /** False for a sheet that is as high as what it holds. */
+  isTall?: boolean
   /** The page that lies below when the app is opened here. */
   over?: LocationMaker
   /** What the screen gets beside the parameters of its location. */
@@ -28,20 +30,33 @@ interface ScreenOptions<More> extends Pick<Route, 'kind'> {
 export function screen<Path extends string, const More extends object = object>(
   { path }: LocationMaker<Path>,
   load: () => Promise<{ default: ComponentType<Record<ParamNames<Path>, string> & NoInfer<More>> }>,
-  { title, over, more, right, isRare = false, isNext = false, ...options }: ScreenOptions<More> = {},
+  {
+    title,
+    isTall = true,
+    over,
+    more,
+    right,
+    isRare = false,
+    isNext = false,
+    ...options
+  }: ScreenOptions<More> = {},
 ): Route {
   const isSheet = options.kind === 'sheet'
   const Screen = isSheet ? late(load, undefined, { isRare, isNext }) : lateScreen(load, { isRare, isNext })
-  const Frame = isSheet ? TitledSheet : ScreenTitle
   return {
     path,
-    build: ({ params }) => (
-      <Frame value={title}>
+    build: ({ params }) => {
+      const content = (
         <WithRight right={right}>
           <Screen {...(params as Record<ParamNames<Path>, string>)} {...(more as More)} />
         </WithRight>
-      </Frame>
-    ),
+      )
+      return isSheet ? (
+        <TitledSheet {...{ title, isTall }}>{content}</TitledSheet>
+      ) : (
+        <ScreenTitle value={title}>{content}</ScreenTitle>
+      )
+    },
     ...(over && { over: over.path }),
     ...options,
   }
@@ -78,11 +93,17 @@ export function plannedScreen(
   return { path, kind, build }
 }
 
-function TitledSheet({ value, children }: { value: Texts<string> | undefined; children: ReactNode }) {
+interface TitledSheetProps {
+  title: Texts<string> | undefined
+  isTall: boolean
+  children: ReactNode
+}
+
+function TitledSheet({ title, isTall, children }: TitledSheetProps) {
   const l10n = useLocalizations()
   return (
-    <SheetPage isTall>
-      {value && <AppSheetHeader title={l10n.of(value)} />}
+    <SheetPage isTall={isTall}>
+      {title && <AppSheetHeader title={l10n.of(title)} />}
       {children}
     </SheetPage>
   )

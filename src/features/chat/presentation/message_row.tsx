@@ -7,6 +7,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useHandler } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import { copyText } from '@/platform/clipboard'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { type ChatMessage, canSendAgain, isReadUpTo } from '../domain/chat_message'
@@ -67,6 +68,7 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: 
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const outbox = useWatch(chatOutboxProvider)
   const history = useOperations(chatHistoryProvider(message.conversationId))
+  const report = useReport()
   const isMine = useWatch(sessionUserIdProvider) === message.senderId
   const { clientMessageId, status, text, gif, photo, replyToId } = message
 
@@ -93,6 +95,7 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: 
           if (await showConfirmDialog(t.deleteQuestion)) await history.delete(message)
         },
       })
+    else actions.push(report({ target: 'message', id: message.id, contextId: message.conversationId }))
   }
 
   const bubble = useRef<HTMLDivElement>(null)

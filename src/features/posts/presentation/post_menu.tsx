@@ -4,6 +4,7 @@ import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { useWatch } from '@/platform/container/react'
@@ -42,7 +43,7 @@ interface PostMenuProps {
   onNotInterested?: (() => unknown) | undefined
 }
 
-/** What the member can do with a post besides the heart. Nothing shows when there is nothing. */
+/** What the member can do with a post besides the heart. */
 export function PostMenu({ post, onNotInterested }: PostMenuProps) {
   const me = useWatch(myAccountProvider, ({ value }) => value)
   const hasTavoPlus = useWatch(hasActiveTavoPlusProvider)
@@ -68,7 +69,7 @@ function OwnMenu({ post, pin }: { post: Post; pin: boolean | undefined }) {
   const { nav } = usePage()
   const { showConfirmDialog } = useDialogs()
   const entries: Entry[] = [
-    { icon: Pencil, label: t.edit, value: async () => void nav.push(editPostLocation(post.id)) },
+    { icon: Pencil, label: t.edit, value: () => void nav.push(editPostLocation(post.id)) },
     {
       icon: Trash2,
       label: t.delete,
@@ -90,14 +91,15 @@ function OwnMenu({ post, pin }: { post: Post; pin: boolean | undefined }) {
 function OthersMenu({ post, onNotInterested, isTagged }: PostMenuProps & { isTagged: boolean }) {
   const t = useTexts(menuTexts)
   const actions = useWatch(postActionsProvider)
+  const report = useReport()
   const entries: Entry[] = []
-  if (onNotInterested)
-    entries.push({ icon: CircleOff, label: t.notInterested, value: async () => onNotInterested() })
+  if (onNotInterested) entries.push({ icon: CircleOff, label: t.notInterested, value: onNotInterested })
   if (isTagged) entries.push({ icon: Tag, label: t.untag, value: () => actions.untagMe(post.id) })
-  return entries.length > 0 && <Menu entries={entries} />
+  entries.push(report({ target: 'post', id: post.id }))
+  return <Menu entries={entries} />
 }
 
-type Entry = SheetAction<() => Promise<unknown>>
+type Entry = SheetAction<() => unknown>
 
 function Menu({ entries }: { entries: readonly Entry[] }) {
   const t = useTexts(menuTexts)

@@ -1,10 +1,12 @@
 import { Ban, EllipsisVertical } from 'lucide-react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { MessageButton } from '@/features/chat/presentation/message_button'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import type { ProfileView } from '@/features/people/domain/profile'
 import type { Relationship } from '@/features/people/domain/relationship'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -81,16 +83,24 @@ export function ProfileActions({ profile, relationship, running, run }: ProfileA
   )
 }
 
+interface ProfileMenuProps extends RelationActions {
+  user: UserSummary
+  relationship: Relationship
+}
+
 /** The rarer things, behind a button in the bar. */
-export function ProfileMenu({ user, running, run }: RelationActions & { user: UserSummary }) {
+export function ProfileMenu({ user, relationship, running, run }: ProfileMenuProps) {
   const t = useTexts(actionTexts)
   const { showActionSheet } = useDialogs()
+  const report = useReport()
+  const block = () =>
+    run('block', { title: t.blockTitle, message: t.blockMeans(user.displayName), confirm: t.block })
   const choose = async () => {
-    const action = await showActionSheet(t.more, [
-      { icon: Ban, label: t.block, value: 'block', destructive: true } as const,
-    ])
-    if (action)
-      run(action, { title: t.blockTitle, message: t.blockMeans(user.displayName), confirm: t.block })
+    const actions: SheetAction<() => unknown>[] = [report({ target: 'user', id: user.id })]
+    if (!relationship.blockedByYou)
+      actions.push({ icon: Ban, label: t.block, value: block, destructive: true })
+    const act = await showActionSheet(t.more, actions)
+    await act?.()
   }
   return (
     <IconButton icon={EllipsisVertical} label={t.more} disabled={running !== undefined} onClick={choose} />

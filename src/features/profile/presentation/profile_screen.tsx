@@ -65,9 +65,11 @@ interface MemberProfileViewProps extends ProfileSource<ProfileView> {
 
 export function MemberProfileView({ relations, ...source }: MemberProfileViewProps) {
   const { user, relationship } = source.profile.value ?? {}
-  const canBlock = relationship?.blockedByYou === false
   return (
-    <ProfileScaffold {...source} actions={user && canBlock && <ProfileMenu user={user} {...relations} />}>
+    <ProfileScaffold
+      {...source}
+      actions={user && relationship && <ProfileMenu {...{ user, relationship }} {...relations} />}
+    >
       {(profile, scroller) => (
         <>
           <ProfileHeader
@@ -82,7 +84,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
             areListsOpen={profile.canSeeContent}
             gifts={profile.canSeeContent && <ProfileGiftEntry userId={profile.user.id} />}
           />
-          {canBlock && <GiveTavoPlus user={profile.user} />}
+          {relationship?.blockedByYou === false && <GiveTavoPlus user={profile.user} />}
           {relationship && <ProfileActions profile={profile} relationship={relationship} {...relations} />}
           {profile.canSeeContent && <HighlightsRow ownerId={profile.user.id} />}
           {profile.canSeeContent ? (

@@ -4,6 +4,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Highlight } from '../domain/highlight'
@@ -48,7 +49,7 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
   const { nav } = usePage()
   const { value: highlights } = useWatch(shownHighlightsProvider(ownerId))
   const isOwn = useWatch(sessionUserIdProvider) === ownerId
-  const showActions = useHighlightMenu()
+  const showActions = useHighlightMenu(isOwn)
   if (!highlights?.length) return null
   return (
     <section className={styles.row} aria-label={t.highlights}>
@@ -59,7 +60,7 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
           title={t.highlight(highlight.title)}
           avatar={<HighlightCover highlight={highlight} size={62} />}
           onClick={() => void nav.push(highlightLocation(ownerId, highlight.id))}
-          onLongPress={isOwn ? () => showActions(highlight) : null}
+          onLongPress={() => showActions(highlight)}
         />
       ))}
     </section>
@@ -72,11 +73,12 @@ export function useHighlightsRefresh() {
   return (ownerId: string) => scope.read(highlightsProvider(ownerId).controller).refresh()
 }
 
-/** What the owner can do with one. */
-function useHighlightMenu() {
+/** What one can do with one. */
+function useHighlightMenu(isOwn: boolean) {
   const t = useTexts(rowTexts)
   const { runUserAction } = useUserActions()
   const { showActionSheet, showConfirmDialog } = useDialogs()
+  const report = useReport()
   const askTitle = useHighlightTitle()
   const actions = useWatch(highlightActionsProvider)
 
@@ -89,10 +91,11 @@ function useHighlightMenu() {
   }
   return (highlight: Highlight) =>
     runUserAction(async () => {
-      const action = await showActionSheet(highlight.title, [
-        { icon: Pencil, label: t.rename, value: rename },
-        { icon: Trash2, label: t.delete, value: remove, destructive: true },
-      ])
-      await action?.(highlight)
+      const ownActions = [
+        { icon: Pencil, label: t.rename, value: () => rename(highlight) },
+        { icon: Trash2, label: t.delete, value: () => remove(highlight), destructive: true },
+      ]
+      const actions = isOwn ? ownActions : [report({ target: 'storyHighlight', id: highlight.id })]
+      await (await showActionSheet<() => unknown>(highlight.title, actions))?.()
     })
 }

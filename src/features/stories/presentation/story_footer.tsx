@@ -4,6 +4,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import { UserName } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
 import type { Story } from '../domain/story'
@@ -45,6 +46,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   const actions = useWatch(storyActionsProvider)
   const { showAppSheet, showConfirmDialog } = useDialogs()
   const l10n = useLocalizations()
+  const report = useReport()({ target: 'story', id: story.id })
   const { own } = story
   const isKept = useWatch(keptInProvider(story.id)).length > 0
   const keep = () => showAppSheet(close => <HighlightPicker {...{ story, close }} />)
@@ -88,6 +90,7 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
       ) : (
         <AnswerBar story={story} onTyping={onTyping}>
           {comments}
+          <IconButton icon={report.icon} label={report.label} onClick={report.value} />
         </AnswerBar>
       )}
     </div>

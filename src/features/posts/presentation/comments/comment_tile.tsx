@@ -8,10 +8,12 @@ import { LongText } from '@/app/widgets/layout/long_text'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
@@ -157,6 +159,8 @@ function useCommentMenu(comment: Comment) {
   const { runUserAction } = useUserActions()
   const actions = useOperations(commentActionsProvider)
   const outbox = useWatch(ownOutboxProvider)
+  const report = useReport()
+  const isMine = useWatch(sessionUserIdProvider) === comment.author.id
   const entries: SheetAction<() => unknown>[] = [
     { icon: Copy, label: t.copy, value: () => copyText(comment.text) },
   ]
@@ -172,6 +176,7 @@ function useCommentMenu(comment: Comment) {
           await actions.delete(comment)
       },
     })
+  if (!isMine) entries.push(report({ target: 'comment', id: comment.id, contextId: comment.postId }))
   return async () => {
     const act = await showActionSheet(t.more, entries)
     if (act) await runUserAction(act)

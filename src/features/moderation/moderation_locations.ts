@@ -1,0 +1,3 @@
+import { defineLocation } from '@/platform/navigation/location'
+
+export const reportLocation = defineLocation('/report')

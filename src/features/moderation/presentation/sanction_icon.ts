@@ -1,0 +1,2 @@
+/** Of a sanction, wherever one is told of or issued. */
+export { Gavel as SanctionIcon } from 'lucide-react'

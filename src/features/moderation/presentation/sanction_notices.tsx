@@ -1,0 +1,56 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { openPagesProvider } from '@/core/navigation/open_pages'
+import { catchUpProvider } from '@/core/realtime/catch_up'
+import { provider } from '@/platform/container/container'
+import { sanctionNewsProvider } from '../data/moderation_events'
+import { moderationRepositoryProvider } from '../data/moderation_repository'
+import type { Sanction } from '../domain/sanction'
+import { SanctionNotice } from './sanction_notice'
+
+/**
+ * A duty: a member hears of each sanction once, over whatever is open. The service keeps its notice until it was seen,
+ * and so it comes back if the page ends before that.
+ */
+export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
+  if (ref.watch(sessionUserIdProvider) === undefined) return
+  const repository = ref.watch(moderationRepositoryProvider)
+  /** By id, whether it was seen. */
+  const told = new Map<string, boolean>()
+
+  const acknowledge = (id: string) => {
+    told.set(id, true)
+    repository.acknowledgeNotice(id).catch(reportAs(`sanction ${id} not acknowledged`))
+  }
+  const tell = async (sanction: Sanction) => {
+    const { id } = sanction
+    // The service has not heard of it yet.
+    if (told.get(id)) return acknowledge(id)
+    if (told.has(id)) return
+    told.set(id, false)
+    const nav = ref.read(openPagesProvider)()
+    await nav?.open('popup', () => <SanctionNotice sanction={sanction} onSeen={() => acknowledge(id)} />)
+    // It may have closed with the pages around it, before it was seen.
+    if (!told.get(id)) told.delete(id)
+  }
+  ref.onDispose(ref.watch(sanctionNewsProvider).listen(tell))
+
+  let askedAt = 0
+  const ask = async () => {
+    askedAt = performance.now()
+    const sanctions = await repository.pendingNotices()
+    if (ref.isCurrent) sanctions.forEach(tell)
+  }
+  const askQuietly = () => void ask().catch(reportAs('sanction notices not asked, the next catch-up asks'))
+  ref.listen(catchUpProvider, () => {
+    if (askedAt < ref.read(catchUpProvider.controller).missedBefore) askQuietly()
+  })
+  askQuietly()
+})
+
+/** What the service refuses now, or does not hear, it is told later. */
+const reportAs = (context: string) => (error: unknown) => {
+  if (error instanceof UserFacingError) reporter.recordMessage(`${context}: ${error}`)
+  else reporter.reportError(error, context)
+}

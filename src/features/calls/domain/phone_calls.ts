@@ -43,18 +43,6 @@ export interface PhoneCalls {
   openNotificationSettings(): Promise<void>
 }
 
-export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', () => ({
-  isSetUp: 'RTCPeerConnection' in globalThis,
-  async ring() {},
-  async quiet() {},
-  async end() {},
-  ringing: async () => [],
-  takeLaunchAnswer: async () => undefined,
-  listen: () => () => {},
-  notificationsAllowed: false,
-  async openNotificationSettings() {},
-}))
-
 /** The ring tone of the app itself. */
 export interface Ringer {
   start(): void

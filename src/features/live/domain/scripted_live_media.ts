@@ -1,0 +1,96 @@
+import { wait } from '@/platform/timers'
+import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } from './live_media'
+
+/** Camera, microphone and room as a test wants them: each step takes a moment, and fails as told. */
+export class ScriptedLiveMedia implements LiveMedia {
+  videos: LiveVideos = { guests: {} }
+  isRoomConnected = false
+  isCameraOpen = false
+  isSounding = false
+  isMicrophoneOn = false
+  hasLeft = false
+  readonly #heard = new Set<(drop: LiveDrop) => void>()
+  readonly #looked = new Set<() => void>()
+
+  constructor(private readonly fault: () => 'room' | 'camera' | undefined = () => undefined) {}
+
+  listenToVideos(heard: () => void) {
+    this.#looked.add(heard)
+    return () => void this.#looked.delete(heard)
+  }
+
+  listenToDrops(heard: (drop: LiveDrop) => void) {
+    this.#heard.add(heard)
+    return () => void this.#heard.delete(heard)
+  }
+
+  async openCamera() {
+    await this.#step('camera')
+    this.isCameraOpen = true
+    this.#show({ host: {} as never, guests: {} })
+  }
+
+  async publish(_: unknown, microphoneOn: boolean) {
+    await this.openCamera()
+    await this.#step('room')
+    this.isRoomConnected = true
+    this.isMicrophoneOn = microphoneOn
+  }
+
+  async republish(connection: unknown, microphoneOn: boolean) {
+    this.isRoomConnected = false
+    await this.publish(connection, microphoneOn)
+  }
+
+  async watch() {
+    await this.#step('room')
+    this.isRoomConnected = true
+    this.#show({ host: {} as never, guests: {} })
+  }
+
+  setSound(on: boolean) {
+    this.isSounding = on
+  }
+
+  async setMicrophone(on: boolean) {
+    await this.#step('camera')
+    this.isMicrophoneOn = on
+  }
+
+  async flipCamera() {
+    await this.#step('camera')
+  }
+
+  async leave() {
+    this.hasLeft = true
+    await wait(20)
+    this.isRoomConnected = false
+    this.isCameraOpen = false
+    this.isMicrophoneOn = false
+  }
+
+  drop(how: LiveDrop) {
+    this.isRoomConnected = false
+    for (const hear of [...this.#heard]) hear(how)
+  }
+
+  loseHost() {
+    this.#show({ guests: {} })
+  }
+
+  /** Whatever it has of the phone or of the service. */
+  get holdsSomething() {
+    return this.isRoomConnected || this.isCameraOpen || this.#heard.size + this.#looked.size > 0
+  }
+
+  async #step(part: 'room' | 'camera') {
+    await wait(30)
+    if (this.hasLeft) throw new LiveMediaException('Live media was cancelled')
+    if (this.fault() === part) throw new LiveMediaException(`no ${part}`)
+  }
+
+  #show(videos: LiveVideos) {
+    this.videos = videos
+    for (const look of [...this.#looked]) look()
+  }
+}

@@ -1,13 +1,16 @@
 import type { MakeArea } from '../../area'
+import { Chats } from '../chats/chats'
 import { CallNews } from './call_news'
 import { callRoutes } from './call_routes'
 import { Calls } from './calls'
+import { firstCalls } from './first_calls'
 
 const area: MakeArea = world => {
   const calls = world.part(Calls)
   world.part(CallNews)
   return {
     routes: v1 => callRoutes(v1, world),
+    connect: beginning => calls.add(...firstCalls(beginning, world.part(Chats))),
     close: () => calls.close(),
   }
 }

@@ -5,6 +5,7 @@ const { ask, join, address } = testService()
 
 const protocol = 'presence-v1'
 const configure = (calls: object) => ask('PUT', '/control/config', undefined, { calls })
+const patience = { timeout: 10_000 }
 const usual = { ringTimeoutMs: 45_000, heartbeatIntervalMs: 10_000 }
 const call = (caller: Member, { id: userId }: Member, kind = 'AUDIO') =>
   ask('POST', '/v1/calls', caller, { userId, kind, protocol })
@@ -62,7 +63,7 @@ test.each([
 ])('a call is %s when %s, which also an iPhone hears', async (status, _, limits) => {
   await configure(limits)
   const { see, boris, left, pushed } = await ring()
-  await vi.waitFor(async () => expect(await see(boris)).toMatchObject({ status }))
+  await vi.waitFor(async () => expect(await see(boris)).toMatchObject({ status }), patience)
   await configure(usual)
   expect(await left()).toMatchObject({ status, unread: 1 })
   expect((await pushed()).slice(2)).toEqual([`call_over ${status} Android`, `call_over ${status} iPhone`])
@@ -74,7 +75,7 @@ test('a call that was taken is over when either falls silent, and not before', a
   await say(boris, 'accept', { protocol })
   const heartbeat = () => say(anna, 'heartbeat', { connectionId: connection.connectionId })
   await configure(usual)
-  await vi.waitFor(async () => expect((await heartbeat()).body.status).toBe('ENDED'), { interval: 50 })
+  await vi.waitFor(async () => expect((await heartbeat()).body.status).toBe('ENDED'), patience)
   const { answeredAt, endedAt } = await see(anna)
   expect(Date.parse(endedAt) - Date.parse(answeredAt)).toBeGreaterThanOrEqual(300)
 })

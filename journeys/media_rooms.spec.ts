@@ -1,4 +1,5 @@
 // The rooms of calls and streams, tried by the media client on a page of its own (pages/rooms.ts).
+import { talks } from '../service/content/index'
 import { MediaRooms } from '../service/kit/media_rooms/media_rooms'
 import type { Source } from '../service/kit/media_rooms/pass'
 import { startService } from '../service/service'
@@ -102,6 +103,14 @@ test('a picture comes in the size that is asked for', async ({ page, hall }) => 
     await page.evaluate(wanted => window.rooms.choose('boris', wanted), quality as keyof typeof sizes)
     await expect.poll(async () => (await hall.received('boris'))['anna camera']!.width).toBe(width)
   }
+})
+
+test('a recording speaks for who has no phone', async ({ hall }) => {
+  const { rooms } = hall
+  await hall.join('anna', [])
+  const { pathname } = new URL(`../service/content/${talks[0]!.file}`, import.meta.url)
+  await rooms.perform(rooms.token(room, 'nino', []), pathname, ['camera', 'microphone'])
+  await hall.seesAndHears('anna', 'nino')
 })
 
 test('a bad line is endured, and a lost one comes back by itself', async ({ page, hall }) => {

@@ -1,5 +1,5 @@
 // Written by tools/paint.
-import type { Clip, Note, Photo, Portrait, Tune } from './kinds'
+import type { Clip, Note, Photo, Portrait, Talk, Tune } from './kinds'
 
 export const portraits: Portrait[] = [
   {
@@ -802,4 +802,10 @@ export const tunes: Tune[] = [
   { file: 'tunes/22.m4a', durationMs: 12000 },
   { file: 'tunes/23.m4a', durationMs: 12000 },
   { file: 'tunes/24.m4a', durationMs: 12000 },
+]
+
+export const talks: Talk[] = [
+  { file: 'talks/by_the_fire.webm' },
+  { file: 'talks/under_the_lights.webm' },
+  { file: 'talks/in_the_snow.webm' },
 ]

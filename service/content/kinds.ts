@@ -34,3 +34,8 @@ export interface Tune {
   file: string
   durationMs: number
 }
+
+/** What somebody sends into a media room. `file` is its path from here. */
+export interface Talk {
+  file: string
+}

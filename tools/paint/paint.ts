@@ -1,5 +1,5 @@
-// Paints the faces, photos, clips, voice notes and tunes that the local service's people show, and writes their list; and what members of
-// the app put behind their profiles.
+// Paints the faces, photos, clips, voice notes, tunes and talks that the local service's people show, and writes their
+// list; and what members of the app put behind their profiles.
 //   npx tsx tools/paint/paint.ts            everything
 //   npx tsx tools/paint/paint.ts photos/    what begins so; the rest stays as it is
 // Needs Chromium and ffmpeg, both as Debian packages them.
@@ -10,8 +10,8 @@ import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { encode } from 'blurhash'
 import * as painted from '../../service/content/index'
-import type { Clip, Note, Photo, Portrait, Tune } from '../../service/content/kinds'
-import { clips, photos } from './album'
+import type { Clip, Note, Photo, Portrait, Talk, Tune } from '../../service/content/kinds'
+import { clips, photos, talks } from './album'
 import { movingBackdrops, stillBackdrops } from './backdrops'
 import type { Shot } from './darkroom'
 import { portraits } from './people'
@@ -135,6 +135,18 @@ async function note({ file, speech: spoken, hasWaveform }: (typeof notes)[number
 
 const tune = async ({ file, tune }: (typeof tunes)[number]): Promise<Tune> => press(file, play(tune))
 
+/** In the formats of media rooms. Whoever comes in waits for the next whole picture: there is one in each second. */
+async function talk({ file, clip, note }: (typeof talks)[number]): Promise<Talk> {
+  save(file, '')
+  const over = '-stream_loop -1 -i'
+  const picture = '-vf scale=360:-2,fps=24 -c:v libvpx -b:v 260k -g 24 -deadline best -threads 1'
+  const sound = '-c:a libopus -b:a 24k -ac 1 -application voip -frame_duration 20'
+  const options = `-map 0:v -map 1:a -t 12 ${picture} ${sound} -fflags +bitexact`
+  const command = `-v error -y ${over} ${folder}${clip} ${over} ${folder}${note} ${options} ${folder}${file}`
+  execFileSync('ffmpeg', command.split(' '), { stdio: 'inherit' })
+  return { file }
+}
+
 async function backdrop({ file, shot }: (typeof stillBackdrops)[number]) {
   save(`${file}.webp`, (await studio.take(shot, 90_000)).bytes, pictures)
   return { file }
@@ -166,13 +178,14 @@ const lists = {
   clips: await each(clips, painted.clips, clip),
   notes: await each(notes, painted.notes, note),
   tunes: await each(tunes, painted.tunes, tune),
+  talks: await each(talks, painted.talks, talk),
 }
 await studio.close()
 
 save(
   'index.ts',
   `// Written by tools/paint.
-import type { Clip, Note, Photo, Portrait, Tune } from './kinds'
+import type { Clip, Note, Photo, Portrait, Talk, Tune } from './kinds'
 
 export const portraits: Portrait[] = ${JSON.stringify(lists.portraits)}
 
@@ -183,6 +196,8 @@ export const clips: Clip[] = ${JSON.stringify(lists.clips)}
 export const notes: Note[] = ${JSON.stringify(lists.notes)}
 
 export const tunes: Tune[] = ${JSON.stringify(lists.tunes)}
+
+export const talks: Talk[] = ${JSON.stringify(lists.talks)}
 `,
 )
 execFileSync('npx', ['biome', 'check', '--write', `${folder}index.ts`], { stdio: 'inherit' })

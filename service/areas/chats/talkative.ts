@@ -2,8 +2,8 @@ import { setTimeout as after } from 'node:timers/promises'
 import type { World } from '../../world'
 import { type Chats, peerIn } from './chats'
 
-/** Answers whatever anybody writes. */
-const username = 'nino'
+/** Answers whatever anybody writes, and every call. */
+export const talker = 'nino'
 
 const answers = {
   ru: ['Ого!', 'Расскажи ещё', 'Серьёзно?', 'Я сейчас на рынке, но слушаю', '😂', 'А помнишь Батуми?'],
@@ -15,7 +15,7 @@ export function talkative({ members }: World, chats: Chats) {
   const pause = (ms: number) => after(ms, undefined, { ref: false })
   chats.written.on('message', async (conversation, message) => {
     const id = peerIn(conversation, message.senderId)
-    if (members.find(id)?.username !== username) return
+    if (members.find(id)?.username !== talker) return
     await pause(600)
     chats.read(conversation, id, message.id)
     chats.type(conversation, id)

@@ -11,7 +11,9 @@ import {
 } from '@livekit/protocol'
 import { WebSocketServer } from 'ws'
 import { MediaPort } from './media_port'
-import type { Pass } from './pass'
+import type { Pass, Source } from './pass'
+import { perform } from './performer'
+import type { Recording } from './recording'
 import { type Keeper, Room } from './room'
 
 /** Where all rooms are. It is built when the first member comes. */
@@ -38,6 +40,11 @@ export class Hall {
       socket.send(new SignalResponse({ message: { case: 'leave', value } }).toBinary())
       socket.close()
     })
+  }
+
+  /** Without a client: a recording speaks for them. */
+  perform(pass: Pass, recording: Recording, sent: readonly Source[]) {
+    perform(this.#roomOf(pass).admit(pass), recording, sent)
   }
 
   #roomOf({ room: name }: Pass): Room {

@@ -69,9 +69,21 @@ export class MediaRooms implements Keeper {
     return this.passesTo(room).filter(each => each.member === member)
   }
 
-  readonly upgrade: Upgrade = async (request, wire, head) => {
+  #open(): Promise<Hall> {
     this.#hall ??= import('./hall').then(({ Hall }) => Hall.open(this))
-    const hall = await this.#hall
+    return this.#hall
+  }
+
+  /** Whom this token lets in shows and says what lies in a file, until they are removed or the room is deleted. */
+  async perform(token: string, path: string, sent: readonly Source[]) {
+    const { recordingIn } = await import('./recording')
+    const [hall, recording] = await Promise.all([this.#open(), recordingIn(path)])
+    const pass = this.#passes.get(token)
+    if (pass) hall.perform(pass, recording, sent)
+  }
+
+  readonly upgrade: Upgrade = async (request, wire, head) => {
+    const hall = await this.#open()
     const { pathname, searchParams } = new URL(request.url!, this.url)
     const pass = this.#passes.get(searchParams.get('access_token') ?? '')
     if (pass?.isCut) wire.destroy()

@@ -26,7 +26,7 @@ export const server = new ServerInfo({ version: '1.9.0', protocol: 19 })
 /** One message to a client, its value in part. */
 type Message = NonNullable<NonNullable<ConstructorParameters<typeof SignalResponse>[0]>['message']>
 
-const sources = { camera: TrackSource.CAMERA, microphone: TrackSource.MICROPHONE }
+export const sources = { camera: TrackSource.CAMERA, microphone: TrackSource.MICROPHONE }
 
 /** A member in a room: what they may do there, and what they and the service tell each other. */
 export class Participant {
@@ -94,7 +94,7 @@ export class Participant {
     if (this.#socket?.readyState === WebSocket.OPEN)
       this.#socket.send(new SignalResponse({ message }).toBinary())
     // Or those who left meanwhile would stay for whoever comes back.
-    else if (message.case === 'update') this.#missed.push(message)
+    else if (this.#socket && message.case === 'update') this.#missed.push(message)
   }
 
   attach(socket: WebSocket) {

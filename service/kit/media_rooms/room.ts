@@ -43,12 +43,17 @@ export class Room {
     return [...this.#participants.values()]
   }
 
-  join(pass: Pass, offer: SessionDescription | undefined, socket: WebSocket) {
+  admit(pass: Pass): Participant {
     const previous = this.#participants.get(pass.member)
     const participant = new Participant(this, pass)
     // First, or the room of one would end under the newcomer.
     this.#participants.set(pass.member, participant)
     if (previous) this.dismiss(previous, DisconnectReason.DUPLICATE_IDENTITY)
+    return participant
+  }
+
+  join(pass: Pass, offer: SessionDescription | undefined, socket: WebSocket) {
+    const participant = this.admit(pass)
     participant.attach(socket)
     participant.send({
       case: 'join',

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
+import { callRingingProvider } from '@/features/calls/presentation/call_ringing'
 import { sanctionNoticesProvider } from '@/features/moderation/presentation/sanction_notices'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
@@ -20,6 +21,7 @@ const duties = [
   foregroundNotificationsProvider,
   callScreenRoutingProvider,
   sanctionNoticesProvider,
+  callRingingProvider,
 ]
 
 /** Everything that announces something. Returns who takes the pushes that come while the app is in front. */

@@ -1,0 +1,42 @@
+import { reporter } from '@/core/errors/reporter'
+import { localizationsProvider } from '@/core/l10n/localizations'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { provider } from '@/platform/container/container'
+import { callLimitsProvider } from '../domain/call_limits'
+import { type PhoneCall, ringerProvider } from '../domain/phone_calls'
+import { callControllerProvider } from './call_controller/call_controller'
+import { callPeerName } from './call_status'
+import { phoneCallsProvider } from './phone_calls'
+
+const tell = (step: Promise<void>) =>
+  void step.catch(error => reporter.reportError(error, 'a call step not given to the phone'))
+
+/** One build for each call that rings. */
+const ringingCallProvider = provider<PhoneCall | undefined>('ringingCall', ref => {
+  const ringing = ref.watch(callControllerProvider, session =>
+    session.phase === 'incoming' ? session : undefined,
+  )
+  if (!ringing) return undefined
+  const phone = ref.read(phoneCallsProvider)
+  const { id: callId, kind } = ringing.call
+  ref.onDispose(() => tell(phone.end(callId)))
+  return {
+    callId,
+    kind,
+    peerName: callPeerName(ref.read(localizationsProvider), ringing),
+    ringsFor: ref.read(callLimitsProvider).ringTimeoutMs,
+    declineToken: ringing.declineToken,
+  }
+})
+
+/** A duty: a call rings in the app while that is in front, and otherwise by a notification, never by both. */
+export const callRingingProvider = provider('callRinging', ref => {
+  const call = ref.watch(ringingCallProvider)
+  if (!call) return
+  const phone = ref.read(phoneCallsProvider)
+  if (!ref.watch(appForegroundProvider)) return tell(phone.ring(call))
+  tell(phone.quiet(call))
+  const ringer = ref.read(ringerProvider)
+  ringer.start()
+  ref.onDispose(() => ringer.stop())
+})

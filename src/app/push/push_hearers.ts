@@ -1,4 +1,6 @@
 import type { PushHearer } from '@/core/push/push_handler'
+import { callStatuses, isMissedCall } from '@/features/calls/domain/call_record'
+import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import { readChatRead } from '@/features/chat/domain/message_push'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
 import type { Ref } from '@/platform/container/container'
@@ -13,6 +15,18 @@ const chatRead: MakeHearer = ref => push => {
   return false
 }
 
+/** It rings, or stops, as soon as the service has said so itself. */
+const call: MakeHearer = ref => async () => {
+  await ref.read(callControllerProvider.controller).catchUp()
+  return true
+}
+
+const callOver: MakeHearer = ref => async push => {
+  await ref.read(callControllerProvider.controller).catchUp()
+  // Perhaps nobody was looking.
+  return !isMissedCall({ status: push.enum('status', callStatuses) }, false)
+}
+
 /** What pushes do in front of the app, by their kinds. */
 export const pushHearers: ReadonlyMap<unknown, MakeHearer> = new Map([
   ['message', banner],
@@ -20,4 +34,6 @@ export const pushHearers: ReadonlyMap<unknown, MakeHearer> = new Map([
   ['subscription', banner],
   ['live', banner],
   ['chat_read', chatRead],
+  ['call', call],
+  ['call_over', callOver],
 ])

@@ -23,6 +23,7 @@ afterEach(() => void vi.useRealTimers())
 
 test('what was read or has run out while nobody told the phone goes when the app comes back', async () => {
   const shade = new MemoryShade()
+  let path = '/chats'
   const notifications = new SystemNotifications(shade)
   const keeper = new ShadeKeeper({
     notifications,
@@ -31,6 +32,7 @@ test('what was read or has run out while nobody told the phone goes when the app
       { conversationId: 'unread', unreadCount: 1, unreadRevision: 1 },
     ],
     inbox: async () => ({ items: [entry('new', false), entry('seen', true)], nextCursor: 'older' }),
+    path: () => path,
   })
   for (const conversationId of ['read', 'unread', 'gone'])
     await notifications.showConversation({
@@ -45,10 +47,13 @@ test('what was read or has run out while nobody told the phone goes when the app
   const note = { title: 'Mira', body: '', payload: { kind: 'live_invite' } }
   await notifications.showNote({ ...note, about: 'now', lasts: 1_000 })
   await notifications.showNote({ ...note, about: 'later', lasts: 60_000 })
+  await notifications.showNote({ about: 'call', title: 'Nino', body: '', payload: { kind: 'call_over' } })
   vi.setSystemTime(Date.now() + 2_000)
 
   await keeper.catchUp()
-  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new', 'Mira: '])
+  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new', 'Mira: ', 'Nino: '])
   await vi.advanceTimersByTimeAsync(60_000)
+  path = '/calls'
+  await keeper.lookAround()
   expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new'])
 })

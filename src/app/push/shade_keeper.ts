@@ -1,9 +1,11 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import type { Page } from '@/core/network/page'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { catchUpProvider } from '@/core/realtime/catch_up'
+import { callsLocation } from '@/features/calls/calls_locations'
 import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
 import { chatRepositoryProvider } from '@/features/chat/data/chat_repository'
 import type { ChatUnread } from '@/features/chat/domain/chat_unread'
@@ -21,6 +23,8 @@ interface Needs {
   readonly unreadChats: () => Promise<readonly ChatUnread[]>
   /** The latest entries. */
   readonly inbox: () => Promise<Page<AppNotification>>
+  /** Of the page that the member looks at. */
+  readonly path: () => string | undefined
 }
 
 /** Takes out of the phone's notifications what the member has read, on whichever phone, and what has run out. */
@@ -41,9 +45,18 @@ export class ShadeKeeper {
       if (unread === 0) for (const { close } of await this.#activity()) close()
     })
 
+  readonly lookAround = () =>
+    this.#quietly(async () => {
+      const { notifications, path } = this.#needs
+      if (path() === callsLocation()) for (const { close } of await notifications.shown('call_over')) close()
+    })
+
   /** Events may have been missed, and iPhones get none: each push to them would have to show something. */
   readonly catchUp = () =>
-    Promise.all([this.#removeOld, this.#clearChats, this.#clearActivity].map(work => this.#quietly(work)))
+    Promise.all([
+      this.lookAround(),
+      ...[this.#removeOld, this.#clearChats, this.#clearActivity].map(work => this.#quietly(work)),
+    ])
 
   dispose() {
     this.#isOver = true
@@ -98,6 +111,7 @@ export const shadeKeeperProvider = provider('shadeKeeper', ref => {
     notifications: new SystemNotifications(ref.read(shadeProvider)),
     unreadChats: ref.watch(chatRepositoryProvider).unread,
     inbox: () => inbox.fetchPage(),
+    path: () => ref.read(navigationLocationProvider),
   })
   ref.onDispose(() => keeper.dispose())
   ref.onDispose(
@@ -107,6 +121,7 @@ export const shadeKeeperProvider = provider('shadeKeeper', ref => {
   )
   ref.onDispose(ref.watch(notificationEventsProvider).listen(unread => void keeper.hearInbox(unread)))
   ref.listen(catchUpProvider, () => void keeper.catchUp())
+  ref.listen(navigationLocationProvider, () => void keeper.lookAround())
   // Much may have been read while the app was closed.
   void keeper.catchUp()
 })

@@ -25,7 +25,10 @@ export function TabsView({ tabs, initial = 0 }: TabsViewProps) {
 
   const names = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    names.current!.children[chosen]!.scrollIntoView({ inline: 'center', block: 'nearest' })
+    // `scrollIntoView` would also pull in a page that is still on its way.
+    const { children, clientWidth } = names.current!
+    const { offsetLeft, offsetWidth } = children[chosen] as HTMLElement
+    names.current!.scrollLeft = offsetLeft - (clientWidth - offsetWidth) / 2
   }, [chosen])
   return (
     <Tabs.Root className={styles.view} value={chosen} onValueChange={choose}>

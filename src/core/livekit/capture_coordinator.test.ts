@@ -1,25 +1,26 @@
 import fc from 'fast-check'
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createScope, override } from '@/platform/container/container'
 import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
-import { replaceReporter } from '../errors/reporter'
+import { type ErrorReporter, replaceReporter } from '../errors/reporter'
 import { inCallProvider } from '../lifecycle/playback_focus'
 import { CaptureBusy, CaptureCoordinator, captureCoordinatorProvider } from './capture_coordinator'
 
 const flush = () => new Promise(setImmediate)
 const nothing = async () => {}
 
-/** Records what is reported meanwhile. */
-function listenToReports() {
-  const reports: string[] = []
-  const before = replaceReporter({
+const reports: string[] = []
+let replaced: ErrorReporter
+beforeEach(() => {
+  reports.length = 0
+  replaced = replaceReporter({
     reportError: (_, context) => reports.push(context),
     recordMessage() {},
     setIdentity() {},
     traceRequest: () => undefined,
   })
-  return { reports, end: () => void replaceReporter(before) }
-}
+})
+afterEach(() => void replaceReporter(replaced))
 
 test('of the live streams one at a time sends, and none from the moment on in which a call begins', async () => {
   const coordinator = new CaptureCoordinator(() => {})
@@ -68,18 +69,23 @@ test('a call waits for the streams once, also for one that ends while it yields'
 
 test('a call whose streams do not yield has failed for good, and gives back what it began', async () => {
   const coordinator = new CaptureCoordinator(() => {})
-  const stream = coordinator.registerLive(async () => Promise.reject(new Error('stuck')))
+  const log: string[] = []
+  const stream = coordinator.registerLive(async () => {
+    await flush()
+    log.push('stream does not yield')
+    throw new Error('stuck')
+  })
   const call = coordinator.reserveForCall()
   const acquiring = call.acquire()
-  const releasing = call.release(nothing)
+  const releasing = call.release(async () => log.push('call gives back'))
   await expect(acquiring).rejects.toThrow('stuck')
   await expect(call.acquire()).rejects.toThrow(CaptureBusy)
   await releasing
+  expect(log).toEqual(['stream does not yield', 'call gives back'])
   stream.activate()
 })
 
 test('what could not be given back keeps everybody out, until the app returns to the front', async () => {
-  const { reports, end } = listenToReports()
   const lifecycle = new DrivenLifecycle()
   const scope = createScope({ overrides: [override(lifecycleProvider, () => lifecycle)] })
   const coordinator = scope.read(captureCoordinatorProvider)
@@ -98,18 +104,16 @@ test('what could not be given back keeps everybody out, until the app returns to
   lifecycle.change({ state: 'resumed' })
   await flush()
   expect(reports).toEqual([...Array(2).fill('recovering capture devices'), 'recovering call media release'])
-  end()
   scope.dispose()
 })
 
 test('never do two have the devices, and after all have ended everybody may', async () => {
   const happening = fc.record({
     who: fc.nat(3),
-    what: fc.constantFrom('begin', 'end', 'pause', 'settle', 'stick'),
+    what: fc.constantFrom('begin', 'begin', 'settle', 'settle', 'settle', 'end', 'pause', 'stick'),
   })
   await fc.assert(
-    fc.asyncProperty(fc.array(happening, { maxLength: 40 }), async happenings => {
-      const { end } = listenToReports()
+    fc.asyncProperty(fc.array(happening, { minLength: 20, maxLength: 60 }), async happenings => {
       let isInCall = false
       const coordinator = new CaptureCoordinator(now => {
         isInCall = now
@@ -130,8 +134,9 @@ test('never do two have the devices, and after all have ended everybody may', as
         capturing.delete(who)
       }
 
-      const streams = [0, 1].map(place => {
-        const who = `stream ${place}`
+      let streamed = 0
+      const openStream = () => {
+        const who = `stream ${streamed++}`
         const yields = async () => {
           await turnOff(who)()
           stream.deactivate()
@@ -144,7 +149,8 @@ test('never do two have the devices, and after all have ended everybody may', as
           pause: yields,
           end: () => stream.retire(turnOff(who)),
         }
-      })
+      }
+      const streams = [openStream(), openStream()]
       /** As the one call of a member: the next one begins when the last one is asked to end. */
       let call: { end(): Promise<void> } | undefined
       let calls = 0
@@ -171,9 +177,10 @@ test('never do two have the devices, and after all have ended everybody may', as
         const stream = streams[who]
         if (what === 'settle') await flush()
         else if (what === 'stick') sticks = true
-        else if (stream) running.push(stream[what]().catch(expected))
-        else if (what === 'begin') running.push(makeCall().catch(expected))
-        else running.push(Promise.resolve(call?.end()).catch(expected))
+        else if (stream) {
+          running.push(stream[what]().catch(expected))
+          if (what === 'end') streams[who] = openStream()
+        } else running.push(Promise.resolve(what === 'begin' ? makeCall() : call?.end()).catch(expected))
       }
       await Promise.all(running)
 
@@ -182,7 +189,6 @@ test('never do two have the devices, and after all have ended everybody may', as
       await coordinator.recoverPendingReleases()
       expect([isInCall, ...capturing]).toEqual([false])
       coordinator.registerLive(nothing).activate()
-      end()
     }),
   )
 })

@@ -1,6 +1,6 @@
 import { CameraOff, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
-import type { CameraError } from '@/platform/camera'
+import type { CaptureError } from '@/platform/capture/lent_device'
 import { Button } from '../button/button'
 import { MessageView } from '../states/states'
 import { TopBar } from '../top_bar/top_bar'
@@ -13,7 +13,7 @@ interface QrScanPageProps<T> {
   /** Said from the first code on that leads nowhere. */
   another: string
   /** Why there is no picture. */
-  failures: Readonly<Record<CameraError['kind'], string>>
+  failures: Readonly<Record<CaptureError['kind'], string>>
   /** Where a link leads; undefined for those of others. */
   find: (link: URL) => T | undefined
   /** Told once, with the first find. */

@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import { CameraError, cameraProvider } from '@/platform/camera'
+import { cameraProvider } from '@/platform/capture/devices'
+import { CaptureError } from '@/platform/capture/lent_device'
 import { useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { readQrCodes } from '@/platform/qr_codes/read_qr_codes'
@@ -11,7 +12,7 @@ interface QrScannerProps {
   /** The texts of all codes in sight, again and again while they are. */
   onDetect: (texts: string[]) => void
   /** In place of the camera's picture. */
-  renderError: (error: CameraError) => ReactNode
+  renderError: (error: CaptureError) => ReactNode
   /** False while the screen is busy with what it has read. */
   active: boolean
 }
@@ -25,26 +26,26 @@ export function QrScanner({ onDetect, renderError, active }: QrScannerProps) {
   const isWanted = active && isInFront && isCurrent
   const video = useRef<HTMLVideoElement>(null)
   const camera = useWatch(cameraProvider)
-  const [picture, setPicture] = useState<MediaStream>()
-  const [error, setError] = useState<CameraError>()
+  const [picture, setPicture] = useState<MediaStreamTrack>()
+  const [error, setError] = useState<CaptureError>()
   const detect = useEffectEvent(onDetect)
   const fail = useEffectEvent((failure: unknown) => {
-    if (failure instanceof CameraError) return setError(failure)
+    if (failure instanceof CaptureError) return setError(failure)
     reporter.reportError(failure, 'QR camera lifecycle failed')
-    setError(new CameraError('unavailable', failure))
+    setError(new CaptureError('unavailable', failure))
   })
 
   useEffect(() => {
     if (!isWanted) return
     setError(undefined)
-    return camera.ask(backCamera, { see: setPicture, failed: failure => fail(failure) })
+    return camera.ask(backCamera, { receive: setPicture, failed: failure => fail(failure) })
   }, [camera, isWanted])
 
   useEffect(() => {
     if (!picture) return
     const end = new AbortController()
     const { signal } = end
-    video.current!.srcObject = picture
+    video.current!.srcObject = new MediaStream([picture])
     readQrCodes(video.current!, texts => detect(texts), signal).catch(failure => {
       if (!signal.aborted) fail(failure)
     })

@@ -1,4 +1,4 @@
-import { sameMembers } from './container/same_members'
+import { sameMembers } from '../container/same_members'
 
 interface DeviceSteps<Wish, Device> {
   open: (wish: Wish) => Promise<Device>

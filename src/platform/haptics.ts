@@ -1,2 +1,7 @@
-/** A short click under the finger. iPhones have none for web applications. */
-export const clickUnderFinger = () => navigator.vibrate?.(10)
+/** Nothing happens on iPhones, and on a page that nobody has touched. */
+export function vibrate(pattern: number | number[]) {
+  if (navigator.userActivation?.hasBeenActive !== false) navigator.vibrate?.(pattern)
+}
+
+/** A short click under the finger. */
+export const clickUnderFinger = () => vibrate(10)

@@ -9,6 +9,7 @@ import { foregroundNotificationsProvider } from '@/features/notifications/presen
 import { pushRegistrationProvider } from '@/features/notifications/presentation/push_registration'
 import type { Scope } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
+import { ringerProvider } from '@/platform/sound/ringer'
 import { callScreenRoutingProvider } from '../call_screen_routing'
 import { pushRoutingProvider } from './push_routing'
 import { shadeKeeperProvider } from './shade_keeper'
@@ -22,6 +23,8 @@ const duties = [
   callScreenRoutingProvider,
   sanctionNoticesProvider,
   callRingingProvider,
+  // Before the first touch, or an iPhone stays silent.
+  ringerProvider,
 ]
 
 /** Everything that announces something. Returns who takes the pushes that come while the app is in front. */

@@ -1,4 +1,3 @@
-import { provider } from '@/platform/container/container'
 import type { CallKind } from './call_record'
 
 /** A call that rings for the member, as the phone's notifications tell of it. */
@@ -42,11 +41,3 @@ export interface PhoneCalls {
   /** Asks for the permission, and settles with the answer, which may never come; or opens what tells how to give it. */
   openNotificationSettings(): Promise<void>
 }
-
-/** The ring tone of the app itself. */
-export interface Ringer {
-  start(): void
-  stop(): void
-}
-
-export const ringerProvider = provider<Ringer>('ringer', () => ({ start() {}, stop() {} }))

@@ -1,10 +1,10 @@
 // The rooms of calls and streams, tried by the media client on a page of its own (pages/rooms.ts).
 import { talks } from '../service/content/index'
-import { MediaRooms } from '../service/kit/media_rooms/media_rooms'
+import type { MediaRooms } from '../service/kit/media_rooms/media_rooms'
 import type { Source } from '../service/kit/media_rooms/pass'
-import { startService } from '../service/service'
 import { filming } from './fake_camera'
 import { pageAddress } from './pages/builds'
+import { startRooms } from './start_rooms'
 import { test as base, expect } from './tavo'
 
 interface Hall {
@@ -20,14 +20,7 @@ const room = 'the room'
 
 const test = base.extend<{ hall: Hall }>({
   hall: async ({ page }, use) => {
-    let rooms!: MediaRooms
-    const more = {
-      guests: (world: ConstructorParameters<typeof MediaRooms>[0]) => {
-        rooms = world.part(MediaRooms)
-        return {}
-      },
-    }
-    const service = await startService({ more })
+    const { rooms, close } = await startRooms()
     await page.goto(await pageAddress('rooms'))
     await page.waitForFunction(() => window.rooms)
     const received = (member: string) => page.evaluate(name => window.rooms.received(name), member)
@@ -52,7 +45,7 @@ const test = base.extend<{ hall: Hall }>({
         }).toPass()
       },
     })
-    await service.close()
+    await close()
   },
 })
 test.use(filming)

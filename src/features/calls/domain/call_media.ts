@@ -1,6 +1,5 @@
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
-import { provider } from '@/platform/container/container'
 
 /**
  * 'peerAway' and 'peerBack': whether anybody else is in the room, by who is there and not by who came and went.
@@ -39,8 +38,3 @@ export interface CallMedia {
   /** At once deaf and mute. Settles when camera, microphone and room are given back; asked again, it tries again. */
   close(): Promise<void>
 }
-
-/** Makes the media of one call. What that weighs is loaded with the first. */
-export const callMediaFactoryProvider = provider<() => Promise<CallMedia>>('callMediaFactory', () => () => {
-  throw new Error('There are no media rooms yet')
-})

@@ -1,0 +1,88 @@
+import { BorrowedDevice } from '@/platform/capture/borrowed_device'
+import type { CameraWish } from '@/platform/capture/devices'
+import type { LentDevice } from '@/platform/capture/lent_device'
+import { shared } from '../runs'
+import type { RoomVideo } from './room_video'
+
+interface CameraListener {
+  /** Another track or video, or none. */
+  changed(): void
+  /** It has ended by itself. */
+  lost(error: unknown): void
+}
+
+const quality = { width: 1280, height: 720 }
+
+/** The member's camera, as a room gets it and as they see themselves. */
+export class OwnCamera {
+  readonly #device: BorrowedDevice<CameraWish>
+  #facing: CameraWish['facing'] = 'user'
+  #isTurning = false
+  #picture: OwnPicture | undefined
+
+  constructor(
+    device: LentDevice<CameraWish>,
+    private readonly listener: CameraListener,
+  ) {
+    this.#device = new BorrowedDevice(device, {
+      changed: () => {
+        const { track } = this.#device
+        this.#picture = track && new OwnPicture(track)
+        listener.changed()
+      },
+      lost: listener.lost,
+    })
+  }
+
+  get track() {
+    return this.#device.track
+  }
+
+  get video(): RoomVideo | undefined {
+    if (!this.#picture) return undefined
+    // Some don't say which one they are.
+    const facing = this.#picture.source.getSettings().facingMode ?? this.#facing
+    return { track: this.#picture, mirrored: facing === 'user', hidden: this.#isTurning }
+  }
+
+  turnOn(): Promise<void> {
+    return this.#device.open({ facing: this.#facing, ...quality })
+  }
+
+  turnOff() {
+    this.#device.close()
+  }
+
+  /** To the front or the back. The picture is hidden meanwhile. */
+  readonly flip = shared(async () => {
+    const facing = this.#facing === 'user' ? 'environment' : 'user'
+    this.#turn(true)
+    try {
+      await this.#device.open({ facing, ...quality })
+      this.#facing = facing
+    } finally {
+      this.#turn(false)
+    }
+  })
+
+  #turn(isTurning: boolean) {
+    this.#isTurning = isTurning
+    this.listener.changed()
+  }
+}
+
+/** Shows a camera's track without its way through a room. */
+class OwnPicture {
+  constructor(readonly source: MediaStreamTrack) {}
+
+  attach(element: HTMLMediaElement) {
+    element.srcObject = new MediaStream([this.source])
+    element.play().catch(() => {})
+    return element
+  }
+
+  detach(element: HTMLMediaElement) {
+    element.srcObject = null
+    return element
+  }
+}

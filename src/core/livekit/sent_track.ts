@@ -1,0 +1,64 @@
+import {
+  ConnectionState,
+  type CoreRoom,
+  LocalAudioTrack,
+  LocalVideoTrack,
+  RoomEvent,
+  type Track,
+} from 'livekit-client/core'
+import { RefreshQueue } from '../refresh_queue'
+
+/** What a room gets from one of the member's devices. The device stays its owner's: nothing here stops it. */
+export class SentTrack {
+  #wanted: MediaStreamTrack | undefined
+  #sent: LocalAudioTrack | LocalVideoTrack | undefined
+
+  constructor(
+    private readonly room: CoreRoom,
+    private readonly source: Track.Source,
+  ) {}
+
+  /** This, or nothing for the moment. Settles when it is so; the latest wish wins. */
+  send(track: MediaStreamTrack | undefined): Promise<void> {
+    this.#wanted = track
+    return this.#steps.request()
+  }
+
+  readonly #steps = new RefreshQueue(async () => {
+    for (;;) {
+      await isThere(this.room)
+      try {
+        return await this.#step(this.#wanted)
+      } catch (error) {
+        // What a lost line has interrupted is done again when it is back.
+        if (this.room.state === ConnectionState.Connected) throw error
+      }
+    }
+  })
+
+  async #step(track: MediaStreamTrack | undefined) {
+    if (!track) await this.#sent?.mute()
+    else if (this.#sent) {
+      if (this.#sent.mediaStreamTrack !== track) await this.#sent.replaceTrack(track, true)
+      await this.#sent.unmute()
+    } else {
+      const sent = track.kind === 'audio' ? new LocalAudioTrack(track) : new LocalVideoTrack(track)
+      await this.room.localParticipant.publishTrack(sent, { source: this.source })
+      this.#sent = sent
+    }
+  }
+}
+
+/** Fails when the room has been left. */
+function isThere(room: CoreRoom): Promise<void> {
+  return new Promise((come, fail) => {
+    const look = () => {
+      if (room.state === ConnectionState.Connected) come()
+      else if (room.state === ConnectionState.Disconnected) fail(new Error('There is no room any more'))
+      else return
+      room.off(RoomEvent.ConnectionStateChanged, look)
+    }
+    room.on(RoomEvent.ConnectionStateChanged, look)
+    look()
+  })
+}

@@ -1,0 +1,222 @@
+import { reporter } from '@/core/errors/reporter'
+import { present } from '@/core/json'
+import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
+import { OwnCamera } from '@/core/livekit/own_camera'
+import type { RoomConnection } from '@/core/livekit/room_connection'
+import { once } from '@/core/runs'
+import { BorrowedDevice } from '@/platform/capture/borrowed_device'
+import type { CameraWish } from '@/platform/capture/devices'
+import { CaptureError, type LentDevice } from '@/platform/capture/lent_device'
+import { sameMembers } from '@/platform/container/same_members'
+import { claimSound } from '@/platform/sound/audio_session'
+import type { CallMedia, CallMediaEvent, CallVideos } from '../domain/call_media'
+import { DeviceRefused } from '../domain/device_refused'
+
+/** What a call needs of a `MediaRoom`. */
+export type CallRoom = Pick<MediaRoom, 'isConnected' | 'others' | 'connect' | 'leave'> &
+  Record<'microphone' | 'camera', Pick<MediaRoom['camera'], 'send'>>
+
+interface Needs {
+  readonly microphone: LentDevice<'voice'>
+  readonly camera: LentDevice<CameraWish>
+  readonly openRoom: (listener: RoomListener) => Promise<CallRoom>
+}
+
+class CallIsClosed extends Error {}
+
+/** What others get follows the devices: whatever opens, changes or takes one away is seen in the room by itself. */
+export class RoomCallMedia implements CallMedia {
+  readonly #microphone: BorrowedDevice<'voice'>
+  readonly #camera: OwnCamera
+  #isMicWanted = true
+  #entering: CallRoom | undefined
+  /** Once it has let the member in. */
+  #room: CallRoom | undefined
+  #isPeerThere = false
+  #isClosed = false
+  #endSound = () => {}
+  #told = { micOn: true, cameraOn: false }
+  #videos: CallVideos = {}
+  readonly #listeners = new Set<(event: CallMediaEvent) => void>()
+  readonly #viewers = new Set<() => void>()
+
+  constructor(private readonly needs: Needs) {
+    this.#microphone = new BorrowedDevice(needs.microphone, {
+      changed: () => this.#follow(),
+      // There may be another one.
+      lost: () => void this.#openMicrophone().catch(this.#note),
+    })
+    this.#camera = new OwnCamera(needs.camera, { changed: () => this.#follow(), lost: this.#note })
+  }
+
+  get micOn() {
+    return this.#isMicWanted
+  }
+
+  get cameraOn() {
+    return this.#camera.track !== undefined
+  }
+
+  get videos() {
+    return this.#videos
+  }
+
+  get isRoomConnected() {
+    return this.#room?.isConnected ?? false
+  }
+
+  async openDevices(video: boolean) {
+    this.#endSound = claimSound('play-and-record')
+    // Both in one moment: the member is asked once. Without a picture it is still a call.
+    await Promise.all([this.#openMicrophone(), video && this.#openCamera().catch(this.#note)])
+  }
+
+  async connect(connection: RoomConnection) {
+    const room = await this.needs.openRoom(this.#listener)
+    this.#entering = room
+    if (this.#isClosed) {
+      await room.leave()
+      throw new CallIsClosed()
+    }
+    await room.connect(connection)
+    if (this.#isClosed) throw new CallIsClosed()
+    this.#room = room
+    await Promise.all([this.#sendSound(), this.#sendPicture().catch(this.#note)])
+    this.#lookAround()
+  }
+
+  async setMicrophone(on: boolean) {
+    const { track } = this.#microphone
+    this.#isMicWanted = on
+    // Silent at once, whatever the room is busy with.
+    if (track) track.enabled = on
+    this.#tell()
+    if (on && !track && this.#room) await this.#openMicrophone()
+    await this.#sendSound()
+  }
+
+  async setCamera(on: boolean) {
+    if (on) await this.#openCamera()
+    else this.#camera.turnOff()
+    await this.#sendPicture()
+  }
+
+  async flipCamera() {
+    if (this.cameraOn) await this.#open('camera', this.#camera.flip)
+  }
+
+  listen(heard: (event: CallMediaEvent) => void) {
+    this.#listeners.add(heard)
+    return () => void this.#listeners.delete(heard)
+  }
+
+  listenToVideos(heard: () => void) {
+    this.#viewers.add(heard)
+    return () => void this.#viewers.delete(heard)
+  }
+
+  close() {
+    this.#isClosed = true
+    this.#room = undefined
+    this.#microphone.close()
+    this.#camera.turnOff()
+    this.#endSound()
+    return this.#leave()
+  }
+
+  readonly #leave = once(async () => {
+    await this.#entering?.leave()
+  })
+
+  async #openMicrophone() {
+    try {
+      await this.#open('microphone', () => this.#microphone.open('voice'))
+    } catch (error) {
+      this.#isMicWanted = false
+      this.#tell()
+      throw error
+    }
+  }
+
+  #openCamera() {
+    return this.#open('camera', () => this.#camera.turnOn())
+  }
+
+  async #open(device: 'microphone' | 'camera', open: () => Promise<void>) {
+    if (this.#isClosed) throw new CallIsClosed()
+    try {
+      await open()
+    } catch (error) {
+      throw error instanceof CaptureError ? new DeviceRefused(device, error) : error
+    }
+  }
+
+  // ---- what the others get ----
+
+  #follow() {
+    this.#tell()
+    this.#sendSound().catch(this.#note)
+    this.#sendPicture().catch(this.#note)
+  }
+
+  async #sendSound() {
+    await this.#room?.microphone.send(this.#isMicWanted ? this.#microphone.track : undefined)
+  }
+
+  async #sendPicture() {
+    try {
+      await this.#room?.camera.send(this.#camera.track)
+    } catch (error) {
+      this.#camera.turnOff()
+      throw error
+    }
+  }
+
+  readonly #note = (error: unknown) => {
+    if (!this.#isClosed) reporter.recordMessage(`call media: ${error}`)
+  }
+
+  // ---- what is seen and heard here ----
+
+  readonly #listener: RoomListener = {
+    changed: () => this.#lookAround(),
+    reconnecting: () => this.#emit('reconnecting'),
+    reconnected: () => {
+      this.#emit('reconnected')
+      this.#lookAround()
+    },
+    lost: why => {
+      reporter.recordMessage(`call media disconnected: ${why}`)
+      this.#emit('lost')
+    },
+  }
+
+  #lookAround() {
+    this.#tell()
+    // Whose own line is gone sees nobody.
+    if (!this.#room?.isConnected) return
+    const isPeerThere = this.#room.others.length > 0
+    if (isPeerThere === this.#isPeerThere) return
+    this.#isPeerThere = isPeerThere
+    this.#emit(isPeerThere ? 'peerBack' : 'peerAway')
+  }
+
+  #tell() {
+    const { micOn, cameraOn } = this
+    if (!sameMembers(this.#told, { micOn, cameraOn })) {
+      this.#told = { micOn, cameraOn }
+      this.#emit('devices')
+    }
+    // A member who comes from another device is there twice for a moment.
+    const remote = this.#room?.others.findLast(each => each.video)?.video
+    const videos: CallVideos = present({ remote, local: this.#camera.video })
+    if (sameMembers(videos.remote, this.#videos.remote) && sameMembers(videos.local, this.#videos.local))
+      return
+    this.#videos = videos
+    for (const heard of [...this.#viewers]) heard()
+  }
+
+  #emit(event: CallMediaEvent) {
+    if (!this.#isClosed) for (const heard of [...this.#listeners]) heard(event)
+  }
+}

@@ -30,12 +30,12 @@ const ringingCallProvider = provider<PhoneCall | undefined>('ringingCall', ref =
   }
 })
 
-/** A duty: a call rings in the app while that is in front, and otherwise by a notification, never by both. */
+/** A duty: a call rings in the app while that is in front, and otherwise by a notification where those are allowed, never by both. */
 export const callRingingProvider = provider('callRinging', ref => {
   const call = ref.watch(ringingCallProvider)
   if (!call) return
   const phone = ref.read(phoneCallsProvider)
-  if (!ref.watch(appForegroundProvider)) return tell(phone.ring(call))
+  if (!ref.watch(appForegroundProvider) && phone.notificationsAllowed) return tell(phone.ring(call))
   tell(phone.quiet(call))
   const ringer = ref.read(ringerProvider)
   ringer.start()

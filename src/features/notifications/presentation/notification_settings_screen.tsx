@@ -26,6 +26,8 @@ const settingsTexts = texts({
     until: (time: string) => `Until ${time}`,
     explain: (label: string) =>
       `Controls notifications in “${label}”. Turning it off does not delete messages or event history in the app.`,
+    explainCalls:
+      'While Tavo is closed, a notification rings. If calls come late or in silence, exempt the browser from battery saving, and let its notifications sound and appear on the lock screen.',
     posts: 'Posts',
     members: 'People',
     talk: 'Messages and calls',
@@ -47,6 +49,8 @@ const settingsTexts = texts({
     until: time => `До ${time}`,
     explain: label =>
       `Настройка категории «${label}» управляет уведомлениями этой категории. Выключение не удаляет сообщения и историю событий в приложении.`,
+    explainCalls:
+      'Пока Tavo закрыт, о звонке сообщает уведомление. Если звонки приходят поздно или без звука, отключите для браузера экономию заряда и разрешите его уведомлениям звук и показ на экране блокировки.',
     posts: 'Публикации',
     members: 'Люди',
     talk: 'Сообщения и звонки',
@@ -96,7 +100,9 @@ export default function NotificationSettingsScreen() {
               <AppSwitchListTile
                 key={each}
                 title={t[each]}
-                explanation={t.explain(t[each])}
+                explanation={
+                  each === 'calls' ? `${t.explain(t.calls)} ${t.explainCalls}` : t.explain(t[each])
+                }
                 value={settings.switches[each]}
                 onChanged={isOn => setSwitch(each, isOn)}
               />

@@ -11,13 +11,13 @@ import { pushRegistrationProvider } from './push_registration'
 const rowTexts = texts({
   en: {
     title: 'Notifications on this phone',
-    unasked: 'Hear of messages while Tavo is closed',
+    unasked: 'Hear of messages and calls while Tavo is closed',
     denied: 'Allow them in the settings of the browser or the phone',
     install: 'Add Tavo to the home screen: “Share”, “Add to Home Screen”',
   },
   ru: {
     title: 'Уведомления на телефоне',
-    unasked: 'Узнавайте о сообщениях, когда Tavo закрыт',
+    unasked: 'Узнавайте о сообщениях и звонках, когда Tavo закрыт',
     denied: 'Разрешите их в настройках браузера или телефона',
     install: 'Добавьте Tavo на экран «Домой»: «Поделиться», «На экран „Домой“»',
   },

@@ -4,7 +4,7 @@ import { AuditLog, aboutMember, type NewEntry } from './audit_log'
 import { Cases } from './cases'
 import { longGone } from './examples'
 import type { Reason } from './reports'
-import { day, type NewSanction, Sanctions } from './sanctions'
+import { day, imposed, type NewSanction, Sanctions } from './sanctions'
 import { Strikes } from './strikes'
 
 interface Past {
@@ -61,18 +61,18 @@ export function pastDecisions({ people, crowd }: FirstPeople, world: World) {
     strikes.add(subjectId, reason, at)
     const count = past.filter(each => each.guest === guest && each.daysAgo >= daysAgo).length
     const isOwn = sanction.reason.kind === 'staff'
-    const issuerId = isOwn ? moderator! : null
-    sanctions.add(subjectId, { ...sanction, createdAt: at, issuerId })
-    const { type, lastsMs } = sanction
-    const days = lastsMs === null ? null : lastsMs / day
-    const issued = { type, ...(type !== 'WARNING' && { days }), reason: sanction.reason }
-    log(daysAgo, {
-      ...{ action: 'sanction.create', actorId: issuerId, ...aboutMember(subjectId) },
-      meta: issued,
-    })
+    const issued = { ...sanction, createdAt: at, issuerId: isOwn ? moderator! : null }
+    sanctions.add(subjectId, issued)
+    log(daysAgo, imposed(subjectId, issued))
     log(daysAgo, {
       ...{ action: 'case.resolve', ...about },
-      meta: { decision: 'VIOLATION', reason, removed: true, strikes: count, ...(!isOwn && { ladder: type }) },
+      meta: {
+        decision: 'VIOLATION',
+        reason,
+        removed: true,
+        strikes: count,
+        ...(!isOwn && { ladder: sanction.type }),
+      },
     })
   }
 

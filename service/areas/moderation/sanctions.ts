@@ -1,7 +1,7 @@
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Inbox } from '../notifications/inbox'
-import { AuditLog, aboutMember } from './audit_log'
+import { AuditLog, aboutMember, type NewEntry } from './audit_log'
 
 export const sanctionTypes = ['WARNING', 'MUTE', 'STREAM_BAN', 'BAN'] as const
 export type SanctionType = (typeof sanctionTypes)[number]
@@ -44,6 +44,14 @@ const written = (time: number | null) => (time === null ? null : new Date(time).
 export const isInForce = ({ revokedAt, expiresAt }: Sanction) =>
   revokedAt === null && (expiresAt === null || expiresAt > Date.now())
 
+/** What the log tells of it. */
+export function imposed(memberId: string, { type, reason, lastsMs, issuerId = null }: NewSanction): NewEntry {
+  const days = lastsMs === null ? null : lastsMs / day
+  const isInDays = type !== 'WARNING' && (days === null || Number.isInteger(days))
+  const meta = { type, ...(isInDays && { days }), reason }
+  return { action: 'sanction.create', actorId: issuerId, ...aboutMember(memberId), meta }
+}
+
 /** What members may not do for a while, and why. */
 export class Sanctions {
   /** The latest first. */
@@ -65,13 +73,8 @@ export class Sanctions {
   issue(memberId: string, fields: NewSanction): Sanction {
     const sanction = this.add(memberId, fields)
     sanction.isPending = true
-    const { type, reason, expiresAt, issuerId } = sanction
-    const days = fields.lastsMs === null ? null : fields.lastsMs / day
-    const isInDays = type !== 'WARNING' && (days === null || Number.isInteger(days))
-    const meta = { type, ...(isInDays && { days }), reason }
-    this.world
-      .part(AuditLog)
-      .add({ action: 'sanction.create', actorId: issuerId, ...aboutMember(memberId), meta })
+    const { type, expiresAt } = sanction
+    this.world.part(AuditLog).add(imposed(memberId, fields))
     this.world.realtime.emit(memberId, 'moderation:sanction', { sanction: this.view(sanction) })
     this.#note(sanction, `SANCTION_${type}`, expiresAt)
     if (type === 'BAN') this.world.logins.closeAll(memberId)

@@ -100,10 +100,14 @@ export class Controls {
   configure = (sections: object) => this.ask('PUT', 'config', sections)
 
   /** Does something as this member, without a phone. */
-  async as(username: string, method: string, path: string) {
+  async as(username: string, method: string, path: string, body?: object) {
     const { accessToken } = await this.ask('POST', 'logins', { username })
-    const headers = { authorization: `Bearer ${accessToken}` }
-    return (await fetch(`${this.address}/v1/${path}`, { method, headers })).json()
+    const headers = {
+      authorization: `Bearer ${accessToken}`,
+      ...(body && { 'content-type': 'application/json' }),
+    }
+    const sent = { method, headers, ...(body && { body: JSON.stringify(body) }) }
+    return (await fetch(`${this.address}/v1/${path}`, sent)).json()
   }
 
   /** The requests for this path, which may end in "*". */

@@ -2,7 +2,7 @@ import { debouncedSearch } from '@/core/network/search_as_you_type'
 import { accountList } from '@/core/paging/account_list'
 import { caseNewsProvider } from '@/features/moderation/data/moderation_events'
 import { controllerFamily, controllerProvider } from '@/platform/container/container'
-import { caseChangesProvider } from '../data/staff_changes'
+import { allowanceChangesProvider, caseChangesProvider, standingChangesProvider } from '../data/staff_changes'
 import { staffRepositoryProvider } from '../data/staff_repository'
 import type { AuditEntry } from '../domain/audit_entry'
 import type { CaseStatus, CaseSummary } from '../domain/moderation_case'
@@ -48,7 +48,10 @@ export const inviteesProvider = controllerFamily('invitees', (ref, memberId: str
   return accountList<StaffUser>(ref, { keyOf, fetchPage })
 })
 
+/** What is done from here stands there, too. */
 export const auditProvider = controllerProvider('audit', ref => {
   const staff = ref.watch(staffRepositoryProvider)
-  return accountList<AuditEntry>(ref, { keyOf, fetchPage: cursor => staff.audit(cursor) })
+  const source = { keyOf, fetchPage: (cursor?: string) => staff.audit(cursor) }
+  const changes = [caseChangesProvider, standingChangesProvider, allowanceChangesProvider]
+  return accountList<AuditEntry>(ref, source, ...changes)
 })

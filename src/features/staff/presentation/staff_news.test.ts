@@ -101,7 +101,8 @@ test.each<[string, (actions: StaffActions) => Promise<void>, readonly string[]]>
   for (const reply of [200, 409] as const) {
     const { actions, sent } = await phone(everything, () => reply)
     await Promise.all([act(actions).catch(() => {}), pass(3_000)])
-    expect(sent.slice(1).sort()).toEqual([...again].sort())
+    // Whatever staff do stands in the log.
+    expect(sent.slice(1).sort()).toEqual([...again, '/admin/audit'].sort())
   }
 })
 

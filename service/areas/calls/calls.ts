@@ -145,11 +145,8 @@ export class Calls {
 
   #alive(call: Call, memberId: string, connectionId: string | null): Connection {
     const connection = this.#find(call, memberId, connectionId)
-    if (!connection || connection.state === 'replaced') {
-      // Not before: it would take this for a lost line.
-      if (connection) this.#disconnect(call, connection)
-      throw new Refusal(409, 'call_elsewhere')
-    }
+    // It leaves the room by itself then. Without a word it would take that for a lost line.
+    if (!connection || connection.state === 'replaced') throw new Refusal(409, 'call_elsewhere')
     connection.patience.refresh()
     return connection
   }
@@ -217,8 +214,9 @@ export class Calls {
     this.#stop(call)
     call.status = status
     call.endedAt = Date.now()
-    this.#rooms.deleteRoom(call.id)
     this.news.emit('ended', call)
+    // Whoever hears first that the room is gone takes that for a lost line.
+    setTimeout(() => this.#rooms.deleteRoom(call.id), 1000).unref()
     const { id: callId, kind, callerId, answeredAt, endedAt } = call
     const durationSeconds = answeredAt && Math.round((endedAt - answeredAt) / 1000)
     this.#chats.put(this.#chats.of(callerId, call.conversationId), callerId, {

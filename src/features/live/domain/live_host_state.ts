@@ -24,7 +24,8 @@ export interface LiveHostState {
   readonly phase: 'opening' | 'preview' | 'starting' | 'live' | 'reconnecting' | 'ended'
   /** How far the service has taken note of an end that the host asked for. */
   readonly endProgress: 'none' | 'pending' | 'confirmed' | 'failed'
-  readonly media: LiveMedia
+  /** Once the camera is open. */
+  readonly media?: LiveMedia
   readonly streamId?: string
   readonly microphoneOn: boolean
   /** The service went on with a stream that had lost its host. */

@@ -1,0 +1,19 @@
+import type { LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
+import type { LiveRepository } from '../../data/live_repository'
+import type { LiveMedia } from '../../domain/live_media'
+
+export interface HostNeeds {
+  readonly service: Pick<
+    LiveRepository,
+    'start' | 'join' | 'ready' | 'heartbeat' | 'end' | 'abandon' | 'setMicrophone'
+  >
+  readonly makeMedia: () => Promise<LiveMedia>
+  /** `yieldCapture`: a call wants camera and microphone. */
+  readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration
+  /** In milliseconds, as the service says at that moment. */
+  readonly heartbeatInterval: () => number
+  /** Whether the member may hear others. */
+  readonly mayPlay: () => boolean
+  /** The service knows better whether the member has Tavo+. */
+  readonly doubtTavoPlus: () => void
+}

@@ -1,0 +1,298 @@
+import { reporter } from '@/core/errors/reporter'
+import { UserFacingError } from '@/core/errors/user_facing_error'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import {
+  CaptureBusy,
+  captureCoordinatorProvider,
+  type LiveCaptureRegistration,
+} from '@/core/livekit/capture_coordinator'
+import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
+import type { MediaOwnership } from '@/core/livekit/media_ownership'
+import { ApiException } from '@/core/network/api_exception'
+import { ownApiClientProvider } from '@/core/providers'
+import { shared } from '@/core/runs'
+import { entitlementProvider } from '@/features/subscriptions/presentation/tavo_plus'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { LiveRepository } from '../../data/live_repository'
+import { type LiveHostState, LiveHostTrouble } from '../../domain/live_host_state'
+import { liveLimitsProvider } from '../../domain/live_limits'
+import { type LiveMedia, LiveMediaException, liveMediaFactoryProvider } from '../../domain/live_media'
+import type { LivePublishingHealth } from '../../domain/live_session'
+import type { LiveVisibility } from '../../domain/live_stream'
+import { livePlaybackFocusProvider } from '../live_playback_focus'
+import { reportRecoveryExhausted } from '../live_rejoin'
+import { saysStreamEnded } from '../live_room'
+import type { HostNeeds } from './host_needs'
+import { goOnAir, ownershipOf, returnOnAir } from './on_air'
+
+/**
+ * The member's own stream, from the first look at their picture to the end. It is sent and confirmed as long as it is
+ * on air, comes back by itself after a loss, and ends when the member leaves it or takes a call.
+ */
+export class LiveHost extends Controller<LiveHostState> {
+  readonly #needs: HostNeeds
+  readonly #capture: LiveCaptureRegistration
+  readonly #presence = new HeartbeatLoop<LivePublishingHealth>()
+  readonly #announcements = new Turns()
+  #media: LiveMedia | undefined
+  #ownership: MediaOwnership | undefined
+  /** What is being done: a call that wants the camera waits for it. */
+  #work: Promise<unknown> = Promise.resolve()
+  /** A call has the camera, or nobody is there any more. */
+  #hasYielded = false
+
+  constructor(needs: HostNeeds) {
+    super({ phase: 'opening', endProgress: 'none', microphoneOn: true, resumed: false })
+    this.#needs = needs
+    this.#capture = needs.registerCapture(() => this.#yield())
+  }
+
+  readonly open = () => this.#do(this.#open)
+
+  /** From the preview only: a second tap finds it starting. */
+  readonly goLive = async (title: string, visibility: LiveVisibility) => {
+    if (this.state.phase !== 'preview') return
+    if (this.#hasYielded) throw new CaptureBusy()
+    this.#capture.activate()
+    await this.#do(() => this.#start(title, visibility))
+  }
+
+  readonly flipCamera = () => this.#media?.flipCamera()
+
+  readonly toggleMicrophone = async () => {
+    const microphoneOn = !this.state.microphoneOn
+    await this.#media?.setMicrophone(microphoneOn)
+    this.#become({ microphoneOn })
+    this.#announceMicrophone()
+  }
+
+  /** What the service did not hear, one may say again. */
+  readonly end = shared(async () => {
+    const { phase, endProgress } = this.state
+    if (!(phase === 'live' || phase === 'reconnecting' || endProgress === 'failed')) return
+    this.#become({ phase: 'ended', endProgress: 'pending' })
+    try {
+      await this.#giveBack()
+      await this.#ownership?.end()
+      this.#become({ endProgress: 'confirmed' })
+    } catch (error) {
+      this.#become({ endProgress: 'failed' })
+      throw error
+    }
+  })
+
+  /** The service has ended it. */
+  readonly confirmEnd = async () => {
+    this.#ownership = undefined
+    this.#become({ phase: 'ended', endProgress: 'confirmed' })
+    await this.#giveBack().catch(error => reporter.reportError(error, 'releasing ended live host'))
+  }
+
+  focusChanged() {
+    this.#media?.setSound(this.#needs.mayPlay())
+  }
+
+  /** Phones stop the camera of a page that nobody sees. */
+  returned() {
+    if (this.state.phase !== 'live') return
+    if (this.#media!.isRoomConnected) this.#stayPresent()
+    else void this.#return()
+  }
+
+  override dispose() {
+    this.#hasYielded = true
+    const release = async () => {
+      await this.#work
+      await this.#media?.leave()
+    }
+    this.#presence.stop()
+    this.#capture.retire(release).catch(error => reporter.reportError(error, 'releasing live host capture'))
+    if (this.#ownership) void this.#release(this.#ownership)
+  }
+
+  // ---- inside ----
+
+  get #isThere() {
+    return this.isCurrent && !this.#hasYielded && this.state.phase !== 'ended'
+  }
+
+  #become(news: Partial<LiveHostState>) {
+    if (this.isCurrent) this.state = { ...this.state, ...news }
+  }
+
+  #do<T>(work: () => Promise<T>): Promise<T> {
+    const doing = work()
+    this.#work = doing.catch(() => {})
+    return doing
+  }
+
+  readonly #open = async () => {
+    try {
+      const media = await this.#needs.makeMedia()
+      this.#media = media
+      if (!(await this.#capture.activateAfterRecovery(() => this.#isThere))) return
+      media.listenToDrops(() => void this.#return())
+      this.focusChanged()
+      await media.openCamera()
+      if (this.#isThere) this.#become({ phase: 'preview', media })
+    } catch (error) {
+      if (!(error instanceof CaptureBusy || error instanceof LiveMediaException))
+        reporter.reportError(error, 'opening the camera for a stream')
+      if (this.#isThere)
+        await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
+    }
+  }
+
+  async #start(title: string, visibility: LiveVisibility) {
+    this.#become({ phase: 'starting' })
+    try {
+      const { stream, connection, resumed } = await this.#needs.service.start(title, visibility)
+      const ownership = ownershipOf(stream.id, connection, this.#needs.service)
+      if (!this.#isThere) return await this.#release(ownership)
+      this.#ownership = ownership
+      this.#become({ streamId: stream.id })
+      if (visibility === 'inviteOnly' && stream.visibility !== visibility)
+        throw new LiveMediaException('The API did not confirm the requested stream visibility')
+      const isWanted = () => this.#isThere && this.state.phase === 'starting'
+      const end = await goOnAir(ownership, this.#media!, isWanted)
+      if (end.outcome === 'refused') throw end.error
+      if (end.outcome === 'gaveUp') {
+        reportRecoveryExhausted(end.error, 'host/start')
+        throw new LiveMediaException('Live publication did not recover')
+      }
+      if (end.outcome === 'back') this.#isLive({ resumed })
+    } catch (error) {
+      if (!this.#isThere) return
+      await this.#didNotStart(error)
+    }
+  }
+
+  async #didNotStart(error: unknown): Promise<never> {
+    if (error instanceof ApiException && error.code === 'tavo_plus_required') this.#needs.doubtTavoPlus()
+    const ownership = this.#ownership
+    if (!ownership && error instanceof ApiException) {
+      this.#become({ phase: 'preview' })
+      throw error
+    }
+    const why = error instanceof UserFacingError ? error : new LiveHostTrouble('couldNotConnect')
+    if (why !== error && !(error instanceof LiveMediaException))
+      reporter.reportError(error, 'starting a stream')
+    await this.#fail(why)
+    if (ownership) await this.#release(ownership)
+    throw why
+  }
+
+  #isLive(news: Partial<LiveHostState> = {}) {
+    this.#become({ phase: 'live', ...news })
+    this.#stayPresent()
+    if (news.resumed !== false) this.#announceMicrophone()
+  }
+
+  readonly #return = async () => {
+    if (this.state.phase !== 'live' || !this.#isThere) return
+    this.#become({ phase: 'reconnecting' })
+    this.#presence.stop()
+    const isWanted = () => this.#isThere && this.state.phase === 'reconnecting'
+    const end = await returnOnAir(this.#ownership!, this.#needs.service, {
+      media: this.#media!,
+      microphoneOn: () => this.state.microphoneOn,
+      isWanted,
+      owned: ownership => {
+        this.#ownership = ownership
+      },
+      release: ownership => this.#release(ownership),
+    })
+    if (!isWanted()) return
+    if (end.outcome === 'back') return this.#isLive()
+    if (end.outcome === 'gaveUp') {
+      reportRecoveryExhausted(end.error, 'host/webrtc')
+      return this.#lose(new LiveHostTrouble('connectionLost'))
+    }
+    if (end.outcome === 'refused')
+      await (saysStreamEnded(end.error) ? this.confirmEnd() : this.#lose(end.error))
+  }
+
+  #stayPresent() {
+    const { id, connection } = this.#ownership!
+    this.#presence.start({
+      interval: this.#needs.heartbeatInterval(),
+      immediately: true,
+      beat: async () =>
+        this.#media!.isRoomConnected ? this.#needs.service.heartbeat(id, connection.connectionId) : undefined,
+      onResult: ({ status, publishedSources }) => {
+        if (status === 'ended') void this.confirmEnd()
+        const needed = this.state.microphoneOn ? (['camera', 'microphone'] as const) : (['camera'] as const)
+        if (status === 'live' && !needed.every(each => publishedSources.includes(each))) void this.#return()
+      },
+      onError: error => {
+        if (error instanceof ApiException && error.code === 'live_elsewhere') void this.#lose(error)
+        else if (!(error instanceof UserFacingError)) reporter.reportError(error, 'stream presence')
+        else reporter.recordMessage(`stream presence not confirmed, will retry: ${error}`)
+      },
+    })
+  }
+
+  /** In the order of the taps, each as it is by then. */
+  #announceMicrophone() {
+    void this.#announcements.take('microphone', async () => {
+      const { streamId, phase, microphoneOn } = this.state
+      if (!this.isCurrent || streamId === undefined || phase === 'ended') return
+      const { connectionId } = this.#ownership?.connection ?? {}
+      await this.#needs.service
+        .setMicrophone(streamId, microphoneOn, connectionId)
+        .catch(error => reporter.recordMessage(`microphone not told to the viewers: ${error}`))
+    })
+  }
+
+  /** The stream goes on without this phone, or waits for its host. */
+  #lose(why: UserFacingError) {
+    this.#ownership = undefined
+    return this.#fail(why)
+  }
+
+  async #fail(endedBy: UserFacingError) {
+    this.#become({ phase: 'ended', endedBy })
+    await this.#giveBack().catch(error => reporter.reportError(error, 'releasing failed live host'))
+  }
+
+  async #giveBack() {
+    this.#presence.stop()
+    await this.#media?.leave()
+    this.#capture.deactivate()
+  }
+
+  /** Ends the stream, unless it is on air by another phone. */
+  async #release(ownership: MediaOwnership) {
+    await ownership.end().catch(error => {
+      if (!(error instanceof ApiException)) throw error
+      reporter.recordMessage(`stream ownership not released: ${error}`)
+    })
+  }
+
+  readonly #yield = async () => {
+    this.#hasYielded = true
+    await this.#work
+    const { phase } = this.state
+    if (phase === 'live' || phase === 'reconnecting') return this.end()
+    if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })
+    await this.#giveBack()
+  }
+}
+
+export const liveHostProvider = controllerProvider('liveHost', ref => {
+  const capture = ref.watch(captureCoordinatorProvider)
+  const host = new LiveHost({
+    // Also after the session, for a goodbye.
+    service: new LiveRepository(ref.watch(ownApiClientProvider)),
+    makeMedia: ref.watch(liveMediaFactoryProvider),
+    registerCapture: yieldCapture => capture.registerLive(yieldCapture),
+    heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
+    mayPlay: () => ref.read(livePlaybackFocusProvider).mayPlay,
+    doubtTavoPlus: () => ref.invalidate(entitlementProvider),
+  })
+  ref.listen(livePlaybackFocusProvider, () => host.focusChanged())
+  ref.listen(appForegroundProvider, isInFront => isInFront && host.returned())
+  void host.open()
+  return host
+})

@@ -240,7 +240,8 @@ test.each<[string, () => void, CopyState]>([
   [
     'with a wrong byte',
     () => server.set('/releases/2/index.html', 'page Z'),
-    { status: 'failed', received: 14, reason: 'damaged' },
+    // Its files come side by side: how many were there by then is chance.
+    { status: 'failed', received: expect.any(Number), reason: 'damaged' },
   ],
   [
     'that was withdrawn',

@@ -1,21 +1,28 @@
 import { callLocation } from '@/features/calls/calls_locations'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
+import { isCallMinimisedProvider } from '@/features/calls/presentation/minimised_call'
 import { provider } from '@/platform/container/container'
 import { routerProvider } from './router/router'
 
-/** A duty: the call screen follows the call. It lies above whatever is open, and goes with it. */
+/**
+ * A duty: the call screen follows the call, unless that lies in the small window. It is above whatever is open, and
+ * goes with it.
+ */
 export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
   const nav = ref.watch(routerProvider)
   if (!nav) return
   const follow = () => {
     if (!ref.isCurrent) return
-    const isWanted = ref.read(callControllerProvider).phase !== 'idle'
+    const isWanted = ref.read(callControllerProvider).phase !== 'idle' && !ref.read(isCallMinimisedProvider)
     const pages = nav.stack().filter(({ route }) => route.path === callLocation.path)
     if (!isWanted) for (const page of pages) nav.close(page)
     else if (pages.length === 0) void nav.push(callLocation())
   }
   ref.listen(callControllerProvider, follow)
+  ref.listen(isCallMinimisedProvider, follow)
+  // Of what has ended, the member may leave the screen.
+  const moved = () => ref.read(callControllerProvider).phase !== 'finished' && follow()
   // Not in the middle of a move.
-  ref.onDispose(nav.listen(() => queueMicrotask(follow)))
+  ref.onDispose(nav.listen(() => queueMicrotask(moved)))
   follow()
 })

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
+import { CallPip } from '@/features/calls/presentation/call_pip'
 import { callRingingProvider } from '@/features/calls/presentation/call_ringing'
 import { sanctionNoticesProvider } from '@/features/moderation/presentation/sanction_notices'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
@@ -37,6 +38,7 @@ export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boo
   createRoot(document.body.appendChild(document.createElement('div'))).render(
     <ScopeProvider scope={scope}>
       <ForegroundNotificationBanner onOpen={open} />
+      <CallPip />
     </ScopeProvider>,
   )
   return push => scope.read(pushRoutingProvider)(push)

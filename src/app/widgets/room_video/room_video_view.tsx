@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { RoomVideo } from '@/core/livekit/room_video'
-import { after } from '@/platform/timers'
 import styles from './room_video_view.module.css'
 
-/** What shows each track, or has shown it a moment ago. */
-const shown = new WeakMap<RoomVideo['track'], HTMLVideoElement | OffscreenCanvas>()
+/** What shows each track, or the last that was seen of it. */
+const seen = new WeakMap<RoomVideo['track'], HTMLVideoElement | OffscreenCanvas>()
 
 /** A picture of a media room fills its place. */
 export function RoomVideoView({ video: { track, mirrored, hidden } }: { video: RoomVideo }) {
@@ -12,12 +11,12 @@ export function RoomVideoView({ video: { track, mirrored, hidden } }: { video: R
   const still = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {
     const video = picture.current!
-    // A new element is black until the next picture comes: below it lies the last one, wherever that was shown.
-    draw(shown.get(track), still.current!)
-    shown.set(track, video)
+    // A new element is empty until the next picture comes. Behind it lies the last one, wherever that was shown.
+    draw(seen.get(track), still.current!)
+    seen.set(track, video)
     track.attach(video)
     return () => {
-      if (shown.get(track) === video) keepStill(track, video)
+      if (seen.get(track) === video) seen.set(track, draw(video, new OffscreenCanvas(0, 0)))
       track.detach(video)
     }
   }, [track])
@@ -29,30 +28,18 @@ export function RoomVideoView({ video: { track, mirrored, hidden } }: { video: R
   )
 }
 
-/** In pixels: it is seen for a blink. */
-const stillWidth = 480
-
-function draw(
+/** Small: it is looked at for a blink. */
+function draw<Canvas extends HTMLCanvasElement | OffscreenCanvas>(
   source: HTMLVideoElement | OffscreenCanvas | undefined,
-  target: HTMLCanvasElement | OffscreenCanvas,
-) {
-  const [width, height] =
-    source instanceof HTMLVideoElement
-      ? [source.videoWidth, source.videoHeight]
-      : [source?.width, source?.height]
-  if (!source || !width || !height) return
-  target.width = stillWidth
-  target.height = (stillWidth * height) / width
-  const context = target.getContext('2d') as
-    | CanvasRenderingContext2D
-    | OffscreenCanvasRenderingContext2D
-    | null
-  context?.drawImage(source, 0, 0, target.width, target.height)
-}
-
-function keepStill(track: RoomVideo['track'], video: HTMLVideoElement) {
-  const still = new OffscreenCanvas(1, 1)
-  draw(video, still)
-  shown.set(track, still)
-  after(1_000, () => shown.get(track) === still && shown.delete(track))
+  canvas: Canvas,
+): Canvas {
+  if (!source) return canvas
+  const isVideo = source instanceof HTMLVideoElement
+  const [width, height] = isVideo ? [source.videoWidth, source.videoHeight] : [source.width, source.height]
+  if (width === 0) return canvas
+  canvas.width = 480
+  canvas.height = (480 * height) / width
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D | null
+  context?.drawImage(source, 0, 0, canvas.width, canvas.height)
+  return canvas
 }

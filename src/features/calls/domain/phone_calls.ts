@@ -38,6 +38,4 @@ export interface PhoneCalls {
    */
   listen(heard: (action: PhoneCallAction) => void): () => void
   readonly notificationsAllowed: boolean
-  /** Asks for the permission, and settles with the answer, which may never come; or opens what tells how to give it. */
-  openNotificationSettings(): Promise<void>
 }

@@ -1,3 +1,5 @@
+import { PipRoom, PipTile } from '@/app/widgets/pip/pip_tile'
+import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
 import type { RoomVideo } from '@/core/livekit/room_video'
 import { ApiException } from '@/core/network/api_exception'
 import type { Gallery } from '@/gallery/gallery'
@@ -6,6 +8,8 @@ import { people } from '@/gallery/samples'
 import type { CallInfo } from '../domain/call_info'
 import type { CallMedia, CallVideos } from '../domain/call_media'
 import type { CallActive, CallSession } from '../domain/call_session'
+import { SmallCall } from './call_pip'
+import { CallTile } from './call_tile'
 import { CallView } from './call_view'
 
 const { mira, ilya, long } = people
@@ -79,6 +83,16 @@ const screen = (session: CallSession, height?: number) => (
   </Phone>
 )
 
+const answered = { answeredAt: new Date(0), endedAt: new Date(754_000) }
+const past: readonly (readonly [Partial<CallInfo>, isMine: boolean])[] = [
+  [{ status: 'ended', ...answered }, true],
+  [{ status: 'ended', kind: 'video', createdAt: new Date(Date.now() - 90_000_000), ...answered }, false],
+  [{ status: 'missed', kind: 'video', caller: long, createdAt: new Date(Date.now() - 300_000_000) }, false],
+  [{ status: 'missed', createdAt: new Date(0) }, true],
+  [{ status: 'cancelled', createdAt: new Date(1) }, false],
+  [{ status: 'declined', caller: undefined as never, createdAt: new Date(2) }, false],
+]
+
 export default {
   dialing: screen({ phase: 'dialing', peer: mira, kind: 'audio', micOn: true }),
   'a voice call rings': screen({ phase: 'incoming', call: callOf('audio'), peer: ilya, declineToken: '' }),
@@ -100,5 +114,52 @@ export default {
     peer: mira,
     outcome: new ApiException({ statusCode: 409, code: 'calls_not_allowed' }),
   }),
+  history: (
+    <Phone height={460}>
+      {past.map(([more, isMine]) => (
+        <CallTile
+          key={JSON.stringify(more)}
+          call={{ ...callOf('audio'), ...more }}
+          myId={isMine ? 'ilya' : 'mira'}
+          callBack={nothing}
+        />
+      ))}
+    </Phone>
+  ),
+  small: (
+    <div style={{ position: 'relative', height: 420, background: 'var(--sheet)' }}>
+      <PipRoom>
+        <PipTile title="Mira Holm" view={<RoomVideoView video={bright} />} open={nothing} close={nothing} />
+      </PipRoom>
+    </div>
+  ),
+  'small, without a picture': (
+    <div style={{ position: 'relative', height: 420 }}>
+      <PipRoom>
+        <PipTile
+          title="Mira Holm"
+          view={<SmallCall session={active('audio', { peer: long })} />}
+          open={nothing}
+          close={nothing}
+        />
+      </PipRoom>
+    </div>
+  ),
+  'small, ended': (
+    <div style={{ position: 'relative', height: 420 }}>
+      <PipRoom>
+        <PipTile
+          title="Mira Holm"
+          view={
+            <SmallCall
+              session={{ phase: 'finished', peer: mira, call: callOf('audio'), outcome: 'connectionLost' }}
+            />
+          }
+          open={null}
+          close={null}
+        />
+      </PipRoom>
+    </div>
+  ),
   turned: screen(active('video', {}, { remote: dark, local: bright }), 300),
 } satisfies Gallery

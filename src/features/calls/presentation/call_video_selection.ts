@@ -9,5 +9,5 @@ class CallVideoSelection extends Controller<boolean> {
 /** By the id of a call: whether the member's own picture is the large one. */
 export const ownVideoIsLargeProvider = controllerFamily(
   'ownVideoIsLarge',
-  (_ref, _callId: string) => new CallVideoSelection(false),
+  (_ref, _callId: string | undefined) => new CallVideoSelection(false),
 )

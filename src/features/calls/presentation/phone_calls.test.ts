@@ -35,12 +35,12 @@ function phone(pause = async () => {}) {
     const heard: string[] = []
     const calls = new NotedPhoneCalls({
       ...background,
+      device: { permission: 'granted' },
       userId,
       localizations: async () => {
         await pause()
         return l10n
       },
-      settings: { notificationsAllowed: true, async openNotificationSettings() {} },
     })
     calls.listen(({ kind }) => heard.push(kind))
     return { calls, heard }

@@ -3,13 +3,11 @@ import { reporter } from '@/core/errors/reporter'
 import { Events } from '@/core/events'
 import { readAppLocalizations } from '@/core/l10n/localizations'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import { openPagesProvider } from '@/core/navigation/open_pages'
 import type { Background } from '@/core/push/push_handler'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { deviceStoreProvider } from '@/core/storage/local_store'
-import { notificationSettingsLocation } from '@/features/notifications/notifications_locations'
 import { provider } from '@/platform/container/container'
-import { pushDeviceProvider } from '@/platform/push_subscription'
+import { type PushDevice, pushDeviceProvider } from '@/platform/push_subscription'
 import { shadeProvider } from '@/platform/shade'
 import { hasWebRtc } from '@/platform/web_rtc'
 import { hearWorker } from '@/platform/worker_messages'
@@ -18,10 +16,10 @@ import type { PhoneCall, PhoneCallAction, PhoneCalls } from '../domain/phone_cal
 import { CallNotes } from './call_notes'
 
 interface Needs extends Pick<Background, 'notifications' | 'store'> {
+  readonly device: Pick<PushDevice, 'permission'>
   /** For whom it rings. What was pressed for another account waits until that one is in front. */
   readonly userId: string
   readonly localizations: () => Promise<Background['l10n']>
-  readonly settings: Pick<PhoneCalls, 'notificationsAllowed' | 'openNotificationSettings'>
 }
 
 export class NotedPhoneCalls implements PhoneCalls {
@@ -36,7 +34,7 @@ export class NotedPhoneCalls implements PhoneCalls {
   }
 
   get notificationsAllowed() {
-    return this.#needs.settings.notificationsAllowed
+    return this.#needs.device.permission === 'granted'
   }
 
   async ring(call: PhoneCall) {
@@ -59,10 +57,6 @@ export class NotedPhoneCalls implements PhoneCalls {
     const stop = this.#actions.listen(heard)
     void this.look()
     return stop
-  }
-
-  openNotificationSettings() {
-    return this.#needs.settings.openNotificationSettings()
   }
 
   /** Something may have been pressed. */
@@ -95,22 +89,13 @@ export class NotedPhoneCalls implements PhoneCalls {
 }
 
 export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', ref => {
-  const device = ref.read(pushDeviceProvider)
   const calls = new NotedPhoneCalls({
+    device: ref.read(pushDeviceProvider),
     // Nobody calls nobody.
     userId: ref.watch(sessionUserIdProvider) ?? '',
     notifications: new SystemNotifications(ref.read(shadeProvider)),
     store: ref.read(deviceStoreProvider),
     localizations: () => readAppLocalizations(ref),
-    settings: {
-      get notificationsAllowed() {
-        return device.permission === 'granted'
-      },
-      async openNotificationSettings() {
-        if (device.permission === 'unasked') await device.ask()
-        else void ref.read(openPagesProvider)()?.push(notificationSettingsLocation())
-      },
-    },
   })
   ref.onDispose(hearWorker({ 'note tapped': () => calls.look().then(() => true) }))
   ref.listen(appForegroundProvider, isInFront => isInFront && void calls.look())

@@ -1,23 +1,39 @@
-import { Phone, PhoneIncoming, PhoneMissed, PhoneOutgoing, Video } from 'lucide-react'
+import { Phone, Video } from 'lucide-react'
+import { useHandler } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { formatMinutesSeconds } from '@/core/l10n/time_formats'
 import { type CallRecord, callRecordTitle, isMissedCall } from '@/features/calls/domain/call_record'
+import { CallDirection } from '@/features/calls/presentation/call_direction'
 import styles from './call_content.module.css'
 
-/** What was a call. `isOutgoing`: made by who looks at it. */
-export function CallContent({ record, isOutgoing }: { record: CallRecord; isOutgoing: boolean }) {
+interface CallContentProps {
+  record: CallRecord
+  /** Made by who looks at it. */
+  isOutgoing: boolean
+  /** The whole bubble takes the tap. */
+  onClick?: (() => unknown) | undefined
+}
+
+/** What was a call. */
+export function CallContent({ record, isOutgoing, onClick }: CallContentProps) {
   const l10n = useLocalizations()
+  const press = useHandler(onClick)
   const { kind, status, durationSeconds } = record
   const Kind = kind === 'video' ? Video : Phone
-  const wasAnswered = status === 'active' || status === 'ended'
-  const Status = !wasAnswered ? PhoneMissed : isOutgoing ? PhoneOutgoing : PhoneIncoming
+  const title = callRecordTitle(l10n, record, isOutgoing)
   return (
     <div className={styles.call} data-missed={isMissedCall(record, isOutgoing) || undefined}>
       <Kind size={20} aria-hidden="true" />
       <div>
-        <p className={styles.title}>{callRecordTitle(l10n, record, isOutgoing)}</p>
+        {press ? (
+          <button type="button" className={styles.title} onClick={press}>
+            {title}
+          </button>
+        ) : (
+          <p className={styles.title}>{title}</p>
+        )}
         <p className={styles.status}>
-          <Status size={14} aria-hidden="true" />
+          <CallDirection status={status} isOutgoing={isOutgoing} />
           {durationSeconds !== undefined && formatMinutesSeconds(durationSeconds * 1000)}
         </p>
       </div>

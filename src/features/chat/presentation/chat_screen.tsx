@@ -3,6 +3,7 @@ import { ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { CallButtons } from '@/features/calls/presentation/call_buttons'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { ChatHeader } from './chat_header'
 import { chatHistoryProvider } from './chat_history'
@@ -28,7 +29,9 @@ export default function ChatScreen({ id }: { id: string }) {
   const { value: conversation } = useWatch(conversationProvider(id))
   return (
     <>
-      <TopBar title={conversation && <ChatHeader conversation={conversation} />} />
+      <TopBar title={conversation && <ChatHeader conversation={conversation} />}>
+        {conversation?.canCall && conversation.peer && <CallButtons peer={conversation.peer} />}
+      </TopBar>
       <Content id={id} />
     </>
   )

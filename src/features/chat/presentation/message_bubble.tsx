@@ -4,6 +4,7 @@ import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useHandler } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { CallKind } from '@/features/calls/domain/call_record'
 import { chatPhotoLocation } from '../chat_locations'
 import { isBigEmojiText } from '../domain/big_emoji'
 import type { ChatMessage } from '../domain/chat_message'
@@ -50,9 +51,20 @@ interface MessageBubbleProps {
   retry: (() => unknown) | null
   /** The message that it answers. */
   quote?: ReactNode
+  /** What a tap on a call does. */
+  call?: ((kind: CallKind) => unknown) | null | undefined
 }
 
-export function MessageBubble({ ref, message, isMine, peerName, isRead, retry, quote }: MessageBubbleProps) {
+export function MessageBubble({
+  ref,
+  message,
+  isMine,
+  peerName,
+  isRead,
+  retry,
+  quote,
+  call,
+}: MessageBubbleProps) {
   const l10n = useLocalizations()
   const t = l10n.of(bubbleTexts)
   const again = useHandler(retry ?? undefined)
@@ -61,7 +73,7 @@ export function MessageBubble({ ref, message, isMine, peerName, isRead, retry, q
     <div ref={ref} className={styles.bubble} data-mine={isMine || undefined}>
       <Spoken>{isMine ? t.you : peerName}: </Spoken>
       {quote && !message.deletedAt && <blockquote>{quote}</blockquote>}
-      <Content message={message} isMine={isMine} />
+      <Content message={message} isMine={isMine} call={call} />
       <p className={styles.meta}>
         <time>
           {editedAt && `${t.edited} `}
@@ -80,11 +92,18 @@ export function MessageBubble({ ref, message, isMine, peerName, isRead, retry, q
   )
 }
 
-function Content({ message, isMine }: { message: ChatMessage; isMine: boolean }) {
+function Content({ message, isMine, call }: Pick<MessageBubbleProps, 'message' | 'isMine' | 'call'>) {
   const l10n = useLocalizations()
   const { text, gif, photo, record, deletedAt, senderId } = message
   if (deletedAt) return <p className={styles.deleted}>{messageLine(l10n, message, undefined)}</p>
-  if (record) return <CallContent record={record} isOutgoing={isMine === (record.callerId === senderId)} />
+  if (record)
+    return (
+      <CallContent
+        record={record}
+        isOutgoing={isMine === (record.callerId === senderId)}
+        onClick={call ? () => call(record.kind) : undefined}
+      />
+    )
   if (photo)
     return <MessagePhoto photo={photo} location={chatPhotoLocation(message.conversationId, message.id)} />
   if (gif) return <ChatGifImage gif={gif} className={styles.gif} />

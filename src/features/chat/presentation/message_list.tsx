@@ -6,6 +6,9 @@ import { Rows } from '@/app/widgets/paged/rows'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { CallKind } from '@/features/calls/domain/call_record'
+import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
+import { useOperations } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/motion'
 import type { ChatMessage } from '../domain/chat_message'
 import { rowKeyOf } from '../domain/chat_timeline'
@@ -46,7 +49,8 @@ export const MessageList = memo(function MessageList({
   loadMoreError,
 }: MessageListProps) {
   const t = useTexts(listTexts)
-  const { canMessage, peerLastReadMessageId } = conversation
+  const { canMessage, peer, peerLastReadMessageId } = conversation
+  const { startCall } = useOperations(callControllerProvider)
   const row = useCallback(
     (message: ChatMessage) => (
       <MessageRow
@@ -56,9 +60,10 @@ export const MessageList = memo(function MessageList({
         edit={canMessage ? edit : null}
         answer={canMessage ? answer : null}
         show={show}
+        call={peer ? (kind: CallKind) => startCall(peer, kind) : null}
       />
     ),
-    [canMessage, peerName, peerLastReadMessageId, edit, answer, show],
+    [canMessage, peer, startCall, peerName, peerLastReadMessageId, edit, answer, show],
   )
 
   const scroller = useRef<HTMLDivElement>(null)

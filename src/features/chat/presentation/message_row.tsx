@@ -7,6 +7,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useHandler } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { CallKind } from '@/features/calls/domain/call_record'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import { copyText } from '@/platform/clipboard'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -58,12 +59,14 @@ interface MessageRowProps {
   answer: ((message: ChatMessage) => void) | null
   /** Leads to a message that this one answers. */
   show: (message: ChatMessage) => unknown
+  /** Null when nobody is there any more. */
+  call: ((kind: CallKind) => unknown) | null
 }
 
 type Action = SheetAction<() => unknown>
 
 /** A message, and what can be done with it: more than a tap does, when a finger rests on it. */
-export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: MessageRowProps) {
+export function MessageRow({ message, peerName, readUpTo, edit, answer, show, call }: MessageRowProps) {
   const t = useTexts(rowTexts)
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const outbox = useWatch(chatOutboxProvider)
@@ -114,6 +117,7 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show }: 
           replyToId && <QuotedMessage conversationId={message.conversationId} id={replyToId} show={show} />
         }
         retry={retry}
+        call={call}
       />
     </SwipeToReply>
   )

@@ -1,4 +1,5 @@
 import { Ban, ChevronRight, Circle, LockKeyhole, type LucideIcon, MessageCircle, Phone } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ListRow } from '@/app/widgets/rows/list_row'
@@ -89,8 +90,8 @@ const icons = {
   callsFrom: Phone,
 } satisfies Record<keyof MyPrivacy, LucideIcon>
 
-/** The member's privacy, among the settings. */
-export function PrivacySettings() {
+/** The member's privacy, among the settings. What belongs to the calls follows them. */
+export function PrivacySettings({ children }: { children?: ReactNode }) {
   const me = useOperations(meProvider)
   const changePrivacy = useWatch(changePrivacyProvider)
   const { runUserAction } = useUserActions()
@@ -100,7 +101,9 @@ export function PrivacySettings() {
       saving={useWatch(wantedPrivacyProvider)}
       change={(setting, value) => runUserAction(() => changePrivacy(setting, value))}
       retry={() => me.refreshQuietly()}
-    />
+    >
+      {children}
+    </PrivacySettingsView>
   )
 }
 
@@ -110,9 +113,10 @@ interface PrivacySettingsViewProps {
   saving: Partial<MyPrivacy>
   change: <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => void
   retry: () => void
+  children?: ReactNode
 }
 
-export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacySettingsViewProps) {
+export function PrivacySettingsView({ privacy, saving, change, retry, children }: PrivacySettingsViewProps) {
   const t = useTexts(privacyTexts)
   const l10n = useLocalizations()
   const { nav } = usePage()
@@ -171,6 +175,7 @@ export function PrivacySettingsView({ privacy, saving, change, retry }: PrivacyS
       {onOff('showActivity')}
       {choice('messagesFrom')}
       {choice('callsFrom')}
+      {children}
       <ListRow
         {...t.blocked}
         icon={<Ban aria-hidden="true" />}

@@ -15,7 +15,9 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { languageLocation, licencesLocation } from '../settings_locations'
 import { AccountSettings } from './account_settings'
+import { CallsReach } from './calls_reach'
 import { languageTexts } from './language_texts'
+import { PipSetting } from './pip_setting'
 import { settingsTexts } from './settings_texts'
 
 export default function SettingsScreen() {
@@ -24,7 +26,9 @@ export default function SettingsScreen() {
       <TopBar />
       <ScrollBody>
         <AppSettings />
-        <PrivacySettings />
+        <PrivacySettings>
+          <CallsReach />
+        </PrivacySettings>
         <AccountSettings />
       </ScrollBody>
     </>
@@ -58,6 +62,7 @@ function AppSettings() {
         trailing={<ChevronRight aria-hidden="true" />}
         onClick={() => nav.push(languageLocation())}
       />
+      <PipSetting />
       <UpdatesSetting />
       <ListRow
         icon={<FileText aria-hidden="true" />}

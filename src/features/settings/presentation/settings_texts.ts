@@ -9,6 +9,11 @@ export const settingsTexts = texts({
         'Choose notifications for posts, follows, messages, calls and streams. You can pause them temporarily. Turning off push does not remove events from Notifications.',
     },
     pausedUntil: (time: string) => `Paused until ${time}`,
+    pip: {
+      title: 'Picture in picture',
+      explanation:
+        'Allows a small call or stream window inside Tavo and above other apps. Turning this off disables both forms of PiP and restores the current session to full screen. The choice is saved on this phone; the system window also needs OS permission.',
+    },
     licences: {
       title: 'Open source licenses',
       explanation:
@@ -23,6 +28,11 @@ export const settingsTexts = texts({
         'Выберите уведомления о публикациях, подписках, сообщениях, звонках и эфирах. Их можно временно приостановить. Выключение push не удаляет события из раздела «Уведомления».',
     },
     pausedUntil: time => `Приостановлены до ${time}`,
+    pip: {
+      title: 'Картинка в картинке',
+      explanation:
+        'Разрешает маленькое окно звонка или эфира внутри Tavo и поверх других приложений. Если выключить, оба варианта PiP отключаются. Текущий сеанс возвращается на полный экран. Выбор сохраняется на этом телефоне; системное окно также требует разрешения ОС.',
+    },
     licences: {
       title: 'Лицензии компонентов',
       explanation:

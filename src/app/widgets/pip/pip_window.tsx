@@ -1,0 +1,88 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { useUserActions } from '@/core/errors/react'
+import { reporter } from '@/core/errors/reporter'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import type { RoomVideo } from '@/core/livekit/room_video'
+import { useWatch } from '@/platform/container/react'
+import { offerMediaControls } from '@/platform/media_controls'
+import { closePictureWindow, openPictureWindow } from '@/platform/picture_window'
+import { AbovePages } from '../above_pages/above_pages'
+import { KeepScreenOn } from '../keep_screen_on/keep_screen_on'
+import { PipRoom, PipTile } from './pip_tile'
+import styles from './pip_tile.module.css'
+
+interface PipWindowProps {
+  title: string
+  view: ReactNode
+  /** It has left its screen, and lies in a tile over the others. */
+  isMinimised: boolean
+  /** Brings it back to its screen. */
+  open: (() => unknown) | null
+  /** Ends it. */
+  close: (() => unknown) | null
+  /** What the phone's own window shows when the member leaves the app. */
+  video: RoomVideo | undefined
+  microphone: MediaSwitch
+  camera: MediaSwitch
+}
+
+interface MediaSwitch {
+  isOn: boolean
+  toggle: () => unknown
+}
+
+/** A call or a stream goes on in a small window while the member does something else. */
+export function PipWindow({ isMinimised, view, ...outside }: PipWindowProps) {
+  const { title, open, close } = outside
+  return (
+    <AbovePages place="tile">
+      <PipRoom>
+        {isMinimised && <KeepScreenOn />}
+        {isMinimised && <PipTile title={title} view={view} open={open} close={close} />}
+        <OutsideWindow {...outside} />
+      </PipRoom>
+    </AbovePages>
+  )
+}
+
+/** The same beyond the app, as far as the phone knows of such things. */
+function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
+  const { title, close, video, microphone, camera } = props
+  const { runUserAction } = useUserActions()
+  const isInFront = useWatch(appForegroundProvider)
+  const picture = useRef<HTMLVideoElement>(null)
+  const track = video?.track
+  useEffect(() => {
+    const element = picture.current!
+    track?.attach(element)
+    return () => void track?.detach(element)
+  }, [track])
+  useEffect(() => {
+    if (isInFront) void closePictureWindow(picture.current!)
+  }, [isInFront])
+
+  const press = useEffectEvent((operation: 'close' | 'microphone' | 'camera') => {
+    const run = { close, microphone: microphone.toggle, camera: camera.toggle }[operation]
+    void runUserAction(() => run?.())
+  })
+  const hasPicture = track !== undefined
+  useEffect(
+    () =>
+      offerMediaControls({
+        title,
+        isMicrophoneOn: microphone.isOn,
+        isCameraOn: camera.isOn,
+        run: {
+          hangup: () => press('close'),
+          togglemicrophone: () => press('microphone'),
+          ...(hasPicture && {
+            togglecamera: () => press('camera'),
+            enterpictureinpicture: () =>
+              openPictureWindow(picture.current!).catch(error => reporter.reportError(error, 'PiP start')),
+          }),
+        },
+      }),
+    [title, microphone.isOn, camera.isOn, hasPicture],
+  )
+  return <video ref={picture} className={styles.outside} playsInline muted inert />
+}

@@ -1,0 +1,28 @@
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { sessionGenerationProvider } from '../auth/session'
+import { pipEnabledProvider } from './pip_preferences'
+
+/** What the member has made small, by the keys of calls and streams: it has left its screen for the small window. */
+class PipController extends Controller<readonly string[]> {
+  constructor(private readonly isEnabled: boolean) {
+    super([])
+  }
+
+  readonly minimise = (key: string) => {
+    if (this.isEnabled && !this.state.includes(key)) this.state = [...this.state, key]
+  }
+
+  readonly expand = (key: string) => {
+    if (this.state.includes(key)) this.state = this.state.filter(each => each !== key)
+  }
+}
+
+/** Whoever turns the small window off has everything back on its screen. */
+export const pipControllerProvider = controllerProvider(
+  'pipController',
+  ref => {
+    ref.watch(sessionGenerationProvider)
+    return new PipController(ref.watch(pipEnabledProvider))
+  },
+  { keepAlive: true },
+)

@@ -1,0 +1,57 @@
+import { Phone } from 'lucide-react'
+import { PipWindow } from '@/app/widgets/pip/pip_window'
+import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
+import { useLocalizations } from '@/core/l10n/react'
+import { pipControllerProvider } from '@/core/pip/pip_controller'
+import { pipEnabledProvider } from '@/core/pip/pip_preferences'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { CallSession } from '../domain/call_session'
+import { CallClock } from './call_clock'
+import { callControllerProvider } from './call_controller/call_controller'
+import styles from './call_pip.module.css'
+import { callPeerName, callStatus } from './call_status'
+import { callKeyOf, isCallMinimisedProvider } from './minimised_call'
+import { useCallVideos } from './use_call_videos'
+
+/** The member's call in the small window. It stays for a moment when the call is over, to say why. */
+export function CallPip() {
+  const l10n = useLocalizations()
+  const session = useWatch(callControllerProvider)
+  const call = useOperations(callControllerProvider)
+  const { expand } = useOperations(pipControllerProvider)
+  const isEnabled = useWatch(pipEnabledProvider)
+  const isMinimised = useWatch(isCallMinimisedProvider)
+  const { large } = useCallVideos(session)
+  const isActive = session.phase === 'active'
+  if (!isActive && !isMinimised) return null
+  return (
+    <PipWindow
+      title={callPeerName(l10n, session)}
+      view={large ? <RoomVideoView video={large} /> : <SmallCall session={session} />}
+      isMinimised={isMinimised}
+      open={isActive ? () => expand(callKeyOf(session)!) : null}
+      close={isActive ? call.hangUp : null}
+      video={isEnabled && isActive && session.call.kind === 'video' ? large : undefined}
+      microphone={{ isOn: isActive && session.micOn, toggle: call.toggleMicrophone }}
+      camera={{ isOn: isActive && session.cameraOn, toggle: call.toggleCamera }}
+    />
+  )
+}
+
+/** A call without a picture. */
+export function SmallCall({ session }: { session: CallSession }) {
+  const l10n = useLocalizations()
+  const status = callStatus(l10n, session)
+  return (
+    <div className={styles.call}>
+      <Phone size={32} aria-hidden="true" />
+      <strong>{callPeerName(l10n, session)}</strong>
+      <p>
+        <span role="status">{status}</span>
+        {!status && session.phase === 'active' && session.connectedAt && (
+          <CallClock since={session.connectedAt} />
+        )}
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,30 @@
+import { useEffect } from 'react'
+import { PipMinimiseButton } from '@/app/widgets/pip/pip_minimise_button'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { useGuard, usePage } from '@/platform/navigation/use_page'
+import { callControllerProvider } from './call_controller/call_controller'
+import { CallView } from './call_view'
+import { callKeyOf } from './minimised_call'
+
+/** The member's call. */
+export default function CallScreen() {
+  const session = useWatch(callControllerProvider)
+  const call = useOperations(callControllerProvider)
+  const { phase } = session
+  const { nav, page } = usePage()
+  // The last run of the app may have left it here.
+  useEffect(() => {
+    if (phase === 'idle') nav.close(page)
+  }, [phase, nav, page])
+  // Back gives up a call that has not begun, and leaves none that rings or goes on.
+  useGuard(
+    phase === 'idle' || phase === 'finished'
+      ? undefined
+      : () => {
+          if (phase === 'dialing' || phase === 'answering') call.hangUp()
+          return false
+        },
+  )
+  const key = callKeyOf(session)
+  return <CallView session={session} call={call} minimise={key && <PipMinimiseButton pipKey={key} />} />
+}

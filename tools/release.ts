@@ -44,8 +44,10 @@ export function release(): Plugin {
     },
     writeBundle({ dir }, bundle) {
       const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
+      // The list of all icons is everybody's, also of those that only a rare screen shows.
+      const isRareOrIcon = (id: string) => rareModules.has(id) || id.includes('/lucide-react/')
       const rareChunks = chunks.filter(
-        ({ moduleIds }) => moduleIds.length > 0 && moduleIds.every(id => rareModules.has(id)),
+        ({ moduleIds }) => moduleIds.some(id => rareModules.has(id)) && moduleIds.every(isRareOrIcon),
       )
       const rareFiles = new Set(
         rareChunks.flatMap(chunk => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])]),

@@ -18,7 +18,7 @@ import styles from './case_screen.module.css'
 import { caseTexts } from './case_tile'
 import { ReportedContentView } from './reported_content_view'
 import { sanctionEndLabel } from './staff_labels'
-import { ReasonChip, StaffChip, StaffChips, StaffSection } from './staff_section'
+import { ReasonChip, ShortAge, StaffChip, StaffChips, StaffSection } from './staff_section'
 import { StaffUserTile } from './staff_user_tile'
 import { caseProvider } from './staff_values'
 
@@ -121,7 +121,10 @@ function Report({ report: { reason, automatic, reporter, details, createdAt } }:
         {!automatic &&
           (reporter ? <UserNameSpan user={reporter} isLink /> : peerDisplayName(l10n, undefined))}
         {details && ` — ${details}`}
-        <span className={styles.muted}> · {l10n.formatShortAge(createdAt)}</span>
+        <span className={styles.muted}>
+          {' · '}
+          <ShortAge since={createdAt} />
+        </span>
       </p>
     </div>
   )
@@ -137,7 +140,7 @@ function Author({ details: { targetUser, targetStrikes, targetSanctions } }: { d
   const { strikeWindowDays } = useWatch(moderationLimitsProvider)
   if (!targetUser) return <p className={styles.muted}>{peerDisplayName(l10n, undefined)}</p>
   return (
-    <>
+    <div className={styles.author}>
       <StaffUserTile user={targetUser} trailing={<ChevronRight aria-hidden="true" />} />
       <p>{t.strikes(withinDays(strikeWindowDays), targetStrikes)}</p>
       {targetSanctions.slice(0, mostSanctions).map(sanction => {
@@ -153,6 +156,6 @@ function Author({ details: { targetUser, targetStrikes, targetSanctions } }: { d
           </p>
         )
       })}
-    </>
+    </div>
   )
 }

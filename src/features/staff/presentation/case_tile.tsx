@@ -19,7 +19,7 @@ import { caseLocation } from '../staff_locations'
 import styles from './case_tile.module.css'
 import { reasonTone } from './staff_labels'
 import { StaffRow } from './staff_row'
-import { StaffChip } from './staff_section'
+import { ShortAge, StaffChip } from './staff_section'
 
 export const caseTexts = texts({
   en: {
@@ -73,7 +73,7 @@ export function CaseTile({ summary }: { summary: CaseSummary }) {
       <p>
         {reportReasonLabel(l10n, topReason)} · {t.reports(reportsCount)} ·{' '}
         {targetUser ? <UserNameSpan user={targetUser} isLink /> : t.deletedAccount} ·{' '}
-        {l10n.formatShortAge(createdAt)}
+        <ShortAge since={createdAt} />
       </p>
     </StaffRow>
   )

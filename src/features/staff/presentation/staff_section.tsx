@@ -30,3 +30,8 @@ export function StaffChip({ label, tone = 'muted' }: { label: string; tone?: Ton
 export function ReasonChip({ reason }: { reason: ReportReason }) {
   return <StaffChip label={reportReasonLabel(useLocalizations(), reason)} tone={reasonTone(reason)} />
 }
+
+/** As in "9 h", within a sentence. */
+export function ShortAge({ since }: { since: Date }) {
+  return <span className={styles.age}>{useLocalizations().formatShortAge(since)}</span>
+}

@@ -1,8 +1,8 @@
 import type { Json } from '@/core/json'
 import { type RoomConnection, readRoomConnection } from '@/core/livekit/room_connection'
-import { type ApiClient, lastWords } from '@/core/network/api_client'
+import type { ApiClient } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
-import { path } from '@/core/network/api_path'
+import { type ApiPath, path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import { type CallInfo, type IncomingCallInfo, readCallInfo, readIncomingCall } from '../domain/call_info'
@@ -48,18 +48,17 @@ export class CallsRepository {
   }
 
   hangUp(id: string, connectionId: string | undefined) {
-    return this.api.send('POST', path`/calls/${id}/hangup`, { body: { connectionId: connectionId ?? null } })
-  }
-
-  /** For a page that closes. */
-  hangUpAtLast(id: string, connectionId: string | undefined) {
-    const body = { connectionId: connectionId ?? null }
-    return this.api.send('POST', path`/calls/${id}/hangup`, { body, ...lastWords })
+    return this.#leave(path`/calls/${id}/hangup`, connectionId)
   }
 
   /** Gives up a connection that never took over; the call goes on where it is. */
   abandon(id: string, connectionId: string) {
-    return this.api.send('POST', path`/calls/${id}/abandon`, { body: { connectionId } })
+    return this.#leave(path`/calls/${id}/abandon`, connectionId)
+  }
+
+  /** The page may close right after it. */
+  #leave(way: ApiPath, connectionId: string | undefined) {
+    return this.api.send('POST', way, { body: { connectionId: connectionId ?? null }, outlivesPage: true })
   }
 
   /** What rings for the member at this moment. */

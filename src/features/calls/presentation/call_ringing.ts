@@ -30,7 +30,7 @@ const ringingCallProvider = provider<PhoneCall | undefined>('ringingCall', ref =
   }
 })
 
-/** A duty: a call rings in the app while that is in front, and otherwise by a notification where those are allowed, never by both. */
+/** A duty: a call rings in the app while that is in front, else by a notification, if those may ring; never by both. */
 export const callRingingProvider = provider('callRinging', ref => {
   const call = ref.watch(ringingCallProvider)
   if (!call) return

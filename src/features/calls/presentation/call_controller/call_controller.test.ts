@@ -152,7 +152,13 @@ test.each<[string, string, string, Needs?]>([
   [
     'the line is gone for good',
     'they call, 500, accept, 500, the line is gone',
-    'incoming, answering, connected, connectionLost, idle | ended',
+    'incoming, answering, connected, reconnecting, connectionLost, idle | ended',
+  ],
+  [
+    'their end closes the room before we hear of it',
+    'they call, 500, accept, 500, they hang up, the line is gone',
+    'incoming, answering, connected, reconnecting, ended, idle | ended',
+    { slow: { ended: 500 } },
   ],
   [
     'it goes on elsewhere',

@@ -70,15 +70,18 @@ export class CallController extends Controller<CallSession> {
     this.#call?.end(phase === 'dialing' ? 'cancelled' : 'ended')
   }
 
-  /** A microphone that does not follow ends the call: nobody may be heard against their will. */
-  readonly toggleMicrophone = async () => {
+  /** Nobody may be heard against their will: a microphone that stays on ends the call. */
+  readonly toggleMicrophone = () => {
     const call = this.#call
-    try {
-      await this.#change(media => media.setMicrophone(!media.micOn))
-    } catch (error) {
-      reporter.reportError(error, 'changing call microphone')
-      call!.end('connectionLost')
-    }
+    return this.#change(async media => {
+      try {
+        await media.setMicrophone(!media.micOn)
+      } catch (error) {
+        if (!media.micOn) throw error
+        reporter.reportError(error, 'changing call microphone')
+        call!.end('connectionLost')
+      }
+    })
   }
 
   readonly toggleCamera = () => this.#change(media => media.setCamera(!media.cameraOn))

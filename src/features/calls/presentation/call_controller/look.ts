@@ -5,7 +5,7 @@ import type { CallNeeds } from './call_needs'
 import type { OneCall } from './one_call'
 
 /** In milliseconds. The service ends what nobody answers; the phone does when it has heard nothing of that. */
-const patience = 15_000
+const patience = { answer: 15_000, news: 2_000 }
 
 /** Asks the service what has become of a call. */
 export async function look(call: OneCall, { service }: Pick<CallNeeds, 'service'>) {
@@ -19,6 +19,15 @@ export async function look(call: OneCall, { service }: Pick<CallNeeds, 'service'
   }
 }
 
+/** The room is gone. The service closes that of a call that is over, and may be faster with it than with the news. */
+export async function endLost(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
+  const end = () => call.end(call.facts.isJoined ? 'connectionLost' : 'couldNotConnect')
+  call.learn()
+  call.atEnd(after(patience.news, end))
+  await look(call, needs)
+  end()
+}
+
 /** A call rings for a while only. */
 export function endUnanswered(call: OneCall, needs: Pick<CallNeeds, 'service' | 'limits'>) {
   const end = async () => {
@@ -26,5 +35,5 @@ export function endUnanswered(call: OneCall, needs: Pick<CallNeeds, 'service' | 
     if (call.isRinging) call.end('missed')
     else if (call.facts.asked && !call.facts.connectedAt) call.end('noAnswer')
   }
-  call.atEnd(after(needs.limits().ringTimeoutMs + patience, () => void end()))
+  call.atEnd(after(needs.limits().ringTimeoutMs + patience.answer, () => void end()))
 }

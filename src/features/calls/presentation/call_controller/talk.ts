@@ -8,7 +8,7 @@ import type { CallInfo } from '../../domain/call_info'
 import type { CallMedia } from '../../domain/call_media'
 import type { CallKind } from '../../domain/call_record'
 import type { CallNeeds } from './call_needs'
-import { endUnanswered, look } from './look'
+import { endLost, endUnanswered, look } from './look'
 import type { OneCall } from './one_call'
 
 /**
@@ -44,7 +44,8 @@ export async function talk(
 }
 
 /** Nobody else has the devices then. They are given back whatever happens. */
-async function openMedia(call: OneCall, isVideo: boolean, { capture, makeMedia }: CallNeeds) {
+async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
+  const { capture, makeMedia } = needs
   const making = makeMedia()
   const reservation = capture.reserveForCall()
   call.atEnd(() => {
@@ -56,7 +57,7 @@ async function openMedia(call: OneCall, isVideo: boolean, { capture, makeMedia }
   call.atEnd(
     media.listen(event => {
       if (event !== 'devices') reporter.recordMessage(`call media: ${event}`)
-      if (event === 'lost') call.end(call.facts.isJoined ? 'connectionLost' : 'couldNotConnect')
+      if (event === 'lost') void endLost(call, needs)
       else if (event === 'peerAway' || event === 'peerBack') call.learn({ isPeerAway: event === 'peerAway' })
       else call.learn()
     }),

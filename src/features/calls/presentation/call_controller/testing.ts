@@ -13,7 +13,7 @@ import { Farewells } from './farewells'
 const member = (id: string) => ({ id, displayName: id, isVerified: false, hasTavoPlus: false })
 export const mira = member('mira')
 
-const limits = { ringTimeoutMs: 45_000, heartbeatIntervalMs: 10_000 }
+export const limits = { ringTimeoutMs: 45_000, heartbeatIntervalMs: 10_000 }
 
 /** How long each thing takes, in milliseconds, and what it fails with. */
 export interface Weather {
@@ -178,7 +178,7 @@ class ScriptedCalls {
 }
 
 /** Microphone, camera and room without a browser. What they hold can be seen at any time. */
-class ScriptedMedia implements CallMedia {
+export class ScriptedMedia implements CallMedia {
   readonly videos = {}
   micOn = true
   cameraOn = false

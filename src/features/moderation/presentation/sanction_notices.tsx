@@ -19,9 +19,13 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   /** By id, whether it was seen. */
   const told = new Map<string, boolean>()
 
-  const acknowledge = (id: string) => {
-    told.set(id, true)
+  const acknowledge = (id: string) =>
     repository.acknowledgeNotice(id).catch(reportAs(`sanction ${id} not acknowledged`))
+  const seen = (id: string) => {
+    // What covered it may have gone.
+    if (told.get(id)) return
+    told.set(id, true)
+    void acknowledge(id)
   }
   const tell = async (sanction: Sanction) => {
     const { id } = sanction
@@ -30,7 +34,7 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
     if (told.has(id)) return
     told.set(id, false)
     const nav = ref.read(openPagesProvider)()
-    await nav?.open('popup', () => <SanctionNotice sanction={sanction} onSeen={() => acknowledge(id)} />)
+    await nav?.open('popup', () => <SanctionNotice sanction={sanction} onSeen={() => seen(id)} />)
     // It may have closed with the pages around it, before it was seen.
     if (!told.get(id)) told.delete(id)
   }

@@ -15,6 +15,7 @@ import { startWithoutService } from './engines/steps/offline'
 import { changePhoto } from './engines/steps/photo'
 import { publishPhoto, publishVideo } from './engines/steps/publishing'
 import { swipeReels, watchReel } from './engines/steps/reels'
+import { reportPost } from './engines/steps/report'
 import { signIn } from './engines/steps/sign_in'
 import { shareStory, watchStories } from './engines/steps/stories'
 import { takeUpdate } from './engines/steps/update'
@@ -41,6 +42,7 @@ const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
     'publishes a video': publishVideo,
   },
   evening: {
+    'reports a post': reportPost,
     'watches stories': watchStories,
     'shares a story': shareStory,
     'takes an update': takeUpdate,

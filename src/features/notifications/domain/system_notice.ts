@@ -13,13 +13,14 @@ const streamKinds = [
   'liveModeratorRevoked',
   'liveStopped',
 ] as const
-const sanctionKinds = [
+/** In the open app, a dialog tells of them. */
+export const newSanctionKinds = [
   'sanctionWarning',
   'sanctionMute',
   'sanctionStreamBan',
   'sanctionBan',
-  'sanctionRevoked',
 ] as const
+const sanctionKinds = [...newSanctionKinds, 'sanctionRevoked'] as const
 const verificationKinds = ['verifiedGranted', 'verifiedRevoked'] as const
 
 export const systemNoticeKinds = [

@@ -105,6 +105,16 @@ test.each<[string, (app: App) => unknown, string | undefined]>([
     undefined,
   ],
   [
+    'a sanction, of which a dialog tells',
+    ({ banners }) => banners.offer(activity('SYSTEM', { noticeKind: 'SANCTION_MUTE' })),
+    undefined,
+  ],
+  [
+    'its end',
+    ({ banners }) => banners.offer(activity('SYSTEM', { noticeKind: 'SANCTION_REVOKED' })),
+    'activity',
+  ],
+  [
     'a message, while the member looks at the inbox',
     ({ banners, look }) => {
       look.path = '/notifications'

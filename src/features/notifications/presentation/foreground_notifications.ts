@@ -17,7 +17,9 @@ import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { tellWorker } from '@/platform/worker_messages'
 import { foregroundAlertsProvider } from '../data/foreground_alerts'
+import type { ActivityPush } from '../domain/activity_push'
 import { type ForegroundNotice, readForegroundNotice } from '../domain/foreground_notice'
+import { newSanctionKinds } from '../domain/system_notice'
 import { notificationsLocation } from '../notifications_locations'
 import { activityLocation } from './activity_location'
 
@@ -161,9 +163,11 @@ function isBeforeEyes(notice: ForegroundNotice, path: string | undefined): boole
     path === callLocation() ||
     path === target ||
     path.startsWith(`${target}/`) ||
-    (notice.kind === 'activity' && path === notificationsLocation())
+    (notice.kind === 'activity' && (path === notificationsLocation() || isNewSanction(notice.push)))
   )
 }
+
+const isNewSanction = ({ noticeKind }: ActivityPush) => newSanctionKinds.some(kind => kind === noticeKind)
 
 export const foregroundNotificationsProvider = controllerProvider('foregroundNotifications', ref => {
   ref.watch(sessionGenerationProvider)

@@ -81,9 +81,10 @@ test('two see and hear each other, over lost lines, and only while they want to'
 
   for (const graceMs of [30_000, 0]) {
     talk.rooms.graceMs = graceMs
+    await anna.evaluate(() => window.call.events.splice(0))
     const pass = talk.rooms.passesTo(room).find(each => each.member === 'boris:1')!
     await boris.evaluate(() => window.call.events.splice(0))
-    pass.cut(1500)
+    pass.cut(3000)
     await expect.poll(() => boris.evaluate(() => window.call.events)).toContain('reconnecting')
     // What is tapped meanwhile comes true when the line is back.
     await boris.evaluate(async () => {
@@ -91,6 +92,9 @@ test('two see and hear each other, over lost lines, and only while they want to'
       await window.call.media.setCamera(true)
     })
     await expect.poll(() => boris.evaluate(() => window.call.events)).toContain('reconnected')
+    await expect
+      .poll(() => anna.evaluate(() => window.call.events))
+      .toEqual(expect.arrayContaining(['peerAway', 'peerBack']))
     await expect.poll(() => comes(anna)).toEqual(both)
     await expect.poll(() => comes(boris)).toEqual(both)
   }

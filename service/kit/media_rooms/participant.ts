@@ -85,6 +85,7 @@ export class Participant {
   }
 
   get quality() {
+    if (this.#socket && this.#socket.readyState !== WebSocket.OPEN) return ConnectionQuality.LOST
     const { loss } = this.pass
     if (loss === 0) return ConnectionQuality.EXCELLENT
     return loss < 0.05 ? ConnectionQuality.GOOD : ConnectionQuality.POOR

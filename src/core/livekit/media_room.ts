@@ -1,4 +1,5 @@
 import {
+  ConnectionQuality,
   ConnectionState,
   createRoom,
   DisconnectReason,
@@ -28,6 +29,8 @@ export interface RoomListener {
 
 interface RoomMember {
   readonly id: string
+  /** Their line is gone; the service keeps their place for a while. */
+  readonly isAway: boolean
   readonly video: RoomVideo | undefined
 }
 
@@ -66,6 +69,7 @@ export class MediaRoom {
     const changes = [
       RoomEvent.ParticipantConnected,
       RoomEvent.ParticipantDisconnected,
+      RoomEvent.ConnectionQualityChanged,
       RoomEvent.TrackSubscribed,
       RoomEvent.TrackUnsubscribed,
       RoomEvent.TrackMuted,
@@ -95,6 +99,7 @@ export class MediaRoom {
   get others(): RoomMember[] {
     return Array.from(this.#room.remoteParticipants.values(), other => ({
       id: other.identity,
+      isAway: other.connectionQuality === ConnectionQuality.Lost,
       video: videoOf(other),
     }))
   }

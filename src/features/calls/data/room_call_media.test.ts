@@ -50,7 +50,7 @@ function setUp() {
     microphone: undefined,
     camera: undefined,
   }
-  const others: { id: string; video: undefined }[] = []
+  const others: { id: string; isAway: boolean; video: undefined }[] = []
   const send = (source: keyof typeof sent) => ({
     async send(track: MediaStreamTrack | undefined) {
       await new Promise(setImmediate)
@@ -130,13 +130,14 @@ test('the other one is there as long as anybody is, also while they come from an
   const { media, events, others, look } = setUp()
   await media.openDevices(false)
   await media.connect(connection)
-  const phone = { id: 'nino:1', video: undefined }
-  const laptop = { id: 'nino:2', video: undefined }
-  for (const there of [[phone], [phone, laptop], [laptop], [], [laptop]]) {
+  const phone = { id: 'nino:1', isAway: false, video: undefined }
+  const laptop = { id: 'nino:2', isAway: false, video: undefined }
+  const inTunnel = { ...phone, isAway: true }
+  for (const there of [[phone], [phone, laptop], [inTunnel, laptop], [laptop], [], [laptop], [inTunnel]]) {
     others.splice(0, others.length, ...there)
     look()
   }
-  expect(events).toEqual(['peerBack', 'peerAway', 'peerBack'])
+  expect(events).toEqual(['peerBack', 'peerAway', 'peerBack', 'peerAway'])
 })
 
 test('whatever happens, the buttons say what is sent, and nothing is left after the end', async () => {

@@ -195,7 +195,7 @@ export class RoomCallMedia implements CallMedia {
     this.#tell()
     // Whose own line is gone sees nobody.
     if (!this.#room?.isConnected) return
-    const isPeerThere = this.#room.others.length > 0
+    const isPeerThere = this.#room.others.some(each => !each.isAway)
     if (isPeerThere === this.#isPeerThere) return
     this.#isPeerThere = isPeerThere
     this.#emit(isPeerThere ? 'peerBack' : 'peerAway')

@@ -2,7 +2,7 @@ import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
 
 /**
- * 'peerAway' and 'peerBack': whether anybody else is in the room, by who is there and not by who came and went.
+ * 'peerAway' and 'peerBack': whether anybody else is in the room, with a line, by who is there and not by who came and went.
  * 'devices': `micOn` or `cameraOn` has changed, whoever has wished it. After 'lost' nothing comes back.
  */
 export type CallMediaEvent = 'lost' | 'peerAway' | 'peerBack' | 'reconnecting' | 'reconnected' | 'devices'

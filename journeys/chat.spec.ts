@@ -1,17 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn, standsStill } from './tavo'
-
-/** `page` is the phone of Mira. Beside it lies that of Tom. */
-const test = base.extend<{ toms: Page }>({
-  toms: async ({ browser, controls }, use, { slow }) => {
-    slow()
-    const context = await browser.newContext()
-    const page = await context.newPage()
-    await signIn(page, controls, 'tom.hale')
-    await use(page)
-    await context.close()
-  },
-})
+import { type Controls, expect, signIn, standsStill } from './tavo'
+import { test } from './two_phones'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message…' })

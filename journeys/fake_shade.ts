@@ -30,6 +30,8 @@ export class FakeShade {
   /** Before the first page. */
   static async of(context: BrowserContext) {
     await context.addInitScript(script)
+    // What a changed worker answers comes from nowhere: its pages may open no line to this machine without it.
+    await context.grantPermissions(['local-network-access'])
     await context.route('**/service_worker.js', async route => {
       const answer = await route.fetch()
       await route.fulfill({ response: answer, body: `(${script})();${await answer.text()}` })

@@ -1,0 +1,143 @@
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { FakeShade } from './fake_shade'
+import { expect, signIn } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const status = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true })
+
+/** How long both have talked. */
+const clock = (page: Page) => page.getByText(/^0:\d\d$/).last()
+
+async function openChat(page: Page, name: string) {
+  await page.goto('/chats')
+  await page.getByRole('button', { name }).tap()
+  await page.getByRole('textbox', { name: 'Message…' }).waitFor()
+}
+
+/** Until so many pictures move on the screen. */
+async function expectPictures(page: Page, count: number) {
+  const times = () =>
+    page
+      .locator('video:not([inert])')
+      .evaluateAll(all => all.map(each => (each as HTMLVideoElement).currentTime))
+  await expect(async () => {
+    const before = await times()
+    await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200)))
+    const moving = (await times()).filter((each, i) => each > (before[i] ?? 0))
+    expect(moving).toHaveLength(count)
+  }).toPass()
+}
+
+test('a voice call, from the first ring to its line in both histories', async ({ page, toms, controls }) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await button(page, 'Voice call').tap()
+  await expect(status(page, 'Calling…')).toBeVisible()
+  await expect(status(toms, 'Incoming voice call')).toBeVisible()
+  await button(toms, 'Accept').tap()
+  for (const each of [page, toms]) await expect(clock(each)).toBeVisible()
+  await button(page, 'Mic').tap()
+  await expect(button(page, 'Mic')).toHaveAttribute('aria-pressed', 'false')
+
+  await button(toms, 'End').tap()
+  await expect(page.getByRole('listitem').last()).toContainText('Outgoing call')
+  for (const [phone, peer, title] of [
+    [page, 'Tom Hale', 'Outgoing call'],
+    [toms, 'Мира Левина', 'Incoming call'],
+  ] as const) {
+    await phone.goto('/calls')
+    const row = phone.getByRole('listitem').first()
+    await expect(row).toContainText(peer)
+    await expect(row).toContainText(title)
+  }
+})
+
+test('a video call goes on in the small window while the member reads a chat', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await button(page, 'Video call').tap()
+  await button(toms, 'Accept').tap()
+  for (const each of [page, toms]) await expectPictures(each, 2)
+  await button(toms, 'Camera').tap()
+  await expectPictures(page, 1)
+  await button(toms, 'Camera').tap()
+  await expectPictures(page, 2)
+
+  await button(page, 'Minimize').tap()
+  const tile = page.getByRole('region', { name: 'Tom Hale' })
+  await expect(tile).toBeVisible()
+  await page.getByRole('textbox', { name: 'Message…' }).fill('You look well')
+  await button(page, 'Send').tap()
+  await expectPictures(page, 1)
+  await tile.getByRole('button', { name: 'Expand' }).tap()
+  await expectPictures(page, 2)
+  await button(page, 'End').tap()
+  for (const each of [page, toms]) await expect(button(each, 'End')).toBeHidden()
+})
+
+test('a line that is bad, gone and back, and gone for good', async ({ page, toms, controls }) => {
+  await controls.configure({ calls: { heartbeatIntervalMs: 2000 } })
+  await signIn(page, controls)
+  await toms.reload()
+  await openChat(page, 'Tom Hale')
+  await button(page, 'Video call').tap()
+  await button(toms, 'Accept').tap()
+  await expectPictures(toms, 2)
+  const { items } = await controls.as('mira', 'GET', 'calls')
+  const disturb = (how: object) =>
+    controls.ask('POST', 'rooms', { id: items[0].id, memberId: items[0].callee.id, ...how })
+  await disturb({ loss: 0.05 })
+  await expectPictures(page, 2)
+  await disturb({ loss: 0, cutMs: 1500 })
+  await expect(status(toms, 'Reconnecting…')).toBeVisible()
+  await expect(status(toms, 'Reconnecting…')).toBeHidden()
+  for (const each of [page, toms]) await expectPictures(each, 2)
+
+  await disturb({ cutMs: 60_000 })
+  for (const each of [page, toms]) await expect(button(each, 'End')).toBeHidden()
+  await expect(page.getByRole('listitem').last()).toContainText('Outgoing video call')
+})
+
+test.describe(() => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('a call reaches a closed app', async ({ page, toms, context, controls }) => {
+    const shade = await FakeShade.of(context)
+    await signIn(page, controls)
+    await page.evaluate(async () => {
+      await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
+    })
+    await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
+    await page.close()
+
+    /** What a push server would do. */
+    const deliver = async () => {
+      await expect.poll(async () => (await controls.ask('GET', 'pushes')).length).toBeGreaterThan(0)
+      for (const { data } of await controls.ask('GET', 'pushes')) await shade.push(data)
+      await controls.ask('DELETE', 'pushes')
+    }
+    await openChat(toms, 'Мира Левина')
+    await button(toms, 'Voice call').tap()
+    await deliver()
+    await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
+    await shade.tap('Tom Hale', 'decline')
+    await expect(status(toms, 'Call declined')).toBeVisible()
+    await expect(status(toms, 'Call declined')).toBeHidden()
+
+    await controls.ask('DELETE', 'pushes')
+    await button(toms, 'Voice call').tap()
+    await deliver()
+    await shade.tap('Tom Hale', 'answer')
+    const again = await context.newPage()
+    await again.goto('/')
+    for (const each of [again, toms]) await expect(clock(each)).toBeVisible()
+  })
+})

@@ -95,7 +95,9 @@ export const tokenRefresherProvider = provider(
 /** Those of one account, whoever uses the phone, for as long as it is kept here. */
 export const accountTokensProvider = family<string, AccessTokens>('accountTokens', (ref, userId) => {
   const storage = ref.watch(tokenStorageProvider)
-  return refresherOf(ref, () => storage.readLogin(userId))
+  return refresherOf(ref, isReadAnew =>
+    isReadAnew ? storage.rereadLogin(userId) : storage.readLogin(userId),
+  )
 })
 
 const accessToken = (login: Login | undefined): AccessToken | undefined =>

@@ -58,8 +58,12 @@ export class TokenStorage {
   }
 
   /** That of any account of this phone, whoever uses it now. */
-  readLogin(userId: string): Promise<Login | undefined> {
-    return this.#inTurn(async ({ active, saved }) => [active, ...saved].find(each => each?.userId === userId))
+  async readLogin(userId: string): Promise<Login | undefined> {
+    return this.#logins ? ofAccount(this.#logins, userId) : this.rereadLogin(userId)
+  }
+
+  rereadLogin(userId: string): Promise<Login | undefined> {
+    return this.#inTurn(async logins => ofAccount(logins, userId))
   }
 
   /** The accounts kept on this phone, without the active one. */
@@ -186,5 +190,8 @@ const withoutFound = ({ lost, ...found }: Logins): Logins => {
   const ids = [found.active, ...found.saved].map(login => login?.userId)
   return { ...found, lost: [...new Set(lost)].filter(userId => !ids.includes(userId)) }
 }
+
+const ofAccount = ({ active, saved }: FoundLogins, userId: string) =>
+  [active, ...saved].find(login => login?.userId === userId)
 
 const without = (logins: readonly Login[], userId: string) => logins.filter(login => login.userId !== userId)

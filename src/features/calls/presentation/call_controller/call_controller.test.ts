@@ -27,7 +27,10 @@ const steps = {
     press(controller, calls.all.at(-1)?.info.id, 'decline'),
   'they call': ({ calls }: Stage) => calls.others.call(),
   'they call by video': ({ calls }: Stage) => calls.others.call('video'),
-  'they accept': ({ calls }: Stage) => calls.others.accept(),
+  'they accept': ({ calls, media }: Stage) => {
+    calls.others.accept()
+    media.at(-1)?.tell('peerBack')
+  },
   'they decline': ({ calls }: Stage) => calls.others.decline(),
   'they hang up': ({ calls }: Stage) => calls.others.hangUp(),
   'another device accepts': ({ calls }: Stage) => calls.others.takeOver(),

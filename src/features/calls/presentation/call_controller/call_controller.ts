@@ -143,8 +143,10 @@ export class CallController extends Controller<CallSession> {
     this.#hasRung.add(info.id)
     const peer = peerOf(info, this.#needs.memberId)
     const call = this.#begin(present({ call: info, peer, declineToken }))
-    if (this.#needs.canTalk) endUnanswered(call, this.#needs)
-    else call.end('couldNotConnect')
+    if (!this.#needs.canTalk) return call.end('couldNotConnect')
+    endUnanswered(call, this.#needs)
+    // What a call weighs is there when they accept.
+    this.#needs.makeMedia().catch(() => {})
   }
 
   #answer(call: OneCall) {

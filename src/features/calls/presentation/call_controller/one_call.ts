@@ -27,7 +27,8 @@ export interface Facts {
   /** Once its devices are open. */
   readonly media?: CallMedia
   readonly isJoined?: boolean
-  readonly isPeerAway?: boolean
+  /** Unknown until they have come. */
+  readonly isPeerThere?: boolean
   /** Since when both talk, by the clock of this phone. */
   readonly connectedAt?: Date
 }
@@ -92,10 +93,11 @@ export class OneCall {
   }
 
   get #line(): CallActive['line'] {
-    const { media, connectedAt, isPeerAway } = this.#facts
+    const { asked, media, connectedAt, isPeerThere } = this.#facts
     if (!media!.isRoomConnected) return 'reconnecting'
-    if (!connectedAt) return 'calling'
-    return isPeerAway ? 'reconnecting' : 'connected'
+    // Who has accepted is there a moment later.
+    if (asked && !(connectedAt && isPeerThere !== undefined)) return 'calling'
+    return isPeerThere ? 'connected' : 'reconnecting'
   }
 
   learn(news: Facts = {}) {

@@ -38,8 +38,8 @@ export async function talk(
   call.hear(info)
   if (call.facts.asked) endUnanswered(call, needs)
   await call.still(media.connect(connection))
-  await call.still((await ownership).confirm())
   call.learn({ isJoined: true, ...(!call.facts.asked && { connectedAt: new Date() }) })
+  await call.still((await ownership).confirm())
   stayThere(call, media, connection.connectionId, needs)
 }
 
@@ -58,7 +58,7 @@ async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
     media.listen(event => {
       if (event !== 'devices') reporter.recordMessage(`call media: ${event}`)
       if (event === 'lost') void endLost(call, needs)
-      else if (event === 'peerAway' || event === 'peerBack') call.learn({ isPeerAway: event === 'peerAway' })
+      else if (event === 'peerAway' || event === 'peerBack') call.learn({ isPeerThere: event === 'peerBack' })
       else call.learn()
     }),
   )

@@ -189,7 +189,10 @@ export class ScriptedMedia implements CallMedia {
   #wish = { mic: true, camera: false }
   readonly #listeners = new Set<(event: CallMediaEvent) => void>()
 
-  constructor(private readonly weather: Weather) {}
+  constructor(
+    private readonly weather: Weather,
+    private readonly isPeerThere = () => true,
+  ) {}
 
   get isHolding() {
     return this.isOpen || this.isRoomConnected || this.#listeners.size > 0
@@ -206,6 +209,7 @@ export class ScriptedMedia implements CallMedia {
     await this.#step('connect')
     this.#isJoined = true
     this.isRoomConnected = true
+    if (this.isPeerThere()) this.tell('peerBack')
   }
 
   async setMicrophone(on: boolean) {
@@ -232,7 +236,7 @@ export class ScriptedMedia implements CallMedia {
   listenToVideos = () => () => {}
 
   tell(event: CallMediaEvent) {
-    if (this.#isClosed) return
+    if (this.#isClosed || (event.startsWith('peer') && !this.#isJoined)) return
     if (event === 'lost' || event === 'reconnecting') this.isRoomConnected = false
     if (event === 'reconnected') this.isRoomConnected = this.#isJoined
     for (const heard of [...this.#listeners]) heard(event)
@@ -268,7 +272,7 @@ export class Stage {
       farewells: new Farewells(),
       makeMedia: async () => {
         await wait(whole.delay('load'))
-        const media = new ScriptedMedia(whole)
+        const media = new ScriptedMedia(whole, () => this.calls.running.at(-1)?.info.status === 'active')
         this.media.push(media)
         return media
       },

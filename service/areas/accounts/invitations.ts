@@ -112,7 +112,7 @@ export class Invitations {
     return this.mine(memberId)
   }
 
-  /** For life: whoever has joined counts, whatever is changed later. Admins have none, and bring along whom they like. */
+  /** For life: whoever has joined counts, whatever is changed later. For admins only the highest holds. */
   allowance(memberId: string) {
     const override = this.#limits.get(memberId) ?? null
     const limit = this.#isAdmin(memberId) ? highestLimit : (override ?? this.commonLimit)

@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './tavo'
+import { expect, hearsNews, signIn, test } from './tavo'
 
 test('who loses the role in the middle of a case is signed out, and finds nothing of it behind Back', async ({
   page,
@@ -18,4 +18,31 @@ test('who loses the role in the middle of a case is signed out, and finds nothin
   await expect(traces).toHaveCount(0)
   await page.goBack()
   await expect(traces).toHaveCount(0)
+})
+
+test('who is banned reads why and until when, also where they sign in again, and returns once it is lifted', async ({
+  page,
+  controls,
+}) => {
+  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  await signIn(page, controls)
+  await hearsNews(controls, memberId)
+  const ban = { memberId, type: 'BAN', reason: 'Spam', endsInMs: 3_600_000 }
+  const { id } = await controls.ask('POST', 'sanctions', ban)
+  const why = page.getByText(/^The account is blocked until .*\s+Reason: Spam$/)
+  await expect(why).toBeVisible()
+
+  await page.getByRole('button', { name: /sign in/ }).tap()
+  await page.getByLabel('Email', { exact: true }).fill('mira@tavo.test')
+  await page.getByRole('button', { name: 'Get the code' }).tap()
+  const code = page.getByLabel('Code from the email')
+  await code.waitFor()
+  const mail = await controls.ask('GET', 'mail?to=mira@tavo.test')
+  await code.fill(mail.code)
+  await expect(why, 'also below the code').toHaveCount(2)
+
+  await controls.as('viktor.yartsev', 'DELETE', `moderation/sanctions/${id}`)
+  await code.fill('')
+  await code.fill(mail.code)
+  await page.getByRole('navigation').waitFor()
 })

@@ -1,12 +1,24 @@
 import type { MakeArea } from '../../area'
+import { Broadcasts } from './broadcasts'
 import { firstStreams } from './first_streams'
-import { Streams, streamRoutes } from './streams'
+import { tellOfStreams } from './live_news'
+import { hearAudiences, liveControls, liveRoutes } from './live_routes'
+import { Performances } from './performances'
+import { Streams } from './streams'
 
 const area: MakeArea = world => {
   const streams = world.part(Streams)
+  tellOfStreams(world)
+  hearAudiences(world)
   return {
-    routes: v1 => streamRoutes(v1, streams),
-    populate: beginning => streams.add(...firstStreams(beginning)),
+    routes: v1 => liveRoutes(v1, world),
+    controls: control => liveControls(control, world),
+    populate(beginning) {
+      const first = firstStreams(beginning)
+      streams.add(...first)
+      world.part(Performances).add(...first)
+    },
+    close: () => world.part(Broadcasts).close(),
   }
 }
 export default area

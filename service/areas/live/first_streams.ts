@@ -25,17 +25,23 @@ const titles = {
 
 function firstStream({ chance, album }: Beginning, host: Member, guestIds: string[]): Stream {
   const age = chance.below(2 * hour)
+  const crowd = 3 + chance.below(900)
   return {
     id: datedId(idEpoch - age, chance),
     hostId: host.id,
     guestIds,
     title: chance.pick(titles[languageOf(host)]),
+    titleRevision: 1,
     previewId: album.photo()?.mediaId ?? null,
     visibility: 'PUBLIC',
     banner: null,
-    viewers: 3 + chance.below(900),
+    bannerRevision: 1,
+    crowd,
+    peakViewers: Math.ceil(crowd * 1.3),
     giftLevel: chance.below(4),
+    microphoneOn: true,
     createdAt: Date.now() - age,
+    startedAt: Date.now() - age,
   }
 }
 

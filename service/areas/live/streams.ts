@@ -1,88 +1,124 @@
-import type { FastifyInstance } from 'fastify'
-import { pageAfter } from '../../kit/paging'
+import { EventEmitter } from 'node:events'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Room } from '../realtime/room'
 
 export interface Stream {
   /** Sorts by the time at which it was made. */
-  id: string
-  hostId: string
+  readonly id: string
+  readonly hostId: string
   guestIds: string[]
   title: string
+  titleRevision: number
   previewId: string | null
-  visibility: 'PUBLIC' | 'INVITE_ONLY'
+  readonly visibility: 'PUBLIC' | 'INVITE_ONLY'
   banner: string | null
-  viewers: number
+  bannerRevision: number
+  /** Viewers whom nobody meets: the local world would be lonely without them. */
+  crowd: number
+  peakViewers: number
   giftLevel: number
+  microphoneOn: boolean
   createdAt: number
-  /** Absent while it is on air. */
+  /** Absent until its camera has arrived. */
+  startedAt?: number
   endedAt?: number
 }
 
-const pageSize = 3
+const timeOf = (moment: number | undefined) => (moment === undefined ? null : new Date(moment).toISOString())
 
+/** The streams of all members, and who looks at each. */
 export class Streams {
+  readonly news = new EventEmitter<{ started: [Stream]; ended: [Stream] }>()
   /** Newest first. */
   #all: Stream[] = []
+  readonly #audiences = new Map<string, Room>()
 
   constructor(private readonly world: World) {
-    world.news.on('leaving', ({ id }) => this.#forget(id))
+    world.news.on('leaving', ({ id }) => {
+      for (const each of this.#all) {
+        if (each.hostId === id) this.end(each)
+        each.guestIds = each.guestIds.filter(guestId => guestId !== id)
+      }
+      this.#all = this.#all.filter(each => each.hostId !== id)
+    })
   }
 
   add(...streams: Stream[]) {
     this.#all = [...this.#all, ...streams].sort((a, b) => (a.id < b.id ? 1 : -1))
   }
 
-  #forget(memberId: string) {
-    this.#all = this.#all.filter(each => each.hostId !== memberId)
-    for (const stream of this.#all) stream.guestIds = stream.guestIds.filter(each => each !== memberId)
+  start(stream: Stream) {
+    if (stream.startedAt) return
+    stream.startedAt = Date.now()
+    this.news.emit('started', stream)
   }
 
+  end(stream: Stream) {
+    if (stream.endedAt) return
+    stream.endedAt = Date.now()
+    this.news.emit('ended', stream)
+  }
+
+  /** On air, for this member. */
   openTo(memberId: string) {
-    const { relations } = this.world
-    return this.#all.filter(
-      each => !each.endedAt && each.visibility === 'PUBLIC' && !relations.isBlocked(memberId, each.hostId),
+    return this.#all.filter(each => each.startedAt && !each.endedAt && this.mayWatch(memberId, each))
+  }
+
+  mayWatch(memberId: string, { hostId, visibility }: Stream) {
+    return (
+      memberId === hostId || (visibility === 'PUBLIC' && !this.world.relations.isBlocked(memberId, hostId))
     )
   }
 
   /** Also one that has ended. */
   seenBy(viewerId: string, id: string): Stream {
     const stream = this.#all.find(each => each.id === id)
-    if (!stream || this.world.relations.isBlocked(viewerId, stream.hostId))
-      throw new Refusal(404, 'not_found')
+    if (!stream || !this.mayWatch(viewerId, stream)) throw new Refusal(404, 'not_found')
     return stream
+  }
+
+  runningOf(hostId: string) {
+    return this.#all.find(each => each.hostId === hostId && !each.endedAt)
+  }
+
+  /** Who has it on their screen, the host included. */
+  audienceOf(stream: Stream): Room {
+    const known = this.#audiences.get(stream.id)
+    if (known) return known
+    const audience: Room = new Room(() => {
+      const viewers = this.viewersOf(stream)
+      stream.peakViewers = Math.max(stream.peakViewers, viewers)
+      const { id: streamId, peakViewers } = stream
+      audience.emit('live:viewers', { streamId, viewers, peakViewers })
+    })
+    this.#audiences.set(stream.id, audience)
+    return audience
+  }
+
+  viewersOf(stream: Stream) {
+    const members = this.#audiences.get(stream.id)?.members ?? []
+    return stream.crowd + members.filter(each => each !== stream.hostId).length
   }
 
   view(stream: Stream) {
     const { members, storage } = this.world
-    const { id, title, visibility, banner, viewers, giftLevel, endedAt } = stream
-    const startedAt = new Date(stream.createdAt).toISOString()
+    const { id, title, titleRevision, visibility, banner, bannerRevision, peakViewers, giftLevel } = stream
+    const { createdAt, startedAt, endedAt } = stream
     return {
       id,
       host: members.summary(members.get(stream.hostId)),
       guests: stream.guestIds.map(each => members.summary(members.get(each))),
-      title,
-      titleRevision: 1,
+      ...{ title, titleRevision, visibility, banner, bannerRevision },
       preview: stream.previewId && storage.record(stream.previewId),
       previewRevision: 1,
-      previewUpdatedAt: startedAt,
-      visibility,
-      banner,
-      bannerRevision: 1,
-      status: endedAt ? 'ENDED' : 'LIVE',
-      viewers,
-      peakViewers: Math.ceil(viewers * 1.3),
-      giftLevel,
-      createdAt: startedAt,
-      startedAt,
-      endedAt: endedAt ? new Date(endedAt).toISOString() : null,
+      previewUpdatedAt: timeOf(startedAt),
+      status: endedAt ? 'ENDED' : startedAt ? 'LIVE' : 'CREATED',
+      viewers: this.viewersOf(stream),
+      ...{ peakViewers, giftLevel },
+      createdAt: timeOf(createdAt),
+      startedAt: timeOf(startedAt),
+      endedAt: timeOf(endedAt),
     }
   }
-}
-
-export function streamRoutes(v1: FastifyInstance, streams: Streams) {
-  v1.get<{ Querystring: { cursor?: string } }>('/live', async ({ memberId, query }) => {
-    const page = pageAfter(streams.openTo(memberId), query.cursor, each => each.id, pageSize)
-    return { ...page, items: page.items.map(each => streams.view(each)) }
-  })
 }

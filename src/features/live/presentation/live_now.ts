@@ -30,16 +30,7 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
 
   const source: PagedSource<LiveStream> = {
     keyOf: stream => stream.id,
-    fetchPage: async () => {
-      const items: LiveStream[] = []
-      let cursor: string | undefined
-      do {
-        const page = await api.getPage(path`/live`, readLiveStream, { query: { cursor } })
-        items.push(...page.items)
-        cursor = page.nextCursor
-      } while (cursor !== undefined)
-      return { items: ofOthers(items) }
-    },
+    fetchPage: async () => ({ items: ofOthers(await api.getList(path`/live`, readLiveStream)) }),
   }
   const list = accountList(ref, source, accessNewsProvider)
   ref.onDispose(

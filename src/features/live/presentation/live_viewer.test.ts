@@ -10,6 +10,8 @@ import { LiveViewer } from './live_viewer'
 beforeEach(() => {
   vi.useFakeTimers()
   collectReports()
+  // The waits between attempts differ from phone to phone.
+  vi.spyOn(Math, 'random').mockReturnValue(0.5)
 })
 afterEach(() => void vi.useRealTimers())
 

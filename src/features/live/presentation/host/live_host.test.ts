@@ -12,6 +12,8 @@ import { LiveHost } from './live_host'
 beforeEach(() => {
   vi.useFakeTimers()
   collectReports()
+  // The waits between attempts differ from phone to phone.
+  vi.spyOn(Math, 'random').mockReturnValue(0.5)
 })
 afterEach(() => void vi.useRealTimers())
 

@@ -1,0 +1,55 @@
+import { datedId } from '../../kit/random'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { Sanctions } from '../moderation/sanctions'
+import { type Stream, Streams } from './streams'
+
+interface Line {
+  readonly id: string
+  readonly authorId: string
+  readonly text: string
+  readonly createdAt: number
+}
+
+/** In milliseconds: so many lines in so much time are too many, and the same one again is no news. */
+const hurry = { lines: 5, within: 5_000 }
+const repeat = 30_000
+
+/** What is said while a stream runs. */
+export class LiveChat {
+  /** Newest first. */
+  readonly #lines = new Map<string, Line[]>()
+  #last = 0
+
+  constructor(private readonly world: World) {}
+
+  of({ id }: Stream): readonly Line[] {
+    return this.#lines.get(id) ?? []
+  }
+
+  say(stream: Stream, authorId: string, text: string) {
+    if (stream.endedAt) throw new Refusal(409, 'stream_ended')
+    this.world.part(Sanctions).check(authorId, 'MUTE')
+    const own = this.of(stream).filter(each => each.authorId === authorId)
+    const age = (line: Line | undefined) => (line ? Date.now() - line.createdAt : Number.POSITIVE_INFINITY)
+    if (age(own[hurry.lines - 1]) < hurry.within) throw new Refusal(409, 'chat_too_fast')
+    if (own[0]?.text === text && age(own[0]) < repeat) throw new Refusal(409, 'chat_repeat')
+    return this.put(stream, authorId, text)
+  }
+
+  put(stream: Stream, authorId: string, text: string) {
+    // Two in one moment keep their order.
+    this.#last = Math.max(Date.now(), this.#last + 1)
+    const line = { id: datedId(this.#last), authorId, text, createdAt: Date.now() }
+    this.#lines.set(stream.id, [line, ...this.of(stream)])
+    const message = this.view(stream, line)
+    this.world.part(Streams).audienceOf(stream).emit('live:chat', { message })
+    return message
+  }
+
+  view({ id: streamId }: Stream, { id, authorId, text, createdAt }: Line) {
+    const { members } = this.world
+    const author = members.summary(members.get(authorId))
+    return { id, streamId, author, text, createdAt: new Date(createdAt).toISOString() }
+  }
+}

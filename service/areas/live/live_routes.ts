@@ -1,0 +1,143 @@
+import type { FastifyInstance } from 'fastify'
+import { expect, flag, integer, nullable, object, oneOf, optional, text, uuid } from '../../kit/checks'
+import { datedId } from '../../kit/random'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { Audience } from './audience'
+import { Broadcasts } from './broadcasts'
+import { LiveChat } from './live_chat'
+import { Performances } from './performances'
+import { type Stream, Streams } from './streams'
+
+interface ForStream {
+  Params: { id: string }
+}
+
+const pageSize = 200
+const protocol = oneOf('presence-v1')
+const connectionChecks = object({ connectionId: uuid })
+const maybeConnectionChecks = object({ connectionId: nullable(uuid) })
+const microphoneChecks = object({ on: flag, connectionId: nullable(uuid) })
+
+export function liveRoutes(v1: FastifyInstance, world: World) {
+  const { config } = world
+  const [streams, broadcasts, audience] = [world.part(Streams), world.part(Broadcasts), world.part(Audience)]
+  const [chat, performances] = [world.part(LiveChat), world.part(Performances)]
+  const seen = ({ memberId, params }: { memberId: string; params: { id: string } }) =>
+    streams.seenBy(memberId, params.id)
+  /** To others, a stream of somebody else has no such door. */
+  const own = ({ memberId, params }: { memberId: string; params: { id: string } }) => {
+    const stream = streams.seenBy(memberId, params.id)
+    if (stream.hostId !== memberId) throw new Refusal(404, 'not_found')
+    return stream
+  }
+  const statusOf = (stream: Stream) => streams.view(stream).status
+
+  for (const path of ['/live', '/live/discover'])
+    v1.get(path, async ({ memberId }) => streams.openTo(memberId).map(each => streams.view(each)))
+
+  v1.post('/live', async request => {
+    const { titleMax: max } = config.rules.live
+    const checks = object({
+      title: text({ min: 1, max, pattern: /\S/ }),
+      protocol,
+      visibility: oneOf('PUBLIC', 'INVITE_ONLY'),
+    })
+    const { title, visibility } = expect(checks, request.body)
+    const { stream, ...session } = broadcasts.start(request, title, visibility)
+    return { stream: streams.view(stream), ...session }
+  })
+  v1.post<ForStream>('/live/:id/ready', async request => {
+    const stream = own(request)
+    broadcasts.ready(stream, expect(connectionChecks, request.body).connectionId)
+    return { status: statusOf(stream) }
+  })
+  v1.post<ForStream>('/live/:id/heartbeat', async request => {
+    const stream = own(request)
+    const { connectionId } = expect(maybeConnectionChecks, request.body)
+    const publishedSources = broadcasts.heartbeat(stream, connectionId)
+    return { status: statusOf(stream), publishedSources }
+  })
+  v1.post<ForStream>('/live/:id/end', async request => {
+    broadcasts.end(own(request), expect(maybeConnectionChecks, request.body).connectionId)
+    return {}
+  })
+  v1.post<ForStream>('/live/:id/abandon', async request => {
+    broadcasts.abandon(own(request), expect(connectionChecks, request.body).connectionId)
+    return {}
+  })
+  v1.put<ForStream>('/live/:id/microphone', async request => {
+    const stream = own(request)
+    const { on } = expect(microphoneChecks, request.body)
+    stream.microphoneOn = on
+    streams.audienceOf(stream).emit('live:microphone', { streamId: stream.id, on })
+    return {}
+  })
+
+  v1.get<ForStream>('/live/:id', async request => {
+    const stream = seen(request)
+    const { microphoneOn } = stream
+    return {
+      ...streams.view(stream),
+      chatAfter: chat.of(stream)[0]?.id ?? datedId(stream.createdAt),
+      ...{ canModerateChat: false, mute: null, microphoneOn, mutedGuestIds: [] },
+      ...{ guestStanding: 'NONE', mayAskToJoin: false },
+    }
+  })
+  v1.post<ForStream & { Querystring: { connectionId?: string; back?: string } }>(
+    '/live/:id/join',
+    async request => {
+      const stream = seen(request)
+      const { connectionId, back } = request.query
+      const connection =
+        stream.hostId === request.memberId
+          ? broadcasts.rejoin(request, stream, connectionId)
+          : audience.join(request, stream, { back: back === 'true' })
+      performances.begin(stream)
+      return { stream: streams.view(stream), playback: { kind: 'webrtc', connection }, onAir: false }
+    },
+  )
+  v1.get<ForStream & { Querystring: { after?: string } }>('/live/:id/chat', async request => {
+    const stream = seen(request)
+    const { after = '' } = request.query
+    const lines = chat.of(stream).filter(each => each.id > after)
+    return { items: lines.slice(0, pageSize).map(each => chat.view(stream, each)), nextCursor: null }
+  })
+  v1.post<ForStream>('/live/:id/chat', async request => {
+    const { chatMax: max } = config.rules.live
+    const { text: said } = expect(object({ text: text({ min: 1, max, pattern: /\S/ }) }), request.body)
+    return chat.say(seen(request), request.memberId, said)
+  })
+}
+
+const watchChecks = object({ streamId: uuid, playbackReports: flag, hls: optional(flag) })
+const unwatchChecks = object({ streamId: uuid })
+
+export function hearAudiences(world: World) {
+  const streams = world.part(Streams)
+  world.realtime.on('live:watch', (line, payload) => {
+    const stream = streams.seenBy(line.memberId, expect(watchChecks, payload).streamId)
+    if (stream.endedAt) return { ok: false }
+    streams.audienceOf(stream).enter(line)
+    return { viewers: streams.viewersOf(stream) }
+  })
+  world.realtime.on('live:unwatch', (line, payload) => {
+    const stream = streams.seenBy(line.memberId, expect(unwatchChecks, payload).streamId)
+    streams.audienceOf(stream).leave(line)
+  })
+}
+
+const controlChecks = object({
+  hostAwayMs: optional(integer(0, 3_600_000)),
+  preparationMs: optional(integer(0, 3_600_000)),
+})
+
+export function liveControls(control: FastifyInstance, world: World) {
+  control.put('/live', async ({ body }) => {
+    const { hostAwayMs, preparationMs } = expect(controlChecks, body)
+    const broadcasts = world.part(Broadcasts)
+    if (hostAwayMs !== undefined) broadcasts.hostAwayMs = hostAwayMs
+    if (preparationMs !== undefined) broadcasts.preparationMs = preparationMs
+    return {}
+  })
+}

@@ -1,0 +1,35 @@
+import { fileURLToPath } from 'node:url'
+import { talks } from '../../content/index'
+import { MediaRooms } from '../../kit/media_rooms/media_rooms'
+import type { World } from '../../world'
+import { type Stream, Streams } from './streams'
+
+const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, import.meta.url))
+
+/** The members who are always on air: a recording speaks for them, as long as somebody watches. */
+export class Performances {
+  readonly #ofMembers = new Set<Stream>()
+  readonly #running = new Set<Stream>()
+
+  constructor(private readonly world: World) {}
+
+  add(...streams: Stream[]) {
+    for (const each of streams) this.#ofMembers.add(each)
+  }
+
+  begin(stream: Stream) {
+    if (!this.#ofMembers.has(stream) || this.#running.has(stream)) return
+    this.#running.add(stream)
+    const rooms = this.world.part(MediaRooms)
+    const { id, hostId } = stream
+    const talk = talks[[...this.#ofMembers].indexOf(stream) % talks.length]!
+    const token = rooms.token(id, hostId, ['camera', 'microphone'])
+    void rooms.perform(token, fileOf(talk.file), ['camera', 'microphone'])
+    const rest = setInterval(() => {
+      if (this.world.part(Streams).audienceOf(stream).members.length > 0 && !stream.endedAt) return
+      clearInterval(rest)
+      rooms.remove(id, hostId)
+      this.#running.delete(stream)
+    }, 30_000).unref()
+  }
+}

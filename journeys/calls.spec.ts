@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { FakeShade } from './fake_shade'
+import { FakeShade, hearsPushes } from './fake_shade'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -112,10 +112,7 @@ test.describe(() => {
   test('a call reaches a closed app', async ({ page, toms, context, controls }) => {
     const shade = await FakeShade.of(context)
     await signIn(page, controls)
-    await page.evaluate(async () => {
-      await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
-    })
-    await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
+    await hearsPushes(page, controls)
     await page.close()
 
     /** What a push server would do. */

@@ -1,4 +1,5 @@
 import type { BrowserContext, Page } from '@playwright/test'
+import { type Controls, expect } from './tavo'
 
 interface Note {
   readonly title: string
@@ -79,6 +80,14 @@ export class FakeShade {
 const readNotes = async () => {
   const { registration } = self as unknown as ServiceWorkerGlobalScope
   return (await registration.getNotifications()).map(({ title, body }) => ({ title, body }))
+}
+
+/** Until pushes reach whoever is signed in there. The app sees to that itself, once the first screen has had the line. */
+export async function hearsPushes(page: Page, controls: Controls) {
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
+  })
+  await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
 }
 
 /** The member puts the app away, or takes it out again. */

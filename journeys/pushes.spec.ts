@@ -1,5 +1,5 @@
 import type { BrowserContext, Page } from '@playwright/test'
-import { FakeShade, see } from './fake_shade'
+import { FakeShade, hearsPushes, see } from './fake_shade'
 import { holdBanners } from './held_banners'
 import { type Controls, expect, signIn, test } from './tavo'
 
@@ -12,11 +12,7 @@ async function reachable(page: Page, context: BrowserContext, controls: Controls
   const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
   const write = (text: string) => controls.ask('POST', 'messages', { from: kenji, to: nora, text })
   await signIn(page, controls, 'nora')
-  // The app does so itself, once the first screen has had the line to itself.
-  await page.evaluate(async () => {
-    await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
-  })
-  await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
+  await hearsPushes(page, controls)
   return { shade, nora, kenji, write }
 }
 

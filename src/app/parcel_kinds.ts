@@ -9,6 +9,7 @@ import { privacyParcels } from '@/features/privacy/presentation/privacy_actions'
 import { appearanceParcels } from '@/features/profile/presentation/appearance'
 import { avatarParcels } from '@/features/profile/presentation/avatar_parcels'
 import { decisionParcels } from '@/features/staff/presentation/decision_parcels'
+import { sanctionParcels } from '@/features/staff/presentation/sanction_parcels'
 import { highlightParcels } from '@/features/stories/presentation/highlight_parcels'
 import { storyParcels } from '@/features/stories/presentation/story_parcels'
 import { storyAnswerParcels, storyCommentParcels } from '@/features/stories/presentation/story_words'
@@ -30,4 +31,5 @@ export const parcelKinds = [
   privacyParcels,
   notificationSettingsParcels,
   decisionParcels,
+  sanctionParcels,
 ] as readonly ParcelKind[]

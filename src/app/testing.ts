@@ -22,6 +22,7 @@ import { commentFieldProvider } from '@/features/posts/presentation/comments/new
 import { newPostProvider } from '@/features/posts/presentation/new_post'
 import { avatarProvider } from '@/features/profile/presentation/avatar'
 import { decisionParcels, refusedDecision } from '@/features/staff/presentation/decision_parcels'
+import { refusedSanction, sanctionParcels } from '@/features/staff/presentation/sanction_parcels'
 import type { Story } from '@/features/stories/domain/story'
 import { highlightActionsProvider } from '@/features/stories/presentation/highlight_actions'
 import { newStoryProvider } from '@/features/stories/presentation/new_story'
@@ -107,6 +108,7 @@ export class Service {
       said.title ??
       said.note ??
       said.details ??
+      said.reason ??
       (said.photoId ?? said.mediaId ?? said.mediaIds?.[0])?.replace('of ', '').replaceAll('-', ' ')
     if (name === undefined) return { body: {} }
     const key = `${by} ${said.clientMessageId ?? said.id ?? headers.get('idempotency-key') ?? name}`
@@ -229,6 +231,10 @@ export const ways = {
   },
   decision: (scope, note) =>
     scope.read(ownOutboxProvider).add(decisionParcels, { caseId: note, made: { decision: 'dismiss', note } }),
+  sanction: (scope, reason) =>
+    scope
+      .read(ownOutboxProvider)
+      .add(sanctionParcels, { memberId: reason, sanction: { type: 'warning', reason } }),
   avatar: (scope, name) => scope.read(avatarProvider).change(name as never, {} as never),
 } satisfies Record<string, (scope: Scope, name: string) => Promise<void>>
 
@@ -366,9 +372,11 @@ export class Phone {
       storyAnswerWordsProvider('nino'),
       reportWordsProvider(reported),
     ]
-    const notes = this.sent.map(
-      ({ name }) => scope.read(localStoreProvider).noted(refusedDecision(name))?.note,
-    )
+    const store = scope.read(localStoreProvider)
+    const notes = this.sent.flatMap(({ name }) => [
+      store.noted(refusedDecision(name))?.note,
+      store.noted(refusedSanction(name))?.reason,
+    ])
     return [...fields.flatMap(field => scope.read(field).text.split('\n')), ...notes]
       .filter(Boolean)
       .map(String)

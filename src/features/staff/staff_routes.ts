@@ -1,6 +1,12 @@
-import { plannedScreen, screen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
-import { caseLocation, decisionLocation, staffLocation, staffMemberLocation } from './staff_locations'
+import {
+  caseLocation,
+  decisionLocation,
+  newSanctionLocation,
+  staffLocation,
+  staffMemberLocation,
+} from './staff_locations'
 
 const forStaff = { right: 'reportsReview', isRare: true } as const
 
@@ -19,5 +25,16 @@ export const staffRoutes: readonly Route[] = [
     over: caseLocation,
     ...forStaff,
   }),
-  plannedScreen(staffMemberLocation, 'User', 'Пользователь'),
+  screen(staffMemberLocation, () => import('./presentation/member_record_screen'), {
+    title: { en: 'User', ru: 'Пользователь' },
+    ...forStaff,
+  }),
+  screen(newSanctionLocation, () => import('./presentation/new_sanction_sheet'), {
+    kind: 'sheet',
+    isTall: false,
+    title: { en: 'New sanction', ru: 'Новая санкция' },
+    over: staffMemberLocation,
+    ...forStaff,
+    right: 'sanctionsTemporary',
+  }),
 ]

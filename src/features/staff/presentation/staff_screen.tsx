@@ -8,11 +8,24 @@ import { useWatch } from '@/platform/container/react'
 import { AuditTab } from './audit_tab'
 import { CaseQueueTab } from './case_queue_tab'
 import { EscalationsTab } from './escalations_tab'
+import { CommonAllowanceTab } from './invitation_allowances'
 import { PeopleTab } from './people_tab'
 
 const staffTexts = texts({
-  en: { queue: 'Queue', escalations: 'Escalations', people: 'People', log: 'Log' },
-  ru: { queue: 'Очередь', escalations: 'Эскалации', people: 'Люди', log: 'Журнал' },
+  en: {
+    queue: 'Queue',
+    escalations: 'Escalations',
+    people: 'People',
+    invitations: 'Invitations',
+    log: 'Log',
+  },
+  ru: {
+    queue: 'Очередь',
+    escalations: 'Эскалации',
+    people: 'Люди',
+    invitations: 'Приглашения',
+    log: 'Журнал',
+  },
 })
 
 interface StaffTab {
@@ -26,6 +39,7 @@ const staffTabs: readonly StaffTab[] = [
   { name: 'queue', content: <CaseQueueTab /> },
   { name: 'escalations', content: <EscalationsTab /> },
   { name: 'people', content: <PeopleTab /> },
+  { name: 'invitations', content: <CommonAllowanceTab />, right: 'platformSettings' },
   { name: 'log', content: <AuditTab />, right: 'auditRead' },
 ]
 

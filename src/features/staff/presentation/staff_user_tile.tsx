@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations } from '@/core/l10n/react'
 import { peerDisplayName } from '@/features/chat/presentation/peer_name'
 import { UserTile } from '@/features/people/presentation/user_tile'
@@ -26,12 +27,12 @@ export function StaffUserTile({ user, activity, detail, trailing }: StaffUserTil
     accountStatusLabel(l10n, user),
     role !== 'user' && staffRoleLabel(l10n, role).toLowerCase(),
   ]
-  const shown =
-    status === 'deleted'
-      ? { ...user, displayName: peerDisplayName(l10n, undefined), isVerified: false }
-      : user
   return (
-    <UserTile user={shown} trailing={trailing} onClick={() => void nav.push(staffMemberLocation(id))}>
+    <UserTile
+      user={asShown(l10n, user)}
+      trailing={trailing}
+      onClick={() => void nav.push(staffMemberLocation(id))}
+    >
       <p className={styles.status} data-inactive={status !== 'active' || undefined}>
         {parts.filter(Boolean).join(' · ')}
       </p>
@@ -40,3 +41,9 @@ export function StaffUserTile({ user, activity, detail, trailing }: StaffUserTil
     </UserTile>
   )
 }
+
+/** Of an account that is gone, nobody reads the name. */
+export const asShown = (l10n: AppLocalizations, user: StaffUser): StaffUser =>
+  user.status === 'deleted'
+    ? { ...user, displayName: peerDisplayName(l10n, undefined), isVerified: false }
+    : user

@@ -1,10 +1,19 @@
 import { accountValue } from '@/core/account_value'
+import { myPermissionsProvider } from '@/core/auth/permissions'
 import type { Happening } from '@/core/events'
 import { LoadedValue } from '@/core/loaded_value'
 import { caseNewsProvider } from '@/features/moderation/data/moderation_events'
-import { controllerFamily, controllerProvider, type Provider, type Ref } from '@/platform/container/container'
+import {
+  controllerFamily,
+  controllerProvider,
+  family,
+  type Loaded,
+  type Provider,
+  type Ref,
+} from '@/platform/container/container'
 import { allowanceChangesProvider, caseChangesProvider, standingChangesProvider } from '../data/staff_changes'
 import { type StaffRepository, staffRepositoryProvider } from '../data/staff_repository'
+import { inviteesProvider } from './staff_lists'
 
 function staffValue<T>(
   ref: Ref,
@@ -45,3 +54,14 @@ export const invitationPolicyProvider = controllerProvider('invitationPolicy', r
 export const userInvitationLimitProvider = controllerFamily('userInvitationLimit', (ref, memberId: string) =>
   staffValue(ref, staff => staff.invitationLimit(memberId), allowanceChangesProvider),
 )
+
+/** Whether all is there with which a member's record begins. It is asked for at once, so that nothing moves later. */
+export const isRecordThereProvider = family('isRecordThere', (ref, memberId: string) => {
+  ref.watch(inviteesProvider(memberId).controller)
+  const parts: Provider<Loaded<unknown>>[] = [standingProvider(memberId), inviteChainProvider(memberId)]
+  if (ref.watch(myPermissionsProvider).has('platformSettings'))
+    parts.push(userInvitationLimitProvider(memberId))
+  return parts
+    .map(part => ref.watch(part))
+    .every(({ value, error }) => value !== undefined || error !== undefined)
+})

@@ -105,10 +105,10 @@ test.each<[string, string, string, Needs?]>([
     { fails: { devices: busyDevices } },
   ],
   [
-    'they are busy',
-    'they call, press Decline outside, call',
-    'dialing, already_in_call, idle | ringing',
-    { slow: { incoming: 99 } },
+    'both call at once',
+    'they call, call, 500, accept, 500, hang up',
+    'dialing, already_in_call, incoming, answering, connected, ended, idle | ended',
+    { slow: { incoming: 35 } },
   ],
   [
     'no way into the room',

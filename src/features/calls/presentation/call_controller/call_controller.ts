@@ -36,6 +36,8 @@ export class CallController extends Controller<CallSession> {
   /** None rings twice, however many ways report it, and however late. */
   readonly #hasRung = new Set<string>()
   #call: OneCall | undefined
+  /** Somebody has called during another one. */
+  #isWaitedFor = false
   #cancel = () => {}
 
   constructor(needs: CallNeeds) {
@@ -139,7 +141,11 @@ export class CallController extends Controller<CallSession> {
   }
 
   #ring({ call: info, declineToken }: IncomingCallInfo) {
-    if (this.#isBusy || this.#hasRung.has(info.id)) return
+    if (this.#hasRung.has(info.id)) return
+    if (this.#isBusy) {
+      this.#isWaitedFor = true
+      return
+    }
     this.#hasRung.add(info.id)
     const peer = peerOf(info, this.#needs.memberId)
     const call = this.#begin(present({ call: info, peer, declineToken }))
@@ -178,6 +184,10 @@ export class CallController extends Controller<CallSession> {
   #begin(facts: Facts) {
     this.#cancel()
     const call = new OneCall(facts, () => this.#show(call.session))
+    call.atEnd(() => {
+      if (this.#isWaitedFor) void this.catchUp()
+      this.#isWaitedFor = false
+    })
     this.#call = call
     this.#show(call.session)
     return call

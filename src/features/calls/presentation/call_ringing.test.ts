@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { jwtSubject } from '@/core/auth/login'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { sendingProvider } from '@/core/outbox/sending'
 import { connectProvider } from '@/core/realtime/connection'
 import { ScriptedService } from '@/core/realtime/testing'
 import { startPhone } from '@/core/testing'
@@ -64,7 +65,7 @@ async function phone() {
     override(phoneCallsProvider, () => calls as PhoneCalls),
     override(ringerProvider, () => ({ start: note('tone'), stop: note('no tone') })),
   )
-  scope.subscribe(callRingingProvider, () => {})
+  for (const duty of [sendingProvider, callRingingProvider]) scope.subscribe(duty, () => {})
   await vi.advanceTimersByTimeAsync(3_000)
   const since = async (act: () => unknown) => {
     heard.length = 0

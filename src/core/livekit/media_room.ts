@@ -1,14 +1,19 @@
 import {
   ConnectionQuality,
   ConnectionState,
+  type CoreRoom,
   createRoom,
   DisconnectReason,
   LogLevel,
   type ReconnectPolicy,
   type RemoteParticipant,
+  type RemoteTrackPublication,
   RoomEvent,
   setLogLevel,
   Track,
+  type TrackPublishDefaults,
+  VideoPreset,
+  VideoQuality,
   video,
 } from 'livekit-client/core'
 import { startWithTouch } from '@/platform/sound/start_with_touch'
@@ -44,28 +49,71 @@ const reconnectPolicy: ReconnectPolicy = {
 /** In milliseconds. */
 const patience = 1_000
 
+/** What a room is made for. */
+interface Purpose {
+  /** What is sent and watched there. */
+  readonly publishDefaults: TrackPublishDefaults
+  /** Whoever watches by a bad line gets a smaller picture at once. */
+  readonly heedsLine?: boolean
+}
+
+const call: Purpose = {
+  publishDefaults: { videoCodec: 'vp8', videoEncoding: { maxBitrate: 1_700_000, maxFramerate: 30 } },
+}
+
+/** One stands for all others. `efficientVp9`: this phone makes such pictures without trouble. */
+export const streamRoom = (efficientVp9: boolean): Purpose => ({
+  publishDefaults: efficientVp9
+    ? { videoCodec: 'vp9', backupCodec: { codec: 'vp8' }, videoEncoding: encoding(2_000_000, 30) }
+    : {
+        videoCodec: 'vp8',
+        videoEncoding: encoding(2_500_000, 30),
+        videoSimulcastLayers: [
+          new VideoPreset({ width: 320, height: 180, ...encoding(160_000, 15) }),
+          new VideoPreset({ width: 640, height: 360, ...encoding(450_000, 20) }),
+        ],
+      },
+  heedsLine: true,
+})
+
+function encoding(maxBitrate: number, maxFramerate: number) {
+  return { maxBitrate, maxFramerate }
+}
+
+const qualities: Partial<Record<ConnectionQuality, VideoQuality>> = {
+  [ConnectionQuality.Excellent]: VideoQuality.HIGH,
+  [ConnectionQuality.Good]: VideoQuality.MEDIUM,
+  [ConnectionQuality.Poor]: VideoQuality.LOW,
+  [ConnectionQuality.Lost]: VideoQuality.LOW,
+  [ConnectionQuality.Unknown]: VideoQuality.LOW,
+}
+
 /** A place where members hear and see each other. The one door to the media client, which is loaded with it. */
 export class MediaRoom {
-  readonly #room = createRoom(
-    {
-      adaptiveStream: true,
-      // Otherwise it leaves when the browser only asks the member whether to close the page.
-      disconnectOnPageLeave: false,
-      publishDefaults: { videoCodec: 'vp8', videoEncoding: { maxBitrate: 1_700_000, maxFramerate: 30 } },
-      reconnectPolicy,
-      stopLocalTrackOnUnpublish: false,
-    },
-    [video],
-  )
-  readonly microphone = new SentTrack(this.#room, Track.Source.Microphone)
-  readonly camera = new SentTrack(this.#room, Track.Source.Camera)
+  readonly #room: CoreRoom
+  readonly microphone: SentTrack
+  readonly camera: SentTrack
+  #isHeard = true
   #listener: RoomListener | undefined
   #joining: Promise<void> = Promise.resolve()
   #stopWaiting = () => {}
 
-  constructor(listener: RoomListener) {
+  constructor(listener: RoomListener, { publishDefaults, heedsLine = false }: Purpose = call) {
     this.#listener = listener
-    const room = this.#room
+    const room = createRoom(
+      {
+        adaptiveStream: true,
+        // Otherwise it leaves when the browser only asks the member whether to close the page.
+        disconnectOnPageLeave: false,
+        publishDefaults,
+        reconnectPolicy,
+        stopLocalTrackOnUnpublish: false,
+      },
+      [video],
+    )
+    this.#room = room
+    this.microphone = new SentTrack(room, Track.Source.Microphone)
+    this.camera = new SentTrack(room, Track.Source.Camera)
     const changes = [
       RoomEvent.ParticipantConnected,
       RoomEvent.ParticipantDisconnected,
@@ -83,8 +131,10 @@ export class MediaRoom {
       this.#listener?.lost(DisconnectReason[reason]),
     )
     room.on(RoomEvent.TrackSubscribed, track => {
-      if (track.kind === Track.Kind.Audio && this.#listener) track.attach()
+      if (track.kind === Track.Kind.Audio && this.#listener) track.attach().muted = !this.#isHeard
+      else if (heedsLine) this.#heedLine()
     })
+    if (heedsLine) room.on(RoomEvent.ConnectionQualityChanged, () => this.#heedLine())
     room.on(RoomEvent.AudioPlaybackStatusChanged, () => {
       this.#stopWaiting()
       if (!room.canPlaybackAudio) this.#stopWaiting = startWithTouch(room.startAudio)
@@ -102,6 +152,22 @@ export class MediaRoom {
       isAway: other.connectionQuality === ConnectionQuality.Lost,
       video: videoOf(other),
     }))
+  }
+
+  /** Whether the others are heard here. */
+  setSound(on: boolean) {
+    this.#isHeard = on
+    for (const other of this.#room.remoteParticipants.values())
+      for (const { track } of other.audioTrackPublications.values())
+        for (const element of track?.attachedElements ?? []) element.muted = !on
+  }
+
+  #heedLine() {
+    const quality = qualities[this.#room.localParticipant.connectionQuality]
+    if (quality === undefined) return
+    for (const other of this.#room.remoteParticipants.values())
+      for (const shown of other.videoTrackPublications.values())
+        if (shown.track) (shown as RemoteTrackPublication).setVideoQuality(quality)
   }
 
   connect({ url, token }: RoomConnection): Promise<void> {

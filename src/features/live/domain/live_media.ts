@@ -1,6 +1,5 @@
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
-import { provider } from '@/platform/container/container'
 
 /** 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. */
 export type LiveDrop = 'network' | 'ended'
@@ -40,8 +39,3 @@ export interface LiveMedia {
   /** Gives everything back, for good. Asked again after a failure, it tries again. */
   leave(): Promise<void>
 }
-
-/** Makes the media of one host, or of one attempt to watch. What that weighs is loaded with the first. */
-export const liveMediaFactoryProvider = provider<() => Promise<LiveMedia>>('liveMediaFactory', () => () => {
-  throw new Error('There are no media rooms yet')
-})

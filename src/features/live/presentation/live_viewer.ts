@@ -2,13 +2,9 @@ import { reporter } from '@/core/errors/reporter'
 import { ApiException } from '@/core/network/api_exception'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
+import { liveMediaFactoryProvider } from '../data/live_media_factory'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
-import {
-  type LiveDrop,
-  type LiveMedia,
-  LiveMediaException,
-  liveMediaFactoryProvider,
-} from '../domain/live_media'
+import { type LiveDrop, type LiveMedia, LiveMediaException } from '../domain/live_media'
 import { asEnded } from '../domain/live_room_state'
 import type { LiveViewing } from '../domain/live_viewing'
 import { livePlaybackFocusProvider } from './live_playback_focus'

@@ -1,0 +1,23 @@
+import type { RoomListener } from '@/core/livekit/media_room'
+import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
+import { provider } from '@/platform/container/container'
+import { encodesVp9 } from '@/platform/video/codecs'
+import { type LiveMedia, LiveMediaException } from '../domain/live_media'
+
+/** Makes the media of one host, or of one attempt to watch. What a room weighs comes with the first. */
+export const liveMediaFactoryProvider = provider('liveMediaFactory', ref => {
+  const microphone = ref.watch(microphoneProvider)
+  const camera = ref.watch(cameraProvider)
+  return async (): Promise<LiveMedia> => {
+    const code = import('@/core/livekit/media_room')
+    code.catch(() => {})
+    const openRoom = async (listener: RoomListener) => {
+      const [{ MediaRoom, streamRoom }, efficientVp9] = await Promise.all([code, encodesVp9()])
+      return new MediaRoom(listener, streamRoom(efficientVp9))
+    }
+    const { RoomLiveMedia } = await import('./room_live_media').catch(cause => {
+      throw new LiveMediaException('not loaded', { cause })
+    })
+    return new RoomLiveMedia({ microphone, camera, openRoom })
+  }
+})

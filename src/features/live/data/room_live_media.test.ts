@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
+import type { RoomListener } from '@/core/livekit/media_room'
+import type { RoomVideo } from '@/core/livekit/room_video'
+import type { CameraWish } from '@/platform/capture/devices'
+import { CaptureError, LentDevice } from '@/platform/capture/lent_device'
+import { FakeTrack } from '@/platform/capture/testing'
+import type { LiveDrop } from '../domain/live_media'
+import { RoomLiveMedia } from './room_live_media'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('navigator', {})
+  collectReports()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const rest = () => vi.advanceTimersByTimeAsync(100)
+const pictureOf = (name: string) => ({ track: name, mirrored: false, hidden: false }) as never as RoomVideo
+
+/** A phone, and rooms that let somebody in unless they are to fail. */
+function phone() {
+  const tracks: FakeTrack[] = []
+  const device = <Wish>(kind: 'audio' | 'video') =>
+    new LentDevice<Wish>(async () => {
+      if (world.isRefused) throw new CaptureError('denied')
+      const track = new FakeTrack(kind)
+      tracks.push(track)
+      return track.asTrack
+    })
+  const world = {
+    isRefused: false,
+    fails: false,
+    others: [] as { id: string; isAway: boolean; video: RoomVideo }[],
+  }
+  const rooms: { listener: RoomListener; isIn: boolean; isHeard?: boolean; sent: Record<string, boolean> }[] =
+    []
+  const media = new RoomLiveMedia({
+    microphone: device<'voice'>('audio'),
+    camera: device<CameraWish>('video'),
+    async openRoom(listener) {
+      const room: (typeof rooms)[0] = { listener, isIn: false, sent: {} }
+      rooms.push(room)
+      const send = (name: string) => ({
+        send: async (track?: MediaStreamTrack) => void (room.sent[name] = track?.readyState === 'live'),
+      })
+      return {
+        microphone: send('microphone'),
+        camera: send('camera'),
+        get isConnected() {
+          return room.isIn
+        },
+        get others() {
+          return room.isIn ? world.others : []
+        },
+        async connect() {
+          if (world.fails) {
+            listener.lost('UNKNOWN_REASON')
+            throw new Error('no way in')
+          }
+          room.isIn = true
+        },
+        async leave() {
+          room.isIn = false
+        },
+        setSound: on => void (room.isHeard = on),
+      }
+    },
+  })
+  const drops: LiveDrop[] = []
+  media.listenToDrops(drop => drops.push(drop))
+  const left = () => [
+    ...rooms.filter(each => each.isIn),
+    ...tracks.filter(each => each.readyState === 'live'),
+  ]
+  return { media, world, rooms, drops, left }
+}
+
+const connection = { url: 'https://tavo.test', token: 't', replacing: false }
+
+test('a host sends what they show, into one room after the other, and gives all of it back', async () => {
+  const { media, rooms, left } = phone()
+  await media.openCamera()
+  expect(media.videos.host).toBeDefined()
+  await media.publish(connection, true)
+  await rest()
+  expect(rooms.at(-1)!.sent).toEqual({ camera: true, microphone: true })
+  await media.setMicrophone(false)
+  await media.republish(connection, false)
+  await rest()
+  expect(rooms.map(each => each.isIn)).toEqual([false, true])
+  expect(rooms.at(-1)!.sent).toEqual({ camera: true, microphone: false })
+  await media.leave()
+  await rest()
+  expect(left()).toEqual([])
+  expect(media.videos.host).toBeUndefined()
+})
+
+test('who watches sees the host by whichever phone, and the guests beside', async () => {
+  const { media, world, rooms } = phone()
+  media.setSound(false)
+  await media.watch(connection, 'nino')
+  expect(rooms[0]!.isHeard).toBe(false)
+  world.others = [
+    { id: 'nino:1', isAway: true, video: pictureOf('old') },
+    { id: 'tom:3', isAway: false, video: pictureOf('tom') },
+    { id: 'nino:2', isAway: false, video: pictureOf('new') },
+  ]
+  rooms[0]!.listener.changed()
+  expect(media.videos).toEqual({ host: pictureOf('new'), guests: { tom: pictureOf('tom') } })
+})
+
+test.each<[string, (listener: RoomListener) => unknown, LiveDrop[]]>([
+  ['a lost line', listener => listener.lost('UNKNOWN_REASON'), ['network']],
+  ['a closed room', listener => listener.lost('ROOM_DELETED'), ['ended']],
+  ['a line that is gone for too long', listener => listener.reconnecting(), ['network']],
+  [
+    'a line that comes back',
+    async listener => {
+      listener.reconnecting()
+      await vi.advanceTimersByTimeAsync(15_000)
+      listener.reconnected()
+    },
+    [],
+  ],
+])('tells of %s once', async (_, happens, expected) => {
+  const { media, rooms, drops } = phone()
+  await media.watch(connection, 'nino')
+  await happens(rooms[0]!.listener)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(drops).toEqual(expected)
+})
+
+test('what fails is one kind of failure, told to its caller alone, and leaves no room behind', async () => {
+  const { media, world, drops, left } = phone()
+  world.fails = true
+  await expect(media.watch(connection, 'nino')).rejects.toThrow('no way in')
+  world.isRefused = true
+  await expect(media.openCamera()).rejects.toMatchObject({ name: 'LiveMediaException' })
+  expect([drops, left()]).toEqual([[], []])
+  await media.leave()
+  await expect(media.watch(connection, 'nino')).rejects.toThrow('cancelled')
+})

@@ -1,0 +1,237 @@
+import { reporter } from '@/core/errors/reporter'
+import { present } from '@/core/json'
+import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
+import { OwnCamera } from '@/core/livekit/own_camera'
+import type { RoomConnection } from '@/core/livekit/room_connection'
+import type { RoomVideo } from '@/core/livekit/room_video'
+import { shared } from '@/core/runs'
+import { BorrowedDevice } from '@/platform/capture/borrowed_device'
+import type { CameraWish } from '@/platform/capture/devices'
+import type { LentDevice } from '@/platform/capture/lent_device'
+import { sameMembers } from '@/platform/container/same_members'
+import { claimSound } from '@/platform/sound/audio_session'
+import { after } from '@/platform/timers'
+import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } from '../domain/live_media'
+
+/** What a stream needs of a `MediaRoom`. */
+export type StreamRoom = Pick<MediaRoom, 'isConnected' | 'others' | 'connect' | 'leave' | 'setSound'> &
+  Record<'microphone' | 'camera', Pick<MediaRoom['camera'], 'send'>>
+
+interface Needs {
+  readonly microphone: LentDevice<'voice'>
+  readonly camera: LentDevice<CameraWish>
+  readonly openRoom: (listener: RoomListener) => Promise<StreamRoom>
+}
+
+/** In milliseconds: the service can let somebody in anew sooner than a room that is gone comes back. */
+const patience = 20_000
+
+/** Two devices of one member have different names there. */
+const memberOf = ({ id }: { id: string }) => id.split(':')[0]!
+
+const whyGone: readonly string[] = ['ROOM_DELETED', 'PARTICIPANT_REMOVED']
+
+/** What the room gets follows the devices: whatever opens, changes or takes one away is seen there by itself. */
+export class RoomLiveMedia implements LiveMedia {
+  readonly #microphone: BorrowedDevice<'voice'>
+  readonly #camera: OwnCamera
+  #isMicWanted = false
+  #room: StreamRoom | undefined
+  /** Of whom watches; a host shows themself. */
+  #hostId: string | undefined
+  #isHeard = true
+  #hasLeft = false
+  #endSound = () => {}
+  #stopWaiting = () => {}
+  #videos: LiveVideos = { guests: {} }
+  readonly #listeners = new Set<(drop: LiveDrop) => void>()
+  readonly #viewers = new Set<() => void>()
+
+  constructor(private readonly needs: Needs) {
+    this.#microphone = new BorrowedDevice(needs.microphone, {
+      changed: () => this.#sendSound().catch(this.#note),
+      // There may be another one.
+      lost: () => this.#microphone.open('voice').catch(this.#note),
+    })
+    this.#camera = new OwnCamera(needs.camera, {
+      changed: () => {
+        this.#look()
+        this.#sendPicture().catch(this.#note)
+      },
+      // A phone may take it away for a while, and gives it back when it is asked.
+      lost: () => this.#camera.turnOn().catch(() => this.#drop('network')),
+    })
+  }
+
+  get videos() {
+    return this.#videos
+  }
+
+  get isRoomConnected() {
+    return this.#room?.isConnected ?? false
+  }
+
+  listenToVideos(heard: () => void) {
+    this.#viewers.add(heard)
+    return () => void this.#viewers.delete(heard)
+  }
+
+  listenToDrops(heard: (drop: LiveDrop) => void) {
+    this.#listeners.add(heard)
+    return () => void this.#listeners.delete(heard)
+  }
+
+  openCamera() {
+    return this.#try(async () => {
+      this.#claim('play-and-record')
+      if (!this.#camera.track) await this.#camera.turnOn()
+    })
+  }
+
+  publish(connection: RoomConnection, microphoneOn: boolean) {
+    return this.#try(async () => {
+      await this.openCamera()
+      await this.#enter(connection)
+      await this.#sendPicture()
+      await this.setMicrophone(microphoneOn)
+    })
+  }
+
+  async republish(connection: RoomConnection, microphoneOn: boolean) {
+    await this.#leaveRoom()
+    await this.publish(connection, microphoneOn)
+  }
+
+  watch(connection: RoomConnection, hostId: string) {
+    this.#hostId = hostId
+    return this.#try(async () => {
+      this.#claim('playback')
+      await this.#enter(connection)
+    })
+  }
+
+  setSound(on: boolean) {
+    this.#isHeard = on
+    this.#room?.setSound(on)
+  }
+
+  setMicrophone(on: boolean) {
+    return this.#try(async () => {
+      this.#isMicWanted = on
+      const { track } = this.#microphone
+      // Silent at once, whatever the room is busy with.
+      if (track) track.enabled = on
+      if (on && !track) await this.#microphone.open('voice')
+      await this.#sendSound()
+    })
+  }
+
+  flipCamera() {
+    return this.#try(async () => {
+      if (this.#camera.track) await this.#camera.flip()
+    })
+  }
+
+  leave() {
+    this.#hasLeft = true
+    this.#microphone.close()
+    this.#camera.turnOff()
+    this.#endSound()
+    return this.#leaveRoom()
+  }
+
+  // ---- inside ----
+
+  /** Everybody outside knows one kind of failure. A room in which something has failed is of no use. */
+  async #try(work: () => Promise<void>) {
+    try {
+      if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+      await work()
+      if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+    } catch (cause) {
+      if (cause instanceof LiveMediaException) throw cause
+      throw new LiveMediaException(`${cause}`, { cause })
+    }
+  }
+
+  #claim(use: 'playback' | 'play-and-record') {
+    this.#endSound()
+    this.#endSound = claimSound(use)
+  }
+
+  async #enter(connection: RoomConnection) {
+    // Until then, a failure is its caller's.
+    let isIn = false
+    const room = await this.needs.openRoom({
+      changed: () => this.#look(),
+      reconnecting: () => {
+        this.#stopWaiting()
+        this.#stopWaiting = after(patience, () => this.#drop('network'))
+      },
+      reconnected: () => {
+        this.#stopWaiting()
+        this.#look()
+      },
+      lost: why => {
+        reporter.recordMessage(`live media disconnected: ${why}`)
+        if (isIn) this.#drop(whyGone.includes(why) ? 'ended' : 'network')
+      },
+    })
+    this.#room = room
+    room.setSound(this.#isHeard)
+    try {
+      if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+      await room.connect(connection)
+      isIn = true
+      this.#look()
+    } catch (error) {
+      await this.#leaveRoom()
+      throw error
+    }
+  }
+
+  readonly #leaveRoom = shared(async () => {
+    this.#stopWaiting()
+    const room = this.#room
+    await room?.leave()
+    if (this.#room === room) this.#room = undefined
+    this.#look()
+  })
+
+  async #sendSound() {
+    if (this.isRoomConnected)
+      await this.#room!.microphone.send(this.#isMicWanted ? this.#microphone.track : undefined)
+  }
+
+  async #sendPicture() {
+    if (this.isRoomConnected) await this.#room!.camera.send(this.#camera.track)
+  }
+
+  readonly #note = (error: unknown) => {
+    if (!this.#hasLeft) reporter.recordMessage(`live media: ${error}`)
+  }
+
+  #drop(how: LiveDrop) {
+    this.#stopWaiting()
+    if (!this.#hasLeft) for (const hear of [...this.#listeners]) hear(how)
+  }
+
+  #look() {
+    const shown = new Map<string, RoomVideo>()
+    // A member who comes from another device is there twice for a moment.
+    for (const other of this.#room?.others ?? []) if (other.video) shown.set(memberOf(other), other.video)
+    const host = this.#hostId === undefined ? this.#camera.video : shown.get(this.#hostId)
+    if (this.#hostId !== undefined) shown.delete(this.#hostId)
+    const videos: LiveVideos = present({ host, guests: Object.fromEntries(shown) })
+    const before = this.#videos
+    const isSame = (a: RoomVideo | undefined, b: RoomVideo | undefined) => sameMembers(a, b)
+    const names = new Set([...Object.keys(videos.guests), ...Object.keys(before.guests)])
+    if (
+      isSame(videos.host, before.host) &&
+      [...names].every(id => isSame(videos.guests[id], before.guests[id]))
+    )
+      return
+    this.#videos = videos
+    for (const heard of [...this.#viewers]) heard()
+  }
+}

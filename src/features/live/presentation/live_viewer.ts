@@ -2,6 +2,7 @@ import { reporter } from '@/core/errors/reporter'
 import { ApiException } from '@/core/network/api_exception'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
+import { decodesHevc } from '@/platform/video/codecs'
 import { liveMediaFactoryProvider } from '../data/live_media_factory'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { type LiveDrop, type LiveMedia, LiveMediaException } from '../domain/live_media'
@@ -192,7 +193,7 @@ export class LiveViewer extends Controller<LiveViewing> {
 export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId: string) => {
   const room = liveRoomProvider(streamId)
   const viewer = new LiveViewer(streamId, {
-    join: (...options) => ref.read(liveRepositoryProvider).join(...options),
+    join: (id, how) => ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() }),
     makeMedia: ref.watch(liveMediaFactoryProvider),
     focus: () => ref.read(livePlaybackFocusProvider),
     hasEnded: () => ref.read(room.controller).update(asEnded),

@@ -45,7 +45,6 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
   const closeIt = useHandler(close ?? undefined)
   useEffect(() => {
     const element = tile.current!
-    const { style } = element.parentElement!
     let grip = { x: 0, y: 0 }
     return followGesture(element, {
       stopsScrolling: true,
@@ -56,10 +55,14 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
       },
       move: ([finger]) => {
         // The style sheet keeps it within the screen.
-        style.setProperty('--x', `${finger.clientX - grip.x}px`)
-        style.setProperty('--y', `${finger.clientY - grip.y}px`)
+        element.style.setProperty('--tile-x', `${finger.clientX - grip.x}px`)
+        element.style.setProperty('--tile-y', `${finger.clientY - grip.y}px`)
       },
-      end: () => {},
+      end: () => {
+        const { left, top } = element.getBoundingClientRect()
+        element.parentElement!.style.setProperty('--left', `${left}px`)
+        element.parentElement!.style.setProperty('--top', `${top}px`)
+      },
     })
   }, [])
   return (

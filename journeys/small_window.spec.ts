@@ -1,0 +1,134 @@
+import type { Locator, Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { expect, signIn } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const status = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true })
+const tile = (page: Page) => page.getByRole('region', { name: 'Tom Hale' })
+
+async function openChat(page: Page) {
+  await page.goto('/chats')
+  await button(page, 'Calls').waitFor()
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  await page.getByRole('textbox', { name: 'Message…' }).waitFor()
+}
+
+/** Its lower right corner, in whole pixels. */
+async function cornerOf(tile: Locator) {
+  const { x, y, width, height } = (await tile.boundingBox())!
+  return [x + width, y + height].map(Math.round)
+}
+
+/** As a finger does it, from the middle of the tile. */
+async function drag(page: Page, x: number, y: number) {
+  const { x: left, y: top, width, height } = (await tile(page).boundingBox())!
+  await page.mouse.move(left + width / 2, top + height / 2)
+  await page.mouse.down()
+  await page.mouse.move(x, y, { steps: 4 })
+  await page.mouse.up()
+}
+
+test('a call lies where the member has put it, over whatever they open, until it is over', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(page)
+  await button(page, 'Voice call').tap()
+  await button(toms, 'Accept').tap()
+  await button(page, 'Minimize').tap()
+
+  // Not beyond the edge, and not to be found anew after a look at the whole call.
+  await drag(page, 2_000, 2_000)
+  const { width, height } = page.viewportSize()!
+  const corner = [width - 8, height - 12]
+  expect(await cornerOf(tile(page))).toEqual(corner)
+  await button(page, 'Expand').tap()
+  await expect(button(page, 'Mic')).toBeSeen()
+  // Back leaves no call that goes on.
+  await page.goBack()
+  await expect(button(page, 'Mic')).toBeSeen()
+  await button(page, 'Minimize').tap()
+  expect(await cornerOf(tile(page))).toEqual(corner)
+  await drag(page, 0, 0)
+
+  await button(page, 'Back').tap()
+  await expect(button(page, 'Calls')).toBeSeen()
+  await expect(tile(page).getByText(/^0:\d\d$/)).toBeVisible()
+  await button(toms, 'End').tap()
+  await expect(status(page, 'Call ended')).toBeVisible()
+  await expect(tile(page)).toBeHidden()
+
+  // From the line that it has left, and from the list; Back gives up what nobody has answered.
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  await button(page, 'Outgoing call').last().tap()
+  await expect(status(toms, 'Incoming voice call')).toBeVisible()
+  await page.goBack()
+  await expect(status(page, 'Call cancelled')).toBeVisible()
+  await expect(status(toms, 'Missed call')).toBeVisible()
+  await expect(button(page, 'Voice call')).toBeSeen()
+  await button(page, 'Back').tap()
+  await button(page, 'Calls').tap()
+  await expect(page.getByRole('listitem').first()).toContainText('Cancelled call')
+  await page.getByRole('listitem').first().getByRole('button', { name: 'Call', exact: true }).tap()
+  await button(toms, 'Decline').tap()
+  await expect(status(page, 'Call declined')).toBeVisible()
+})
+
+test('the phone shows a video call outside of the app, unless the member wants no small window', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await page.addInitScript(() => {
+    window.offered = new Map()
+    window.floating = []
+    const { setActionHandler } = MediaSession.prototype
+    MediaSession.prototype.setActionHandler = function (action, handler) {
+      setActionHandler.call(this, action, handler)
+      if (handler) window.offered.set(action, handler as () => void)
+      else window.offered.delete(action)
+    }
+    HTMLVideoElement.prototype.requestPictureInPicture = async function () {
+      window.floating.push(this.videoWidth > 0)
+      return {} as PictureInPictureWindow
+    }
+  })
+  const offered = () => page.evaluate(() => [...window.offered.keys()].sort())
+  const press = (action: string) => page.evaluate(name => window.offered.get(name)!(), action)
+  await signIn(page, controls)
+  await openChat(page)
+  await button(page, 'Video call').tap()
+  await button(toms, 'Accept').tap()
+  await expect.poll(offered).toEqual(['enterpictureinpicture', 'hangup', 'togglecamera', 'togglemicrophone'])
+  await expect(async () => {
+    await press('enterpictureinpicture')
+    expect(await page.evaluate(() => window.floating.at(-1))).toBe(true)
+  }).toPass()
+  await press('togglemicrophone')
+  await expect(button(page, 'Mic')).toHaveAttribute('aria-pressed', 'false')
+
+  await button(page, 'Minimize').tap()
+  await button(page, 'Back').tap()
+  await expect(button(page, 'Calls')).toBeSeen()
+  await button(page, 'Back').tap()
+  for (const each of ['Profile', 'Menu', 'Settings']) await button(page, each).tap()
+  await page.getByRole('switch', { name: 'Picture in picture' }).tap()
+  await expect(button(page, 'Mic')).toBeSeen()
+  await expect(button(page, 'Minimize')).toBeHidden()
+  await expect.poll(offered).toEqual(['hangup', 'togglemicrophone'])
+  await press('hangup')
+  await expect(status(toms, 'Call ended')).toBeVisible()
+  await expect.poll(offered).toEqual([])
+})
+
+declare global {
+  interface Window {
+    offered: Map<string, () => void>
+    floating: boolean[]
+  }
+}

@@ -11,12 +11,14 @@ import { routerProvider } from './router/router'
 export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
   const nav = ref.watch(routerProvider)
   if (!nav) return
+  // The app may have been opened for a call that it does not know yet.
+  let hasLooked = false
   const follow = () => {
     if (!ref.isCurrent) return
     const isWanted = ref.read(callControllerProvider).phase !== 'idle' && !ref.read(isCallMinimisedProvider)
     const pages = nav.stack().filter(({ route }) => route.path === callLocation.path)
-    if (!isWanted) for (const page of pages) nav.close(page)
-    else if (pages.length === 0) void nav.push(callLocation())
+    if (isWanted && pages.length === 0) void nav.push(callLocation())
+    if (!isWanted && hasLooked) for (const page of pages) nav.close(page)
   }
   ref.listen(callControllerProvider, follow)
   ref.listen(isCallMinimisedProvider, follow)
@@ -24,5 +26,9 @@ export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
   const moved = () => ref.read(callControllerProvider).phase !== 'finished' && follow()
   // Not in the middle of a move.
   ref.onDispose(nav.listen(() => queueMicrotask(moved)))
+  void ref.read(callControllerProvider.controller).looked.then(() => {
+    hasLooked = true
+    follow()
+  })
   follow()
 })

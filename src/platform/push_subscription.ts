@@ -17,10 +17,7 @@ export interface PushDevice {
   /** As text, for the service to reach this phone by the key's owner. Undefined where the browser's maker is out of reach. */
   subscribe(key: string): Promise<string | undefined>
   unsubscribe(): Promise<void>
-  /**
-   * Hears when the phone is ready after all, also by an answer to whoever asked, or has a subscription that nobody
-   * waited for any more.
-   */
+  /** Hears when the phone is ready after all, or has a subscription that nobody waited for any more. */
   whenLate(heard: () => void): void
 }
 
@@ -50,7 +47,6 @@ class BrowserPushDevice implements PushDevice {
 
   async ask() {
     await Notification.requestPermission()
-    this.#tellOfLate()
     return this.permission
   }
 

@@ -17,7 +17,6 @@ export interface RungCall {
   readonly endsAt: number
   readonly peerName?: string
   readonly kind?: CallKind
-  readonly declineToken?: string
 }
 
 const key = 'rung-calls'
@@ -59,7 +58,6 @@ const readRungCall = (json: Json): RungCall =>
     endsAt: json.number('endsAt'),
     peerName: json.optional.text('peerName'),
     kind: json.optional.enum('kind', callKinds),
-    declineToken: json.optional.text('declineToken'),
   })
 
 const writeRungCall = ({ state, kind, ...call }: RungCall) => ({

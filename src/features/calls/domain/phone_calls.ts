@@ -14,7 +14,6 @@ export interface PhoneCall {
 export interface PhoneCallAction {
   readonly callId: string
   readonly kind: 'answer' | 'decline'
-  readonly declineToken: string
 }
 
 /**
@@ -30,8 +29,6 @@ export interface PhoneCalls {
   quiet(call: PhoneCall): Promise<void>
   /** It rings nowhere any more, also if a push says so later. */
   end(callId: string): Promise<void>
-  /** What rings by a notification, also from before the app was opened. */
-  ringing(): Promise<readonly Pick<PhoneCall, 'callId' | 'declineToken'>[]>
   /**
    * Hears what is pressed, and first of all what was pressed while Tavo was closed. An answer is heard once; a refusal
    * at each start until the call would have stopped ringing, for the service may not know of it yet.

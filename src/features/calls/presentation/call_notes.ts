@@ -65,7 +65,7 @@ export class CallNotes {
 }
 
 const rungCall = (
-  { ringsFor, ...call }: PhoneCall,
+  { callId, peerName, kind, ringsFor }: PhoneCall,
   recipientId: string,
   state: 'notification' | 'app',
-): RungCall => ({ ...call, recipientId, endsAt: Date.now() + ringsFor, state })
+): RungCall => ({ callId, recipientId, state, endsAt: Date.now() + ringsFor, peerName, kind })

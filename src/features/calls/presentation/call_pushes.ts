@@ -29,9 +29,9 @@ export const callPushes: PushHandler = {
       return callLocation()
     },
     async decline(payload, { post, store }) {
-      const { callId, declineToken } = readPressed(payload)
+      const declineToken = payload.text('declineToken')
       // The other one waits: whatever the phone does about it comes second.
-      const declined = post(path`/calls/${callId}/decline`, { declineToken })
+      const declined = post(path`/calls/${payload.text('callId')}/decline`, { declineToken })
       await press(payload, 'decline', store)
       await declined
       return undefined
@@ -48,18 +48,11 @@ export const callOverPushes: PushHandler = {
   locationFor: () => callsLocation(),
 }
 
-const readPressed = (payload: Json) => ({
-  callId: payload.text('callId'),
-  recipientId: payload.text('recipientId'),
-  declineToken: payload.text('declineToken'),
-})
-
-function press(payload: Json, state: 'answer' | 'decline', store: PushStore) {
-  const call = readPressed(payload)
-  return new RungCalls(store).change(call.callId, known => ({
+const press = (payload: Json, state: 'answer' | 'decline', store: PushStore) =>
+  new RungCalls(store).change(payload.text('callId'), known => ({
     ...known,
-    ...call,
+    callId: payload.text('callId'),
+    recipientId: payload.text('recipientId'),
     state,
     endsAt: Math.max(known?.endsAt ?? 0, Date.now() + patience),
   }))
-}

@@ -12,10 +12,15 @@ export default function CallScreen() {
   const call = useOperations(callControllerProvider)
   const { phase } = session
   const { nav, page } = usePage()
-  // The last run of the app may have left it here.
+  // The last run of the app may have left it here. But a tap on a notification opens it before the call is known.
   useEffect(() => {
-    if (phase === 'idle') nav.close(page)
-  }, [phase, nav, page])
+    if (phase !== 'idle') return
+    let isWanted = false
+    void call.looked.then(() => isWanted || nav.close(page))
+    return () => {
+      isWanted = true
+    }
+  }, [phase, call, nav, page])
   // Back gives up a call that has not begun, and leaves none that rings or goes on.
   useGuard(
     phase === 'idle' || phase === 'finished'

@@ -109,9 +109,6 @@ test('a call rings once, by whatever roads it comes, and never after its end', a
 test('what was pressed waits for the member whose call it is, and for no other one', async () => {
   const { open, pushCall, press } = phone()
   await pushCall()
-  const ringing = [expect.objectContaining({ callId: 'call', declineToken: 'token' })]
-  expect(await open().calls.ringing()).toEqual(ringing)
-  expect(await open('anna').calls.ringing()).toEqual([])
   await press('answer')
   const starts = async (userId: string) => {
     const { heard } = open(userId)

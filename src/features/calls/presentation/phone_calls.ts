@@ -49,10 +49,6 @@ export class NotedPhoneCalls implements PhoneCalls {
     await (await this.#notes()).end(callId, this.#needs.userId)
   }
 
-  async ringing() {
-    return (await this.#ours()).filter(each => each.state === 'notification')
-  }
-
   listen(heard: (action: PhoneCallAction) => void) {
     const stop = this.#actions.listen(heard)
     void this.look()
@@ -62,25 +58,16 @@ export class NotedPhoneCalls implements PhoneCalls {
   /** Something may have been pressed. */
   readonly look = async () => {
     try {
-      for (const { callId, declineToken } of await this.#ours())
-        await this.#calls.change(callId, known => {
-          const { state } = known!
-          if (state === 'answer' || state === 'decline')
-            this.#actions.tell({ callId, declineToken, kind: state })
-          return state === 'answer' ? { ...known!, state: 'app' } : known!
-        })
+      for (const { callId, recipientId, endsAt } of await this.#calls.all())
+        if (recipientId === this.#needs.userId && endsAt > Date.now())
+          await this.#calls.change(callId, known => {
+            const { state } = known!
+            if (state === 'answer' || state === 'decline') this.#actions.tell({ callId, kind: state })
+            return state === 'answer' ? { ...known!, state: 'app' } : known!
+          })
     } catch (error) {
       reporter.reportError(error, 'taps on notifications of calls')
     }
-  }
-
-  async #ours() {
-    const all = await this.#calls.all()
-    return all.flatMap(({ declineToken, ...call }) =>
-      declineToken !== undefined && call.recipientId === this.#needs.userId && call.endsAt > Date.now()
-        ? { ...call, declineToken }
-        : [],
-    )
   }
 
   async #notes() {

@@ -14,12 +14,14 @@ const rowTexts = texts({
     unasked: 'Hear of messages and calls while Tavo is closed',
     denied: 'Allow them in the settings of the browser or the phone',
     install: 'Add Tavo to the home screen: “Share”, “Add to Home Screen”',
+    never: 'This browser shows none. Try another one, or a window that is not private',
   },
   ru: {
     title: 'Уведомления на телефоне',
     unasked: 'Узнавайте о сообщениях и звонках, когда Tavo закрыт',
     denied: 'Разрешите их в настройках браузера или телефона',
     install: 'Добавьте Tavo на экран «Домой»: «Поделиться», «На экран „Домой“»',
+    never: 'Этот браузер их не показывает. Попробуйте другой или обычное окно вместо приватного',
   },
 })
 
@@ -37,7 +39,7 @@ interface PushPermissionRowViewProps {
 export function PushPermissionRowView({ permission, ask }: PushPermissionRowViewProps) {
   const id = useId()
   const t = useTexts(rowTexts)
-  if (permission === 'granted' || permission === 'never') return null
+  if (permission === 'granted') return null
   const row = { title: t.title, subtitle: t[permission], icon: <Smartphone aria-hidden="true" /> }
   if (permission !== 'unasked')
     return (

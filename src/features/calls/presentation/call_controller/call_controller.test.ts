@@ -42,7 +42,7 @@ const steps = {
 }
 
 function press(controller: Stage['controller'], callId: string | undefined, kind: 'answer' | 'decline') {
-  if (callId !== undefined) void controller.act({ callId, kind, declineToken: 'token' })
+  if (callId !== undefined) void controller.act({ callId, kind })
 }
 
 /** Steps, and pauses in milliseconds. Gives what was shown, in order, and how the service sees each call. */

@@ -39,6 +39,11 @@ export class CallController extends Controller<CallSession> {
   /** Somebody has called during another one. */
   #isWaitedFor = false
   #cancel = () => {}
+  #hasLooked = () => {}
+  /** Settles with the first call, or when the app knows that nobody has called before it was opened. */
+  readonly looked = new Promise<void>(looked => {
+    this.#hasLooked = looked
+  })
 
   constructor(needs: CallNeeds) {
     super({ phase: 'idle' })
@@ -114,12 +119,14 @@ export class CallController extends Controller<CallSession> {
 
   /** Something may have happened that was not heard: a call that rings, or what became of this one. */
   readonly catchUp = async () => {
-    if (this.#isBusy) return look(this.#call!, this.#needs)
     try {
+      if (this.#isBusy) return await look(this.#call!, this.#needs)
       for (const each of await this.#needs.service.ringing()) if (this.isCurrent) this.#ring(each)
     } catch (error) {
       if (!(error instanceof UserFacingError)) throw error
       reporter.recordMessage(`calls ringing me not checked with the server: ${error}`)
+    } finally {
+      this.#hasLooked()
     }
   }
 
@@ -190,6 +197,7 @@ export class CallController extends Controller<CallSession> {
     })
     this.#call = call
     this.#show(call.session)
+    this.#hasLooked()
     return call
   }
 

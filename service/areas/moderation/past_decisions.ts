@@ -41,8 +41,10 @@ const past: readonly Past[] = [
 export function pastDecisions({ people, crowd }: FirstPeople, world: World) {
   const [cases, strikes, sanctions] = [world.part(Cases), world.part(Strikes), world.part(Sanctions)]
   const [moderator, admin] = ['MODERATOR', 'ADMIN'].map(role => people.find(each => each.role === role)!.id)
+  let written = 0
+  // Never two in one millisecond: the order would be another one at each start.
   const log = (daysAgo: number, entry: NewEntry) =>
-    world.part(AuditLog).add({ ...entry, at: Date.now() - daysAgo * day })
+    world.part(AuditLog).add({ ...entry, at: Math.floor(Date.now() - daysAgo * day) + ++written })
 
   for (const { daysAgo, guest, text, why: reason, note, sanction } of past) {
     const at = Date.now() - daysAgo * day

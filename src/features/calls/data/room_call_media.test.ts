@@ -150,8 +150,8 @@ test('whatever happens, the buttons say what is sent, and nothing is left after 
     flip: ({ media }) => media.flipCamera(),
     'microphone lost': phone => phone.lose('audio'),
     'camera lost': phone => phone.lose('video'),
-    'camera forbidden': phone => phone.refused.add('video'),
-    'camera allowed': phone => phone.refused.delete('video'),
+    'both forbidden': phone => phone.refused.add('video').add('audio'),
+    'both allowed': phone => phone.refused.clear(),
     'camera lent': ({ camera }) => {
       const end = camera.ask(codeCamera, { receive() {}, failed() {} })
       setImmediate(end)

@@ -1,10 +1,11 @@
 import { reporter } from '@/core/errors/reporter'
+import { Events } from '@/core/events'
 import { present } from '@/core/json'
 import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
 import { OwnCamera } from '@/core/livekit/own_camera'
+import { OwnMicrophone } from '@/core/livekit/own_microphone'
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import { once } from '@/core/runs'
-import { BorrowedDevice } from '@/platform/capture/borrowed_device'
 import type { CameraWish } from '@/platform/capture/devices'
 import { CaptureError, type LentDevice } from '@/platform/capture/lent_device'
 import { sameMembers } from '@/platform/container/same_members'
@@ -26,9 +27,8 @@ class CallIsClosed extends Error {}
 
 /** What others get follows the devices: whatever opens, changes or takes one away is seen in the room by itself. */
 export class RoomCallMedia implements CallMedia {
-  readonly #microphone: BorrowedDevice<'voice'>
+  readonly #microphone: OwnMicrophone
   readonly #camera: OwnCamera
-  #isMicWanted = true
   #entering: CallRoom | undefined
   /** Once it has let the member in. */
   #room: CallRoom | undefined
@@ -37,20 +37,17 @@ export class RoomCallMedia implements CallMedia {
   #endSound = () => {}
   #told = { micOn: true, cameraOn: false }
   #videos: CallVideos = {}
-  readonly #listeners = new Set<(event: CallMediaEvent) => void>()
-  readonly #viewers = new Set<() => void>()
+  readonly #events = new Events<CallMediaEvent>()
+  readonly #views = new Events<void>()
 
   constructor(private readonly needs: Needs) {
-    this.#microphone = new BorrowedDevice(needs.microphone, {
-      changed: () => this.#follow(),
-      // There may be another one.
-      lost: () => void this.#openMicrophone().catch(this.#note),
-    })
-    this.#camera = new OwnCamera(needs.camera, { changed: () => this.#follow(), lost: this.#note })
+    const listener = { changed: () => this.#follow(), lost: this.#note }
+    this.#microphone = new OwnMicrophone(needs.microphone, true, listener)
+    this.#camera = new OwnCamera(needs.camera, listener)
   }
 
   get micOn() {
-    return this.#isMicWanted
+    return this.#microphone.isOn
   }
 
   get cameraOn() {
@@ -68,7 +65,10 @@ export class RoomCallMedia implements CallMedia {
   async openDevices(video: boolean) {
     this.#endSound = claimSound('play-and-record')
     // Both in one moment: the member is asked once. Without a picture it is still a call.
-    await Promise.all([this.#openMicrophone(), video && this.#openCamera().catch(this.#note)])
+    await Promise.all([
+      this.#open('microphone', () => this.#microphone.open()),
+      video && this.#open('camera', () => this.#camera.turnOn()).catch(this.#note),
+    ])
   }
 
   async connect(connection: RoomConnection) {
@@ -86,17 +86,12 @@ export class RoomCallMedia implements CallMedia {
   }
 
   async setMicrophone(on: boolean) {
-    const { track } = this.#microphone
-    this.#isMicWanted = on
-    // Silent at once, whatever the room is busy with.
-    if (track) track.enabled = on
-    this.#tell()
-    if (on && !track && this.#room) await this.#openMicrophone()
+    await this.#open('microphone', () => this.#microphone.turn(on))
     await this.#sendSound()
   }
 
   async setCamera(on: boolean) {
-    if (on) await this.#openCamera()
+    if (on) await this.#open('camera', () => this.#camera.turnOn())
     else this.#camera.turnOff()
     await this.#sendPicture()
   }
@@ -106,13 +101,11 @@ export class RoomCallMedia implements CallMedia {
   }
 
   listen(heard: (event: CallMediaEvent) => void) {
-    this.#listeners.add(heard)
-    return () => void this.#listeners.delete(heard)
+    return this.#events.listen(heard)
   }
 
   listenToVideos(heard: () => void) {
-    this.#viewers.add(heard)
-    return () => void this.#viewers.delete(heard)
+    return this.#views.listen(heard)
   }
 
   close() {
@@ -127,20 +120,6 @@ export class RoomCallMedia implements CallMedia {
   readonly #leave = once(async () => {
     await this.#entering?.leave()
   })
-
-  async #openMicrophone() {
-    try {
-      await this.#open('microphone', () => this.#microphone.open('voice'))
-    } catch (error) {
-      this.#isMicWanted = false
-      this.#tell()
-      throw error
-    }
-  }
-
-  #openCamera() {
-    return this.#open('camera', () => this.#camera.turnOn())
-  }
 
   async #open(device: 'microphone' | 'camera', open: () => Promise<void>) {
     if (this.#isClosed) throw new CallIsClosed()
@@ -160,7 +139,7 @@ export class RoomCallMedia implements CallMedia {
   }
 
   async #sendSound() {
-    await this.#room?.microphone.send(this.#isMicWanted ? this.#microphone.track : undefined)
+    await this.#room?.microphone.send(this.#microphone.track)
   }
 
   async #sendPicture() {
@@ -213,10 +192,10 @@ export class RoomCallMedia implements CallMedia {
     if (sameMembers(videos.remote, this.#videos.remote) && sameMembers(videos.local, this.#videos.local))
       return
     this.#videos = videos
-    for (const heard of [...this.#viewers]) heard()
+    this.#views.tell()
   }
 
   #emit(event: CallMediaEvent) {
-    if (!this.#isClosed) for (const heard of [...this.#listeners]) heard(event)
+    if (!this.#isClosed) this.#events.tell(event)
   }
 }

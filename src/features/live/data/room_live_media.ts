@@ -1,11 +1,12 @@
 import { reporter } from '@/core/errors/reporter'
+import { Events } from '@/core/events'
 import { present } from '@/core/json'
 import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
 import { OwnCamera } from '@/core/livekit/own_camera'
+import { OwnMicrophone } from '@/core/livekit/own_microphone'
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
 import { shared } from '@/core/runs'
-import { BorrowedDevice } from '@/platform/capture/borrowed_device'
 import type { CameraWish } from '@/platform/capture/devices'
 import type { LentDevice } from '@/platform/capture/lent_device'
 import { sameMembers } from '@/platform/container/same_members'
@@ -33,9 +34,8 @@ const whyGone: readonly string[] = ['ROOM_DELETED', 'PARTICIPANT_REMOVED']
 
 /** What the room gets follows the devices: whatever opens, changes or takes one away is seen there by itself. */
 export class RoomLiveMedia implements LiveMedia {
-  readonly #microphone: BorrowedDevice<'voice'>
+  readonly #microphone: OwnMicrophone
   readonly #camera: OwnCamera
-  #isMicWanted = false
   #room: StreamRoom | undefined
   /** Of whom watches; a host shows themself. */
   #hostId: string | undefined
@@ -44,14 +44,13 @@ export class RoomLiveMedia implements LiveMedia {
   #endSound = () => {}
   #stopWaiting = () => {}
   #videos: LiveVideos = { guests: {} }
-  readonly #listeners = new Set<(drop: LiveDrop) => void>()
-  readonly #viewers = new Set<() => void>()
+  readonly #drops = new Events<LiveDrop>()
+  readonly #views = new Events<void>()
 
   constructor(private readonly needs: Needs) {
-    this.#microphone = new BorrowedDevice(needs.microphone, {
+    this.#microphone = new OwnMicrophone(needs.microphone, false, {
       changed: () => this.#sendSound().catch(this.#note),
-      // There may be another one.
-      lost: () => this.#microphone.open('voice').catch(this.#note),
+      lost: this.#note,
     })
     this.#camera = new OwnCamera(needs.camera, {
       changed: () => {
@@ -72,13 +71,11 @@ export class RoomLiveMedia implements LiveMedia {
   }
 
   listenToVideos(heard: () => void) {
-    this.#viewers.add(heard)
-    return () => void this.#viewers.delete(heard)
+    return this.#views.listen(heard)
   }
 
   listenToDrops(heard: (drop: LiveDrop) => void) {
-    this.#listeners.add(heard)
-    return () => void this.#listeners.delete(heard)
+    return this.#drops.listen(heard)
   }
 
   openCamera() {
@@ -117,11 +114,7 @@ export class RoomLiveMedia implements LiveMedia {
 
   setMicrophone(on: boolean) {
     return this.#try(async () => {
-      this.#isMicWanted = on
-      const { track } = this.#microphone
-      // Silent at once, whatever the room is busy with.
-      if (track) track.enabled = on
-      if (on && !track) await this.#microphone.open('voice')
+      await this.#microphone.turn(on)
       await this.#sendSound()
     })
   }
@@ -199,8 +192,7 @@ export class RoomLiveMedia implements LiveMedia {
   })
 
   async #sendSound() {
-    if (this.isRoomConnected)
-      await this.#room!.microphone.send(this.#isMicWanted ? this.#microphone.track : undefined)
+    if (this.isRoomConnected) await this.#room!.microphone.send(this.#microphone.track)
   }
 
   async #sendPicture() {
@@ -213,7 +205,7 @@ export class RoomLiveMedia implements LiveMedia {
 
   #drop(how: LiveDrop) {
     this.#stopWaiting()
-    if (!this.#hasLeft) for (const hear of [...this.#listeners]) hear(how)
+    if (!this.#hasLeft) this.#drops.tell(how)
   }
 
   #look() {
@@ -232,6 +224,6 @@ export class RoomLiveMedia implements LiveMedia {
     )
       return
     this.#videos = videos
-    for (const heard of [...this.#viewers]) heard()
+    this.#views.tell()
   }
 }

@@ -1,0 +1,60 @@
+import { BorrowedDevice } from '@/platform/capture/borrowed_device'
+import type { LentDevice } from '@/platform/capture/lent_device'
+
+interface MicrophoneListener {
+  /** It is on or off, or another one. */
+  changed(): void
+  /** It has ended by itself, and there is no other one. */
+  lost(error: unknown): void
+}
+
+/** The member's voice, as a room gets it. Off, it only sends nothing: to open it again may take a question. */
+export class OwnMicrophone {
+  readonly #device: BorrowedDevice<'voice'>
+  #isOn: boolean
+
+  constructor(
+    device: LentDevice<'voice'>,
+    isOn: boolean,
+    private readonly listener: MicrophoneListener,
+  ) {
+    this.#isOn = isOn
+    this.#device = new BorrowedDevice(device, {
+      changed: listener.changed,
+      lost: () => void this.open().catch(listener.lost),
+    })
+  }
+
+  /** Before it is opened: whether it will be. */
+  get isOn() {
+    return this.#isOn
+  }
+
+  /** What the others are to hear. */
+  get track() {
+    return this.#isOn ? this.#device.track : undefined
+  }
+
+  async turn(on: boolean) {
+    const { track } = this.#device
+    this.#isOn = on
+    // Silent at once, whatever the room is busy with.
+    if (track) track.enabled = on
+    this.listener.changed()
+    if (on && !track) await this.open()
+  }
+
+  async open() {
+    try {
+      await this.#device.open('voice')
+    } catch (error) {
+      this.#isOn = false
+      this.listener.changed()
+      throw error
+    }
+  }
+
+  close() {
+    this.#device.close()
+  }
+}

@@ -6,6 +6,7 @@ import { startPhone } from '@/core/testing'
 import { override, type Provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { wait } from '@/platform/timers'
 import { type StaffActions, staffActionsProvider } from './staff_actions'
 import { auditProvider, caseQueueProvider, inviteesProvider, staffPeopleProvider } from './staff_lists'
 import {
@@ -13,6 +14,7 @@ import {
   escalationsProvider,
   invitationPolicyProvider,
   inviteChainProvider,
+  isRecordThereProvider,
   standingProvider,
   userInvitationLimitProvider,
 } from './staff_values'
@@ -138,4 +140,23 @@ test('a text that is typed letter by letter is searched for once', async () => {
   }
   await pass(1_000)
   expect(sent).toEqual(['/moderation/users?q=ann'])
+})
+
+test('with slow answers, a whole record is there after the second: the rights, and then all at once', async () => {
+  const network = new ScriptedNetwork(async ({ url }) => {
+    await wait(1_000)
+    const path = new URL(url).pathname.replace('/v1', '')
+    return { body: answers[path] ?? { id: 'boris', permissions: ['platform.settings'], items: [] } }
+  })
+  const { scope } = startPhone(
+    await secretsOf('boris'),
+    override(fetchProvider, () => network.fetch),
+  )
+  scope.listen(isRecordThereProvider('vera'), () => {})
+  await pass(1_900)
+  expect(scope.read(isRecordThereProvider('vera'))).toBe(false)
+  await pass(200)
+  expect(scope.read(isRecordThereProvider('vera'))).toBe(true)
+  expect(scope.read(inviteesProvider('vera')).value).toBeDefined()
+  expect(scope.read(userInvitationLimitProvider('vera')).value).toBeDefined()
 })

@@ -104,12 +104,18 @@ test('a mute from the record silences a member once, and lifted lets them write;
   const id = await idOf(controls, 'mira')
   await signIn(page, controls, 'viktor.yartsev')
   await page.goto(`/staff/users/${id}`)
-  await controls.misbehave({ path: `/v1/moderation/users/${id}/sanctions`, drop: 'after', times: 1 })
+  const path = `/v1/moderation/users/${id}/sanctions`
+  await controls.misbehave({ path, status: 403, times: 1 })
   await button(page, 'New sanction').tap()
   await button(page, /^Sanction/).tap()
   await button(page, 'No writing or posting').tap()
   await field(page, 'Reason — the user will see it').fill('Let others speak')
-  await button(page, 'Apply').dblclick()
+  await button(page, 'Apply').tap()
+  // Refused, it stands in its form again.
+  await button(page, 'Open').tap()
+  await expect(field(page, 'Reason — the user will see it')).toHaveValue('Let others speak')
+  await controls.misbehave({ path, drop: 'after', times: 1 })
+  await button(page, 'Apply').tap()
   await expect(page.getByText('Sanction issued')).toBeVisible()
   await expect(button(page, 'Lift')).toHaveCount(1)
 
@@ -118,7 +124,7 @@ test('a mute from the record silences a member once, and lifted lets them write;
   await write('After')
   await expect(refusals).toBeVisible()
   await button(page, 'Lift').tap()
-  await button(page, 'Lift').last().tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Lift' }).tap()
   await expect(page.getByText('Sanction lifted')).toBeVisible()
   await expect(page.getByText(/Let others speak · .* · lifted/)).toBeVisible()
   await refusals.tap()
@@ -133,6 +139,38 @@ test('a mute from the record silences a member once, and lifted lets them write;
     await phone.getByRole('tab', { name: log }).tap()
     for (const each of words) await expect(phone.getByText(each).first()).toBeVisible()
   }
+})
+
+test('the last of quick taps on the badge holds, and what is being lifted is lifted once', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { displayName: 'Eva' })
+  await controls.ask('POST', 'sanctions', { memberId: id, type: 'MUTE', reason: 'Spam' })
+  await signIn(page, controls, 'viktor.yartsev')
+  await page.goto(`/staff/users/${id}`)
+  const record = () => controls.as('viktor.yartsev', 'GET', `moderation/users/${id}`)
+  const badge = page.getByRole('switch', { name: 'Verified badge' })
+  // The first is the slowest: were they not to wait for each other, it would win.
+  await controls.misbehave({ path: `/v1/admin/users/${id}/verified`, delayMs: 1_000, times: 1 })
+  for (const isOn of [true, false]) {
+    await badge.setChecked(isOn)
+    await expect(badge).toBeChecked({ checked: isOn })
+  }
+  const sent = async () =>
+    (await controls.requests(`/v1/admin/users/${id}/verified`)).map(each => each.status)
+  await expect.poll(sent).toEqual([200, 200])
+  expect((await record()).user.isVerified).toBe(false)
+  await expect(badge).not.toBeChecked()
+
+  await controls.misbehave({ method: 'DELETE', path: '/v1/moderation/sanctions/*', delayMs: 600_000 })
+  await button(page, 'Lift').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Lift' }).tap()
+  await expect(button(page, 'Lift')).toBeDisabled()
+  await controls.behave()
+  await expect(page.getByText('Sanction lifted')).toBeVisible()
+  expect(await controls.requests('/v1/moderation/sanctions/*')).toHaveLength(1)
+  expect((await record()).sanctions[0].active).toBe(false)
 })
 
 test('each right opens its own part of the record and of the tabs, and nothing else', async ({

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { myPermissionsProvider } from '@/core/auth/permissions'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -35,6 +36,8 @@ export function CaseActions({ details: { id, assigneeId, canDecide } }: { detail
   const actions = useOperations(staffActionsProvider)
   const isBeingTaken = useWatch(staffActionsProvider, under => under.has(id))
   const isBeingDecided = useWatch(isBeingDecidedProvider(id))
+  // Whoever has read a case decides it, also in a tunnel.
+  useEffect(() => void import('./decision_sheet').catch(() => {}), [])
   if (!canDecide) return <p className={styles.byOthers}>{t.byOthers}</p>
   const isMine = assigneeId === myId
   if (isMine && !mayDecide) return null

@@ -3,9 +3,10 @@ import { jwtSubject, loginOf } from '@/core/auth/login'
 import { MemorySecrets, tokensOf } from '@/core/auth/testing'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { userActionsProvider } from '@/core/errors/user_actions'
+import { Json } from '@/core/json'
 import { chatWordsProvider } from '@/core/outbox/half_written'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
-import type { Parcel } from '@/core/outbox/parcel'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
 import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
 import { sendingProvider } from '@/core/outbox/sending'
 import { localStoreProvider } from '@/core/storage/account_stores'
@@ -373,13 +374,16 @@ export class Phone {
       reportWordsProvider(reported),
     ]
     const store = scope.read(localStoreProvider)
+    const inSheet = <Content>({ read }: ParcelKind<Content, void>, place: string) => {
+      const refused = store.noted(place)
+      return refused && read(Json.of(refused))
+    }
     const notes = this.sent.flatMap(({ name }) => [
-      store.noted(refusedDecision(name))?.note,
-      store.noted(refusedSanction(name))?.reason,
+      inSheet(decisionParcels, refusedDecision(name))?.made.note,
+      inSheet(sanctionParcels, refusedSanction(name))?.sanction.reason,
     ])
-    return [...fields.flatMap(field => scope.read(field).text.split('\n')), ...notes]
-      .filter(Boolean)
-      .map(String)
+    const words = fields.flatMap(field => scope.read(field).text.split('\n'))
+    return [...words, ...notes].flatMap(each => each || [])
   }
 
   refused() {

@@ -8,7 +8,6 @@ import {
   Sparkle,
   UserRound,
 } from 'lucide-react'
-import { useId } from 'react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { reportReasonLabel } from '@/features/moderation/domain/report_reason'
@@ -53,7 +52,6 @@ export function CaseTile({ summary }: { summary: CaseSummary }) {
   const l10n = useLocalizations()
   const t = useTexts(caseTexts)
   const { nav } = usePage()
-  const more = useId()
   const { id, targetType, topReason, status, reportsCount, targetUser, createdAt } = summary
   const Icon = icons[targetType]
   return (

@@ -39,11 +39,12 @@ export const decisionParcels: ParcelKind<Decided, void> = {
       arrived({ content: { caseId: id, made } }) {
         cases.tell({ id, outcome: { status: made.decision === 'violation' ? 'actioned' : 'dismissed' } })
       },
-      refused({ content: { caseId: id, made }, failure }) {
+      refused({ content, failure }) {
+        const id = content.caseId
         cases.tell({ id, outcome: {} })
         // Somebody else was quicker.
         if (failure?.code === 'case_resolved') return {}
-        store.note(refusedDecision(id), writeCaseDecision(made))
+        store.note(refusedDecision(id), decisionParcels.write(content))
         return { location: decisionLocation(id) }
       },
     }

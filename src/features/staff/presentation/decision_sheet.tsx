@@ -7,23 +7,21 @@ import { TextArea } from '@/app/widgets/fields/text_field'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
 import { ContentToCome, ErrorRetry } from '@/app/widgets/states/states'
 import { useUserActions } from '@/core/errors/react'
-import { Json, present } from '@/core/json'
+import { present } from '@/core/json'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
-import { ownOutboxProvider } from '@/core/outbox/own_outbox'
-import { localStoreProvider } from '@/core/storage/account_stores'
 import { moderationLimitsProvider } from '@/features/moderation/domain/moderation_limits'
 import { reportReasonLabel, reportReasons } from '@/features/moderation/domain/report_reason'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
-import { type CaseDecision, readCaseDecision } from '../domain/case_decision'
+import type { CaseDecision } from '../domain/case_decision'
 import type { CaseDetails } from '../domain/moderation_case'
 import { decisionParcels, refusedDecision } from './decision_parcels'
 import styles from './decision_sheet.module.css'
 import { SanctionForm } from './sanction_form'
 import { emptySanction, fieldsOf, sanctionFrom, sanctionRulesProvider } from './sanction_rules'
 import { caseProvider } from './staff_values'
+import { useSheetParcel } from './use_sheet_parcel'
 
 const decisionTexts = texts({
   en: {
@@ -67,24 +65,17 @@ export default function DecisionSheet({ id }: { id: string }) {
 function DecisionForm({ details: { id, topReason } }: { details: CaseDetails }) {
   const l10n = useLocalizations()
   const t = useTexts(decisionTexts)
-  const { nav, page } = usePage()
   const { runUserAction } = useUserActions()
   const { decisionNoteMax } = useWatch(moderationLimitsProvider)
   const rules = useWatch(sanctionRulesProvider)
-  const outbox = useWatch(ownOutboxProvider)
-  const store = useWatch(localStoreProvider)
-  const [refused] = useState(() => {
-    const noted = store.noted(refusedDecision(id))
-    return noted && readCaseDecision(Json.of(noted))
-  })
-  const before = refused?.decision === 'violation' ? refused : undefined
-  const [isViolation, setIsViolation] = useState(refused?.decision !== 'dismiss')
+  const { refused, send } = useSheetParcel(decisionParcels, refusedDecision(id))
+  const before = refused?.made.decision === 'violation' ? refused.made : undefined
+  const [isViolation, setIsViolation] = useState(refused?.made.decision !== 'dismiss')
   const [reason, setReason] = useState(before?.reason ?? topReason)
   const [removeContent, setRemoveContent] = useState(before?.removeContent ?? true)
   const [strike, setStrike] = useState(before?.strike ?? true)
   const [sanction, setSanction] = useState(before?.sanction ? fieldsOf(before.sanction) : emptySanction)
-  const [note, setNote] = useState(refused?.note ?? '')
-  const [parcelId] = useState(() => crypto.randomUUID())
+  const [note, setNote] = useState(refused?.made.note ?? '')
 
   const draft = sanctionFrom(sanction, rules)
   const isWhole = !isViolation || sanction.type === undefined || draft !== undefined
@@ -97,9 +88,7 @@ function DecisionForm({ details: { id, topReason } }: { details: CaseDetails }) 
     const made: CaseDecision = isViolation
       ? { decision: 'violation', reason, removeContent, strike, ...present({ sanction: draft }), ...said }
       : { decision: 'dismiss', ...said }
-    await outbox.add(decisionParcels, { caseId: id, made }, { id: parcelId })
-    store.note(refusedDecision(id), undefined)
-    nav.close(page)
+    await send({ caseId: id, made })
   }
   return (
     <Form onSubmit={() => isWhole && runUserAction(submit)}>

@@ -35,10 +35,10 @@ export const sanctionParcels: ParcelKind<Sanctioned, void> = {
     const store = ref.watch(localStoreProvider)
     return {
       arrived: () => changes.tell(),
-      refused({ content: { memberId, sanction } }) {
+      refused({ content }) {
         changes.tell()
-        store.note(refusedSanction(memberId), writeSanctionDraft(sanction))
-        return { location: newSanctionLocation(memberId) }
+        store.note(refusedSanction(content.memberId), sanctionParcels.write(content))
+        return { location: newSanctionLocation(content.memberId) }
       },
     }
   }),

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import styles from './staff_row.module.css'
 
 interface StaffRowProps {
@@ -14,17 +14,18 @@ interface StaffRowProps {
 
 /** The whole row takes the tap, but for the names in it: they open their profiles. */
 export function StaffRow({ title, wraps, chips, leading, trailing, onClick, children }: StaffRowProps) {
+  const more = useId()
   return (
     <div className={styles.row}>
       {leading}
       <div className={styles.text}>
         <div className={styles.title} data-wraps={wraps || undefined}>
-          <button type="button" onClick={onClick}>
+          <button type="button" aria-describedby={more} onClick={onClick}>
             {title}
           </button>
           {chips}
         </div>
-        {children}
+        <div id={more}>{children}</div>
       </div>
       {trailing}
     </div>

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { Json } from '@/core/json'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { localStoreProvider } from '@/core/storage/account_stores'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+
+/** For a sheet that is sent as a whole. `refusedAt`: where its parcel was noted when the service refused it. */
+export function useSheetParcel<Content>(kind: ParcelKind<Content, void>, refusedAt: string) {
+  const { nav, page } = usePage()
+  const outbox = useWatch(ownOutboxProvider)
+  const store = useWatch(localStoreProvider)
+  const [refused] = useState(() => {
+    const noted = store.noted(refusedAt)
+    return noted && kind.read(Json.of(noted))
+  })
+  // However often it is pressed, it is one parcel.
+  const [id] = useState(() => crypto.randomUUID())
+  const send = async (content: Content) => {
+    await outbox.add(kind, content, { id })
+    store.note(refusedAt, undefined)
+    nav.close(page)
+  }
+  return { refused, send }
+}

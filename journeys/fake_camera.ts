@@ -12,18 +12,20 @@ type Options = Fixtures<object, object, PlaywrightTestOptions, PlaywrightWorkerO
 
 // Journeys that use any of these need workers of their own, so they stand in files of their own.
 
-/** `test.use(filming)`: two cameras that show something moving, a microphone that beeps, and lines to media rooms. */
+/** Two cameras that show something moving, a microphone that beeps, and lines to media rooms. */
+export const filmingDevices = [
+  '--use-fake-device-for-media-stream=device-count=2,fps=30',
+  '--use-fake-ui-for-media-stream',
+  // A machine without a network has no other way.
+  '--allow-loopback-in-peer-connection',
+]
+
+/** `test.use(filming)` */
 export const filming: Options = {
   permissions: ['camera', 'microphone'],
   launchOptions: [
     async ({ launchOptions }, use) => {
-      const devices = [
-        '--use-fake-device-for-media-stream=device-count=2,fps=30',
-        '--use-fake-ui-for-media-stream',
-        // A machine without a network has no other way.
-        '--allow-loopback-in-peer-connection',
-      ]
-      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...devices] })
+      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...filmingDevices] })
     },
     { scope: 'worker' },
   ],

@@ -46,7 +46,7 @@ export async function servePage(name: string, { folder = 'journeys/pages', publi
 }
 
 /** Builds a script for `page.evaluate`. */
-export async function buildScript(name: string) {
+export async function buildScript(name: string, { folder = 'journeys/pages' } = {}) {
   const built = await build({
     configFile: false,
     logLevel: 'error',
@@ -57,7 +57,7 @@ export async function buildScript(name: string) {
       write: false,
       target: 'es2024',
       minify: false,
-      lib: { entry: `./journeys/pages/${name}`, formats: ['iife'], name },
+      lib: { entry: `./${folder}/${name}`, formats: ['iife'], name },
     },
   })
   const [bundle] = [built].flat()

@@ -115,6 +115,7 @@ test('without a camera it is still a call, without a microphone it is none', asy
   phone.refused.add('video')
   await phone.media.openDevices(true)
   await phone.media.connect(connection)
+  await rest()
   expect(phone.sent).toEqual({ micOn: true, cameraOn: false })
   await expect(phone.media.setCamera(true)).rejects.toThrow(DeviceRefused)
 

@@ -81,8 +81,13 @@ export class RoomCallMedia implements CallMedia {
     await room.connect(connection)
     if (this.#isClosed) throw new CallIsClosed()
     this.#room = room
-    await Promise.all([this.#sendSound(), this.#sendPicture().catch(this.#note)])
     this.#lookAround()
+    // The other one is seen and heard while this is still on its way.
+    this.#sendPicture().catch(this.#note)
+    this.#sendSound().catch(error => {
+      this.#note(error)
+      this.#emit('lost')
+    })
   }
 
   async setMicrophone(on: boolean) {

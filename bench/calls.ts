@@ -1,0 +1,130 @@
+// How long it takes from "Accept" to the first picture of the caller, beside a bare page with the same media client.
+// They take turns.
+import { chromium, type Page } from '@playwright/test'
+import { filmingDevices } from '../journeys/fake_camera'
+import { buildScript, servePage } from '../journeys/pages/serve'
+import { Controls, hearsNews, signIn } from '../journeys/tavo'
+import { startService } from '../service/service'
+import { within } from './kit/expecting'
+
+const rounds = 9
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+
+const service = await startService()
+const controls = new Controls(service.address)
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM ?? 'chromium',
+  args: filmingDevices,
+})
+
+interface Joined {
+  call: { id: string }
+  connection: { url: string; token: string }
+}
+
+/** What a member asks of the service, without a phone. */
+async function signedIn(username: string) {
+  const { userId, accessToken } = await controls.ask('POST', 'logins', { username })
+  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' }
+  const post = async (path: string, body: object) =>
+    (
+      await fetch(`${service.address}/v1/${path}`, { method: 'POST', headers, body: JSON.stringify(body) })
+    ).json()
+  return { id: userId as string, accessToken: accessToken as string, post }
+}
+
+async function open() {
+  const context = await browser.newContext({ ...phone, baseURL: service.address, serviceWorkers: 'block' })
+  // tsx keeps the names of functions by a helper that the page does not have.
+  await context.addInitScript('globalThis.__name = each => each')
+  return context.newPage()
+}
+
+/** Milliseconds from a tap on "Accept" until somebody else's picture stands there. */
+async function accept(page: Page) {
+  await page.bringToFront()
+  const button = page.getByRole('button', { name: 'Accept' })
+  await button.waitFor()
+  const seen = page.evaluate(
+    () =>
+      new Promise<number>(done => {
+        const isTheirs = (each: HTMLVideoElement) => {
+          const [track] = (each.srcObject as MediaStream | null)?.getVideoTracks() ?? []
+          return track && !track.label.startsWith('fake_device') && each.videoWidth > 0 && each.readyState > 1
+        }
+        addEventListener(
+          'click',
+          ({ timeStamp }) => {
+            const look = () => {
+              const videos = [...document.querySelectorAll<HTMLVideoElement>('video:not([inert])')]
+              if (videos.some(isTheirs)) done(performance.now() - timeStamp)
+              else requestAnimationFrame(look)
+            }
+            look()
+          },
+          { capture: true, once: true },
+        )
+      }),
+  )
+  await button.tap()
+  return within('the first picture', seen)
+}
+
+const [caller, callee, other] = await Promise.all(['kenji.mori', 'mira', 'tom.hale'].map(signedIn))
+const { url, stop } = await servePage('rooms')
+const callers = await open()
+await callers.goto(url)
+await callers.waitForFunction(() => window.rooms)
+const app = await open()
+await signIn(app, controls)
+await hearsNews(controls, callee!.id)
+const bare = await open()
+await bare.goto('/control/blank')
+await bare.evaluate(await buildScript('bare_call', { folder: 'bench/pages' }))
+
+async function ring(userId: string) {
+  const { call, connection }: Joined = await caller!.post('calls', {
+    userId,
+    kind: 'VIDEO',
+    protocol: 'presence-v1',
+  })
+  await callers.evaluate(
+    async ([url, token]) => {
+      await window.rooms.join('caller', url, token)
+      await window.rooms.members.get('caller')!.localParticipant.enableCameraAndMicrophone()
+    },
+    [connection.url, connection.token] as const,
+  )
+  return call.id
+}
+
+async function hangUp(callId: string) {
+  await caller!.post(`calls/${callId}/hangup`, { connectionId: null })
+  await callers.evaluate(() => window.rooms.members.get('caller')!.disconnect())
+}
+
+const times = { app: [] as number[], bare: [] as number[] }
+for (let round = 0; round < rounds; round++) {
+  const toBare = await ring(other!.id)
+  await bare.evaluate(([id, token]) => window.bareCall.offer(id, token), [
+    toBare,
+    other!.accessToken,
+  ] as const)
+  times.bare.push(await accept(bare))
+  await hangUp(toBare)
+  await bare.evaluate(() => window.bareCall.room.disconnect())
+
+  const toApp = await ring(callee!.id)
+  times.app.push(await accept(app))
+  await hangUp(toApp)
+  await app.getByRole('navigation').waitFor()
+}
+
+const median = (list: number[]) => list.toSorted((a, b) => a - b)[list.length >> 1]!
+const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
+row('Calls', 'measured', 'peer', 'budget')
+const [own, peer] = [median(times.app), median(times.bare)]
+row('first picture after', `${own.toFixed(0)} ms`, `a bare page: ${peer.toFixed(0)} ms`, '1.5 times as long')
+await browser.close()
+await stop()
+await service.close()

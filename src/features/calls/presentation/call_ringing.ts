@@ -3,7 +3,7 @@ import { localizationsProvider } from '@/core/l10n/localizations'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { provider } from '@/platform/container/container'
 import { ringerProvider } from '@/platform/sound/ringer'
-import { loadRooms } from '../data/call_media_factory'
+import { loadCallMedia } from '../data/call_media_factory'
 import { callLimitsProvider } from '../domain/call_limits'
 import type { PhoneCall } from '../domain/phone_calls'
 import { callControllerProvider } from './call_controller/call_controller'
@@ -38,7 +38,7 @@ export const callRingingProvider = provider('callRinging', ref => {
   const phone = ref.read(phoneCallsProvider)
   if (!ref.watch(appForegroundProvider) && phone.notificationsAllowed) return tell(phone.ring(call))
   tell(phone.quiet(call))
-  void loadRooms()
+  loadCallMedia()
   const ringer = ref.read(ringerProvider)
   ringer.start()
   ref.onDispose(() => ringer.stop())

@@ -158,8 +158,6 @@ export class CallController extends Controller<CallSession> {
     const call = this.#begin(present({ call: info, peer, declineToken }))
     if (!this.#needs.canTalk) return call.end('couldNotConnect')
     endUnanswered(call, this.#needs)
-    // What a call weighs is there when they accept.
-    this.#needs.makeMedia().catch(() => {})
   }
 
   #answer(call: OneCall) {

@@ -27,8 +27,8 @@ import { endUnanswered, look } from './look'
 import { type Facts, OneCall } from './one_call'
 import { talk } from './talk'
 
-/** In milliseconds: it can be read how a call has ended. */
-const epilogue = 2_000
+/** In milliseconds: what can be read of a call that is over. A reason has more words. */
+const epilogue = { end: 2_000, reason: 4_000 }
 
 /** The one truth about the member's call; there is at most one. */
 export class CallController extends Controller<CallSession> {
@@ -202,7 +202,9 @@ export class CallController extends Controller<CallSession> {
   #show(session: CallSession) {
     if (sameMembers(session, this.state)) return
     this.state = session
-    if (session.phase === 'finished') this.#cancel = after(epilogue, () => this.#show({ phase: 'idle' }))
+    if (session.phase !== 'finished') return
+    const time = typeof session.outcome === 'string' ? epilogue.end : epilogue.reason
+    this.#cancel = after(time, () => this.#show({ phase: 'idle' }))
   }
 }
 

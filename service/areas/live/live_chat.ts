@@ -27,6 +27,28 @@ export class LiveChat {
     return this.#lines.get(id) ?? []
   }
 
+  /** In whichever stream it was said, if this member may watch that. */
+  find(viewerId: string, id: string) {
+    const [streamId] = [...this.#lines].find(([, lines]) => lines.some(each => each.id === id)) ?? []
+    const stream = this.world.part(Streams).seenBy(viewerId, streamId ?? '')
+    return { stream, line: this.of(stream).find(each => each.id === id)! }
+  }
+
+  remove(stream: Stream, line: Line) {
+    this.#lines.set(
+      stream.id,
+      this.of(stream).filter(each => each !== line),
+    )
+    this.world.part(Streams).audienceOf(stream).emit('live:chat:deleted', { messageId: line.id })
+  }
+
+  restore(stream: Stream, line: Line) {
+    this.#lines.set(
+      stream.id,
+      [...this.of(stream), line].sort((a, b) => (a.id < b.id ? 1 : -1)),
+    )
+  }
+
   say(stream: Stream, authorId: string, text: string) {
     if (stream.endedAt) throw new Refusal(409, 'stream_ended')
     this.world.part(Sanctions).check(authorId, 'MUTE')

@@ -63,6 +63,24 @@ test.each(['MESSAGE', 'STORY', 'STORY_HIGHLIGHT', 'POST', 'COMMENT'])(
   },
 )
 
+test('a line of a live chat vanishes from it, and a stream that is taken down ends', async () => {
+  const [author, viewer] = [await join(), await join()]
+  const [stream] = (await ask('GET', '/v1/live', viewer)).body
+  const line = (await ask('POST', `/v1/live/${stream.id}/chat`, author, { text: 'Buy followers' })).body
+  const report = (targetType: string, targetId: string) =>
+    ask('POST', '/v1/reports', viewer, { targetType, targetId, reason: 'CHILD_SAFETY' })
+  const decide = async (targetType: string, targetId: string) => {
+    expect((await report(targetType, targetId)).status).toBe(200)
+    const { items } = (await ask('GET', '/v1/moderation/cases?status=OPEN', admin)).body
+    return resolve(items.find((each: { targetId: string }) => each.targetId === targetId).id, violation)
+  }
+  expect((await decide('LIVE_CHAT_MESSAGE', line.id)).body.snapshot).toEqual({ text: 'Buy followers' })
+  expect((await report('LIVE_CHAT_MESSAGE', line.id)).status).toBe(404)
+  expect((await ask('GET', `/v1/live/${stream.id}/chat`, viewer)).body.items).toEqual([])
+  await decide('LIVE_STREAM', stream.id)
+  expect((await ask('GET', `/v1/live/${stream.id}`, viewer)).body.status).toBe('ENDED')
+})
+
 test('a case keeps what was reported, for the staff alone, and counts each member once', async () => {
   const [author, reader] = [await join({ hasTavoPlus: true }), await join()]
   const { id: contextId } = (await ask('POST', '/v1/chats/direct', author, { userId: reader.id })).body

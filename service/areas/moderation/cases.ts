@@ -150,7 +150,7 @@ export class Cases {
   #treatContent(found: Case, staffId: string, isRemoved: boolean) {
     const { bringBack } = found
     found.bringBack = undefined
-    if (isRemoved) return { removed: bringBack !== undefined || this.#remove(found, staffId) !== null }
+    if (isRemoved) return { removed: found.isAutoHidden || this.#remove(found, staffId) !== null }
     if (!bringBack || !this.world.members.find(found.thing.authorId)) return {}
     bringBack()
     this.#tellAuthor(found, staffId, 'content.restore', 'CONTENT_RESTORED')
@@ -175,13 +175,13 @@ export class Cases {
   /** Until somebody decides. */
   hide(found: Case) {
     found.isAutoHidden = true
-    found.bringBack = this.#remove(found, null) ?? undefined
+    found.bringBack = this.#remove(found, null)?.bringBack
   }
 
   #remove(found: Case, staffId: string | null) {
-    const bringBack = ifThere(() => found.thing.remove())
-    if (bringBack) this.#tellAuthor(found, staffId, 'content.hide', 'CONTENT_HIDDEN')
-    return bringBack
+    const removed = ifThere(() => ({ bringBack: found.thing.remove() }))
+    if (removed) this.#tellAuthor(found, staffId, 'content.hide', 'CONTENT_HIDDEN')
+    return removed
   }
 
   #tellAuthor({ targetType, targetId, thing }: Case, actorId: string | null, action: string, kind: string) {

@@ -23,8 +23,18 @@ async function places(as: Member) {
   const [line] = await make('messages', { from: as.id, to: author!.id })
   const [story] = await make('stories', of(author!))
   const [post] = await make('posts', { ...of(author!), kind: 'photo' })
+  const [stream] = (await ask('GET', '/v1/live', as)).body
   const [own] = await make('posts', { ...of(as), kind: 'photo' })
-  return { chat, line, story, post, own, photo: await uploadPhoto(as), id: crypto.randomUUID() }
+  return {
+    chat,
+    line,
+    story,
+    post,
+    own,
+    live: stream.id,
+    photo: await uploadPhoto(as),
+    id: crypto.randomUUID(),
+  }
 }
 
 type Places = Awaited<ReturnType<typeof places>>
@@ -37,6 +47,7 @@ test.each<[what: string, method: string, write: (at: Places) => [path: string, b
   ['an answer', 'POST', at => ['chats/story-answers', { text, clientMessageId: at.id, storyId: at.story }]],
   ['a comment under a story', 'POST', at => [`stories/${at.story}/comments`, { text, id: at.id }]],
   ['a comment', 'POST', at => [`posts/${at.post}/comments`, { text }]],
+  ['a line in a live chat', 'POST', at => [`live/${at.live}/chat`, { text }]],
   ['a post', 'POST', at => ['posts', { ...words, mediaIds: [at.photo] }]],
   ['a new caption', 'PATCH', at => [`posts/${at.own}`, { ...words, caption: text, location: null }]],
   ['a story', 'POST', at => ['stories', { mediaId: at.photo, taggedUserIds: [] }]],
@@ -52,6 +63,14 @@ test.each<[what: string, method: string, write: (at: Places) => [path: string, b
   await ask('DELETE', `/v1/moderation/sanctions/${short}`, admin)
   for (const type of ['WARNING', 'STREAM_BAN']) await sanction(member, type)
   expect((await send()).status).toBe(200)
+})
+
+test('who may not go live hears until when', async () => {
+  const host = await join()
+  await sanction(host, 'STREAM_BAN', { endsInMs: 60_000 })
+  const wish = { title: 'Songs', protocol: 'presence-v1', visibility: 'PUBLIC' }
+  const refused = { status: 403, body: { code: 'stream_banned', until: expect.any(String) } }
+  expect(await ask('POST', '/v1/live', host, wish)).toMatchObject(refused)
 })
 
 test('who is banned hears it before all their logins end, and may come back when it is lifted', async () => {

@@ -1,6 +1,7 @@
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Chats, type Message } from '../chats/chats'
+import { LiveChat } from '../live/live_chat'
 import { Streams } from '../live/streams'
 import { Comments } from '../posts/comments'
 import { Posts } from '../posts/posts'
@@ -13,8 +14,8 @@ export interface Thing {
   readonly authorId: string
   readonly snapshot: object
   readonly mediaIds: readonly string[]
-  /** As if its author had; refused once it is gone. What this gives back brings the thing back. */
-  remove(): () => void
+  /** As if its author had; refused once it is gone. What this gives back brings the thing back, if anything can. */
+  remove(): (() => void) | undefined
 }
 
 /** The one with this id, as far as the viewer can see it. */
@@ -25,7 +26,8 @@ const linesBefore = 8
 export function thingsIn(world: World): Readonly<Record<TargetType, Find>> {
   const { members } = world
   const [posts, comments, chats] = [world.part(Posts), world.part(Comments), world.part(Chats)]
-  const [stories, highlights, streams] = [world.part(Stories), world.part(Highlights), world.part(Streams)]
+  const [stories, highlights] = [world.part(Stories), world.part(Highlights)]
+  const [streams, liveChat] = [world.part(Streams), world.part(LiveChat)]
 
   return {
     USER(_, id) {
@@ -97,17 +99,24 @@ export function thingsIn(world: World): Readonly<Record<TargetType, Find>> {
         snapshot: { title: stream.title },
         mediaIds: stream.previewId ? [stream.previewId] : [],
         remove() {
-          const { endedAt } = stream
-          stream.endedAt ??= Date.now()
-          return () => {
-            if (endedAt === undefined) delete stream.endedAt
-          }
+          streams.end(stream)
+          return undefined
         },
       }
     },
 
-    LIVE_CHAT_MESSAGE() {
-      throw new Refusal(404, 'not_found', {}, 'Streams have no chat yet')
+    LIVE_CHAT_MESSAGE(viewerId, id) {
+      const { stream, line } = liveChat.find(viewerId, id)
+      return {
+        authorId: line.authorId,
+        snapshot: { text: line.text },
+        mediaIds: [],
+        remove() {
+          liveChat.find(stream.hostId, id)
+          liveChat.remove(stream, line)
+          return () => liveChat.restore(stream, line)
+        },
+      }
     },
 
     POST(viewerId, id) {

@@ -21,6 +21,8 @@ export interface ShownNote extends Pick<ShadeNote, 'tag' | 'data'> {
 }
 
 export interface Shade {
+  /** Whether an urgent note makes itself felt again in its own place. */
+  readonly repeats: boolean
   show(note: ShadeNote): Promise<void>
   /** Some browsers never tell. */
   shown(): Promise<readonly ShownNote[]>
@@ -28,6 +30,10 @@ export interface Shade {
 
 /** Both the page and the service worker reach it, by the same registration. */
 class BrowserShade implements Shade {
+  get repeats() {
+    return 'Notification' in globalThis && 'renotify' in Notification.prototype
+  }
+
   async show({ tag, title, body, data, isSilent = false, isUrgent = false, buttons }: ShadeNote) {
     const registration = await registered()
     // Not all of these are in every browser, nor in the types.

@@ -85,6 +85,7 @@ export class PushBackground {
       }
       let isShown = false
       const notifications = new SystemNotifications({
+        repeats: shade.repeats,
         async show(note) {
           await shade.show(note)
           isShown = true
@@ -126,7 +127,7 @@ export class PushBackground {
       isShown = true
       await shade.show({ tag, title, body, data: {}, isSilent: true })
     }
-    const notifications = new SystemNotifications({ show, shown: async () => [] })
+    const notifications = new SystemNotifications({ repeats: false, show, shown: async () => [] })
     const l10n = await this.#needs.localizations()
     if (await this.#isForUs(push).catch(() => false))
       await this.#handlerFor(push.kind)

@@ -45,6 +45,11 @@ const mostLines = 6
 export class SystemNotifications {
   constructor(private readonly shade: Shade) {}
 
+  /** Whether a note that is shown again makes itself felt again. */
+  get repeats() {
+    return this.shade.repeats
+  }
+
   /** Of one kind of push. One that does not read is passed over: it must not stand in the way of the others. */
   async shown(kind: string): Promise<ShownNotification[]> {
     return (await this.#ours()).filter(({ payload }) => payload.kind === kind)

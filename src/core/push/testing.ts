@@ -2,6 +2,7 @@ import type { Shade, ShadeNote } from '@/platform/shade'
 
 /** A phone's notifications, for tests. */
 export class MemoryShade implements Shade {
+  repeats = false
   readonly notes = new Map<string, ShadeNote>()
 
   async show(note: ShadeNote) {

@@ -1,7 +1,12 @@
+import { reporter } from '@/core/errors/reporter'
 import type { Background } from '@/core/push/push_handler'
+import { wait } from '@/platform/timers'
 import { type RungCall, RungCalls } from '../data/rung_calls'
 import type { PhoneCall } from '../domain/phone_calls'
 import { callLabelsFor } from './call_labels'
+
+/** In milliseconds. */
+const pause = 5_000
 
 /** The notifications by which the phone rings, and tells of a call that was missed. */
 export class CallNotes {
@@ -15,20 +20,12 @@ export class CallNotes {
 
   /** Once for each call, unless the app has rung for it and leaves that to a notification now. */
   ring(call: PhoneCall, recipientId: string, { afterApp = false } = {}) {
-    const { callId, kind, declineToken } = call
-    return this.#calls.change(callId, async known => {
+    return this.#calls.change(call.callId, async known => {
       if (known && !(afterApp && known.state === 'app')) return known
-      const { incoming, buttons } = callLabelsFor(this.#needs.l10n, kind)
-      await this.#needs.notifications.showNote({
-        about: callId,
-        title: call.peerName,
-        body: incoming,
-        payload: { kind: 'call', recipientId, callId, declineToken },
-        buttons,
-        isUrgent: true,
-        lasts: call.ringsFor,
-      })
-      return rungCall(call, recipientId, 'notification')
+      const rings = rungCall(call, recipientId, 'notification')
+      await this.#show(call, rings)
+      if (this.#needs.notifications.repeats) void this.#ringOn(call, rings)
+      return rings
     })
   }
 
@@ -58,9 +55,43 @@ export class CallNotes {
     })
   }
 
+  /** One sound is easily missed. The browser may stop the service worker before the call is over. */
+  async #ringOn(call: PhoneCall, rings: RungCall) {
+    try {
+      for (let stands = true; stands && rings.endsAt > Date.now(); ) {
+        await wait(pause)
+        await this.#calls.change(call.callId, async known => {
+          // The member may have swiped it away.
+          const notes = await this.#shown(call.callId)
+          stands = known!.state === 'notification' && known!.endsAt === rings.endsAt && notes.length > 0
+          if (stands) await this.#show(call, rings)
+          return known!
+        })
+      }
+    } catch (error) {
+      reporter.reportError(error, 'a call that rings on')
+    }
+  }
+
+  async #show({ callId, peerName, kind, declineToken }: PhoneCall, { recipientId, endsAt }: RungCall) {
+    const { incoming, buttons } = callLabelsFor(this.#needs.l10n, kind)
+    await this.#needs.notifications.showNote({
+      about: callId,
+      title: peerName,
+      body: incoming,
+      payload: { kind: 'call', recipientId, callId, declineToken },
+      buttons,
+      isUrgent: true,
+      lasts: endsAt - Date.now(),
+    })
+  }
+
   async #close(callId: string) {
-    for (const { about, close } of await this.#needs.notifications.shown('call'))
-      if (about === callId) close()
+    for (const { close } of await this.#shown(callId)) close()
+  }
+
+  async #shown(callId: string) {
+    return (await this.#needs.notifications.shown('call')).filter(({ about }) => about === callId)
   }
 }
 

@@ -125,3 +125,25 @@ test('what was pressed waits for the member whose call it is, and for no other o
   await vi.advanceTimersByTimeAsync(2 * ringsFor)
   expect(await starts('me')).toEqual([])
 })
+
+test('where notifications can, one rings on until somebody has decided, or the call is over', async () => {
+  const { rings, shade, open, call, pushCall, pushEnd, press } = phone()
+  shade.repeats = true
+  const lasts = async (stop: () => unknown) => {
+    rings.length = 0
+    await vi.advanceTimersByTimeAsync(12_000)
+    await stop()
+    await vi.advanceTimersByTimeAsync(2 * ringsFor)
+    return rings.length
+  }
+  const { calls } = open()
+  await pushCall()
+  expect(await lasts(() => calls.quiet(call))).toBe(2)
+  await calls.ring(call)
+  expect(await lasts(() => shade.notes.clear())).toBe(2)
+  await calls.quiet(call)
+  await calls.ring(call)
+  expect(await lasts(() => press('decline'))).toBe(2)
+  await pushCall()
+  expect(await lasts(pushEnd)).toBe(0)
+})

@@ -76,7 +76,7 @@ function phone() {
     ...rooms.filter(each => each.isIn),
     ...tracks.filter(each => each.readyState === 'live'),
   ]
-  return { media, world, rooms, drops, left }
+  return { media, world, rooms, drops, left, tracks }
 }
 
 const connection = { url: 'https://tavo.test', token: 't', replacing: false }
@@ -97,6 +97,19 @@ test('a host sends what they show, into one room after the other, and gives all 
   await rest()
   expect(left()).toEqual([])
   expect(media.videos.host).toBeUndefined()
+})
+
+test('a host whose microphone is gone hears so, unless there is another one', async () => {
+  const { media, world, rooms, drops, tracks } = phone()
+  await media.publish(connection, true)
+  const lose = async () => {
+    tracks.findLast(each => each.kind === 'audio')!.lose()
+    await rest()
+    return [rooms[0]!.sent.microphone, ...drops]
+  }
+  expect(await lose()).toEqual([true])
+  world.isRefused = true
+  expect(await lose()).toEqual([false, 'microphone'])
 })
 
 test('who watches sees the host by whichever phone, and the guests beside', async () => {

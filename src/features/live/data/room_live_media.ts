@@ -50,7 +50,7 @@ export class RoomLiveMedia implements LiveMedia {
   constructor(private readonly needs: Needs) {
     this.#microphone = new OwnMicrophone(needs.microphone, false, {
       changed: () => this.#sendSound().catch(this.#note),
-      lost: this.#note,
+      lost: () => this.#drop('microphone'),
     })
     this.#camera = new OwnCamera(needs.camera, {
       changed: () => {
@@ -204,7 +204,7 @@ export class RoomLiveMedia implements LiveMedia {
   }
 
   #drop(how: LiveDrop) {
-    this.#stopWaiting()
+    if (how !== 'microphone') this.#stopWaiting()
     if (!this.#hasLeft) this.#drops.tell(how)
   }
 

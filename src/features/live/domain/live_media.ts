@@ -1,8 +1,11 @@
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
 
-/** 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. */
-export type LiveDrop = 'network' | 'ended'
+/**
+ * 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. 'microphone': it is
+ * gone, and all else goes on.
+ */
+export type LiveDrop = 'network' | 'ended' | 'microphone'
 
 /** Whatever keeps camera, microphone or room from doing what they should. Recoveries try again after it. */
 export class LiveMediaException extends Error {

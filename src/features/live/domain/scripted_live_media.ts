@@ -70,7 +70,8 @@ export class ScriptedLiveMedia implements LiveMedia {
   }
 
   drop(how: LiveDrop) {
-    this.isRoomConnected = false
+    if (how === 'microphone') this.isMicrophoneOn = false
+    else this.isRoomConnected = false
     for (const hear of [...this.#heard]) hear(how)
   }
 

@@ -140,7 +140,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   #dropped(attempt: number, drop: LiveDrop) {
     if (!this.#counts(attempt)) return
     if (drop === 'ended') this.#lose()
-    else void this.#recover({ back: true })
+    else if (drop === 'network') void this.#recover({ back: true })
   }
 
   /** `back`: a return to a stream that was watched here. */

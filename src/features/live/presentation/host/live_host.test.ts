@@ -116,6 +116,14 @@ test.each<[string, Case]>([
     },
   ],
   [
+    'reads that their microphone is gone',
+    {
+      next: ({ media }) => media.drop('microphone'),
+      state: { phase: 'live', microphoneOn: false },
+      asked: 'start Songs, ready c1, heartbeat',
+    },
+  ],
+  [
     'comes back after a drop, by a new connection',
     {
       next: ({ media }) => {

@@ -64,8 +64,7 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly toggleMicrophone = async () => {
     const microphoneOn = !this.state.microphoneOn
     await this.#media?.setMicrophone(microphoneOn)
-    this.#become({ microphoneOn })
-    this.#announceMicrophone()
+    this.#isHeard(microphoneOn)
   }
 
   /** What the service did not hear, one may say again. */
@@ -133,7 +132,7 @@ export class LiveHost extends Controller<LiveHostState> {
       const media = await this.#needs.makeMedia()
       this.#media = media
       if (!(await this.#capture.activateAfterRecovery(() => this.#isThere))) return
-      media.listenToDrops(() => void this.#return())
+      media.listenToDrops(drop => (drop === 'microphone' ? this.#isHeard(false) : void this.#return()))
       this.focusChanged()
       await media.openCamera()
       if (this.#isThere) this.#become({ phase: 'preview', media })
@@ -235,6 +234,11 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   /** In the order of the taps, each as it is by then. */
+  #isHeard(microphoneOn: boolean) {
+    this.#become({ microphoneOn })
+    this.#announceMicrophone()
+  }
+
   #announceMicrophone() {
     void this.#announcements.take('microphone', async () => {
       const { streamId, phase, microphoneOn } = this.state

@@ -20,6 +20,7 @@ const signedIn: readonly Place[] = [
   ['/', 'Home', 'Accounts'],
   ['/', 'Home', 'Create'],
   ['/blocked'],
+  ['/calls'],
   ['/chats'],
   ['/chats', /Софико/],
   ['/hashtags/sunrise'],

@@ -58,6 +58,10 @@ function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
     return () => void track?.detach(element)
   }, [track])
   useEffect(() => {
+    const element = picture.current!
+    return () => void closePictureWindow(element)
+  }, [])
+  useEffect(() => {
     if (isInFront) void closePictureWindow(picture.current!)
   }, [isInFront])
 

@@ -1,4 +1,4 @@
-import { Phone, Video } from 'lucide-react'
+import { Phone, Timer, Video } from 'lucide-react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useLocalizations } from '@/core/l10n/react'
@@ -55,7 +55,10 @@ export function CallTile({ call, myId, callBack }: CallTileProps) {
       <div className={styles.when}>
         <time>{l10n.formatRelativeDay(createdAt)}</time>
         {answeredAt && endedAt && (
-          <span>{formatMinutesSeconds(endedAt.getTime() - answeredAt.getTime())}</span>
+          <span>
+            <Timer size={12} aria-hidden="true" />
+            {formatMinutesSeconds(endedAt.getTime() - answeredAt.getTime())}
+          </span>
         )}
       </div>
       {peer && (

@@ -3,7 +3,7 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useOperations } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { callControllerProvider } from './call_controller/call_controller'
 
 const buttonTexts = texts({
@@ -11,14 +11,15 @@ const buttonTexts = texts({
   ru: { audio: 'Аудиозвонок', video: 'Видеозвонок' },
 })
 
-/** For the bar of a screen that is about a member. */
+/** For the bar of a screen that is about a member. There is one call at a time. */
 export function CallButtons({ peer }: { peer: UserSummary }) {
   const t = useTexts(buttonTexts)
   const { startCall } = useOperations(callControllerProvider)
+  const disabled = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
   return (
     <>
-      <IconButton label={t.audio} icon={Phone} onClick={() => startCall(peer, 'audio')} />
-      <IconButton label={t.video} icon={Video} onClick={() => startCall(peer, 'video')} />
+      <IconButton label={t.audio} icon={Phone} disabled={disabled} onClick={() => startCall(peer, 'audio')} />
+      <IconButton label={t.video} icon={Video} disabled={disabled} onClick={() => startCall(peer, 'video')} />
     </>
   )
 }

@@ -1,4 +1,5 @@
 import { Phone } from 'lucide-react'
+import { useEffect } from 'react'
 import { PipWindow } from '@/app/widgets/pip/pip_window'
 import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
 import { useLocalizations } from '@/core/l10n/react'
@@ -22,14 +23,21 @@ export function CallPip() {
   const isEnabled = useWatch(pipEnabledProvider)
   const isMinimised = useWatch(isCallMinimisedProvider)
   const { large } = useCallVideos(session)
+  const key = callKeyOf(session)
+  useEffect(() => {
+    // What is over need not be remembered.
+    if (key) return () => expand(key)
+    return undefined
+  }, [key, expand])
   const isActive = session.phase === 'active'
+  const hasPicture = large !== undefined && callStatus(l10n, session) === undefined
   if (!isActive && !isMinimised) return null
   return (
     <PipWindow
       title={callPeerName(l10n, session)}
-      view={large ? <RoomVideoView video={large} /> : <SmallCall session={session} />}
+      view={hasPicture ? <RoomVideoView video={large} /> : <SmallCall session={session} />}
       isMinimised={isMinimised}
-      open={isActive ? () => expand(callKeyOf(session)!) : null}
+      open={isActive ? () => expand(key!) : null}
       close={isActive ? call.hangUp : null}
       video={isEnabled && isActive && session.call.kind === 'video' ? large : undefined}
       microphone={{ isOn: isActive && session.micOn, toggle: call.toggleMicrophone }}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ChoiceChips } from '@/app/widgets/chips/choice_chips'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
@@ -30,6 +30,8 @@ const queueTexts = texts({
 export function CaseQueueTab() {
   const t = useTexts(queueTexts)
   const [status, choose] = useState<CaseStatus>('open')
+  // Whoever reads the queue opens a case next.
+  useEffect(() => void import('./case_screen').catch(() => {}), [])
   return (
     <div className={styles.tab}>
       <div className={styles.choice}>

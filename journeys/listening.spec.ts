@@ -61,6 +61,8 @@ const signedIn: readonly Place[] = [
   ['/tavo-plus'],
   ['/users/hana.novak'],
   ['/users/hana.novak', 'More'],
+  ['/users/hana.novak', 'More', 'Report'],
+  ['/users/hana.novak', 'More', 'Report', 'Something else'],
   ['/users/hana.novak/photo'],
   ['/users/vera.sokolova', 'Verified profile'],
 ]
@@ -128,6 +130,22 @@ for (let walk = 0; walk < walks; walk++)
     const places = signedIn.filter((_, place) => place % walks === walk)
     expect(await listen(page, places)).toEqual({})
   })
+
+test('who keeps order by ear misses nothing either', async ({ page, controls }) => {
+  const { id: caseId } = await controls.ask('POST', 'cases', { targetType: 'MESSAGE' })
+  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  await controls.ask('POST', 'sanctions', { memberId, type: 'MUTE', reason: 'Spam' })
+  await signIn(page, controls, 'viktor.yartsev')
+  const places: readonly Place[] = [
+    ['/staff'],
+    [`/staff/cases/${caseId}`],
+    [`/staff/cases/${caseId}`, 'Decision'],
+    [`/staff/users/${memberId}`],
+    [`/staff/users/${memberId}`, 'New sanction'],
+    [`/staff/users/${memberId}`, 'Lift'],
+  ]
+  expect(await listen(page, places)).toEqual({})
+})
 
 test('a long talk in words alone can be scrolled by key', async ({ page, controls }) => {
   await signIn(page, controls)

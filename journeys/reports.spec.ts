@@ -55,6 +55,7 @@ test('a member reports whatever they find wrong, and a moderator sees what it wa
     await expect(page.getByText(sent)).toBeVisible()
   }
 
+  expect(await controls.requests('/v1/reports')).toHaveLength(things.length)
   const cases = (await openCases(controls)).filter(({ id }) => !known.has(id))
   expect(cases.map(({ reportsCount }) => reportsCount)).toEqual(things.map(() => 1))
   const moderator = await (await browser.newContext()).newPage()

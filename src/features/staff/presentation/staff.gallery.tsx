@@ -3,7 +3,10 @@ import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import type { CaseSummary } from '../domain/moderation_case'
 import type { StaffUser } from '../domain/staff_user'
+import type { StaffSanction } from '../domain/standing'
 import { CaseTile } from './case_tile'
+import { Sanctions, Strikes } from './imposed'
+import { LimitEditor } from './limit_editor'
 import { ReportedContentView } from './reported_content_view'
 import { ReasonChip, StaffChip, StaffChips, StaffSection } from './staff_section'
 import { StaffUserTile } from './staff_user_tile'
@@ -39,6 +42,16 @@ const line = (fromReportedSender: boolean, kind: string, text?: string) => ({
   ...(text && { text }),
 })
 
+const imposed: StaffSanction = {
+  id: '1',
+  type: 'ban',
+  reason: { kind: 'childSafety' },
+  createdAt,
+  active: true,
+  needsAdminReview: true,
+  canLift: true,
+}
+
 export default {
   members: (
     <Phone height={330}>
@@ -71,6 +84,30 @@ export default {
             message: line(true, 'TEXT', 'Somebody who writes much more than fits on one line'),
           }}
           media={[]}
+        />
+      </StaffSection>
+    </Phone>
+  ),
+  'what was imposed': (
+    <Phone height={420}>
+      <div>
+        <Sanctions
+          sanctions={[imposed, { ...imposed, id: '2', active: false, revokedAt: createdAt, canLift: false }]}
+        />
+        <Strikes strikes={[]} />
+      </div>
+    </Phone>
+  ),
+  'an allowance': (
+    <Phone height={420}>
+      <StaffSection title="Invitation allowance">
+        <LimitEditor
+          limit={5}
+          stored={5}
+          highest={1000}
+          about={['Already joined: 1. Places remaining: 4.']}
+          save={async () => {}}
+          clear={async () => {}}
         />
       </StaffSection>
     </Phone>

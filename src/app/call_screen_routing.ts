@@ -15,10 +15,13 @@ export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
   let hasLooked = false
   const follow = () => {
     if (!ref.isCurrent) return
-    const isWanted = ref.read(callControllerProvider).phase !== 'idle' && !ref.read(isCallMinimisedProvider)
+    const { phase } = ref.read(callControllerProvider)
+    const isWanted = phase !== 'idle' && !ref.read(isCallMinimisedProvider)
     const pages = nav.stack().filter(({ route }) => route.path === callLocation.path)
-    if (isWanted && pages.length === 0) void nav.push(callLocation())
-    if (!isWanted && hasLooked) for (const page of pages) nav.close(page)
+    // What rings is not hidden under what was opened over the screen of the last call.
+    const isThere = phase === 'incoming' ? pages.at(-1) === nav.top : pages.length > 0
+    if (isWanted ? !isThere : hasLooked) for (const page of pages) nav.close(page)
+    if (isWanted && !isThere) void nav.push(callLocation())
   }
   ref.listen(callControllerProvider, follow)
   ref.listen(isCallMinimisedProvider, follow)

@@ -7,6 +7,7 @@ import { startFirefox } from './engines/firefox'
 import { Hand } from './engines/hand'
 import { goBack } from './engines/steps/back'
 import { hearOfMessage } from './engines/steps/banner'
+import { callFriend } from './engines/steps/call'
 import { readAndWrite } from './engines/steps/chat'
 import { sendPhotoToFriend } from './engines/steps/chat_photo'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
@@ -40,6 +41,7 @@ const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
     'sends a photo': changePhoto,
     'publishes a photo': publishPhoto,
     'publishes a video': publishVideo,
+    'calls a friend': callFriend,
   },
   evening: {
     'reports a post': reportPost,

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { FakeShade, hearsPushes, see } from './fake_shade'
-import { type Controls, expect, signIn, test } from './tavo'
+import { type Controls, expect, signIn, signInByMail, test } from './tavo'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -61,6 +61,31 @@ test('a call rings by one notification while the app is in the background, and i
   await see(page, 'visible')
   await expect(page.getByRole('button', { name: 'Accept' })).toBeVisible()
   await expect.poll(shade.notes).toEqual([])
+  await see(page, 'hidden')
+  await expect.poll(shade.notes).toEqual(['Kenji Mori: Incoming voice call'])
+})
+
+test('of two accounts on one phone, it rings for the one in front, and for the other as soon as that comes', async ({
+  page,
+  context,
+  controls,
+}) => {
+  const { shade, call } = await called(page, context, controls)
+  const openAccounts = async () => {
+    await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
+    await page.getByRole('button', { name: 'Accounts' }).tap()
+  }
+  await openAccounts()
+  await page.getByRole('button', { name: 'Sign in to another account' }).tap()
+  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+  await signInByMail(page, controls, 'tom.hale@tavo.test')
+  await expect.poll(() => controls.requests('/v1/push/token')).toHaveLength(2)
+
+  await call()
+  await openAccounts()
+  await expect(page.getByRole('button', { name: 'Accept' })).toBeHidden()
+  await page.getByRole('button', { name: 'nora' }).tap()
+  await expect(page.getByRole('button', { name: 'Accept' })).toBeVisible()
   await see(page, 'hidden')
   await expect.poll(shade.notes).toEqual(['Kenji Mori: Incoming voice call'])
 })

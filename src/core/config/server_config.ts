@@ -6,6 +6,7 @@ import { Json, type JsonObject } from '../json'
 import type { ApiClient } from '../network/api_client'
 import { publicApiClientProvider } from '../network/api_clients'
 import { path } from '../network/api_path'
+import { shared } from '../runs'
 import { deviceStoreProvider, type LocalStore } from '../storage/local_store'
 import type { ConfigPart } from './config_part'
 
@@ -18,7 +19,6 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   readonly #api: ApiClient
   readonly #parts: readonly ConfigPart<unknown>[]
   #kept: Promise<JsonObject | undefined> | undefined
-  #refreshing: Promise<void> | undefined
   #stopWaiting = () => {}
 
   constructor(store: LocalStore, api: ApiClient, parts: readonly ConfigPart<unknown>[]) {
@@ -46,12 +46,7 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
   }
 
   /** Asks the service. Several calls at once share one answer. */
-  refresh(): Promise<void> {
-    this.#refreshing ??= this.#fetch().finally(() => {
-      this.#refreshing = undefined
-    })
-    return this.#refreshing
-  }
+  readonly refresh = shared(() => this.#fetch())
 
   async #showKept() {
     const kept = await this.#kept

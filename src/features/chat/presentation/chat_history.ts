@@ -3,6 +3,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
 import type { Page, Paged } from '@/core/network/page'
 import { RefreshQueue } from '@/core/refresh_queue'
+import { shared } from '@/core/runs'
 import { keepTrue, Upkeep } from '@/core/upkeep'
 import { Controller, controllerFamily, type Loaded } from '@/platform/container/container'
 import { after } from '@/platform/timers'
@@ -46,7 +47,6 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
   #isLoaded = false
   /** Where the loaded part begins. Without it, it is the whole conversation. */
   #start: { readonly id: string; readonly cursor: string } | undefined
-  #loadingMore: Promise<void> | undefined
   #loadMoreError: unknown
   /**
    * Whatever changed until then is here. Only the newest page, and a catch-up that came to its end, can say so: an
@@ -73,12 +73,7 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     if (this.#loadMoreError === undefined) await this.retryMore()
   }
 
-  retryMore(): Promise<void> {
-    this.#loadingMore ??= this.#loadOlder().finally(() => {
-      this.#loadingMore = undefined
-    })
-    return this.#loadingMore
-  }
+  readonly retryMore = shared(() => this.#loadOlder())
 
   /** Loads older ones until this message is there, or `signal` says that nobody wants it any more. */
   async loadBackTo(messageId: string, signal: AbortSignal): Promise<void> {

@@ -1,5 +1,6 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import { once } from '@/core/runs'
 import type { MediaEditResult, MediaEditState } from '../domain/edit/media_edit'
 import type { PreparedMedia } from '../domain/prepared_media'
 import type { MediaUploads } from './media_uploads'
@@ -17,7 +18,6 @@ export type PrepareMedia = (options: {
 export class MediaDraft {
   #result: MediaEditResult | undefined
   #progress = 0
-  #upload: Promise<string> | undefined
   #isUploaded = false
   readonly #end = new AbortController()
 
@@ -63,13 +63,7 @@ export class MediaDraft {
   }
 
   /** Gives the id that the service knows it by. Who asks again after a failure goes on where it stopped. */
-  upload(): Promise<string> {
-    this.#upload ??= this.#send().catch(error => {
-      this.#upload = undefined
-      throw error
-    })
-    return this.#upload
-  }
+  readonly upload = once(() => this.#send())
 
   /** Nothing of it goes on. */
   discard() {

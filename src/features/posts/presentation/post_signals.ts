@@ -2,6 +2,7 @@ import { sessionLeaseProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { shared } from '@/core/runs'
 import { provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { postsRepositoryProvider } from '../data/posts_repository'
@@ -26,7 +27,6 @@ export class PostSignals {
   #queue: PostSignal[] = []
   readonly #seen = new Set<string>()
   #cancel: (() => void) | undefined
-  #flushing: Promise<void> | undefined
 
   constructor(private readonly needs: SignalNeeds) {}
 
@@ -48,12 +48,7 @@ export class PostSignals {
   }
 
   /** Whoever sends while that is under way shares it. */
-  flush(): Promise<void> {
-    this.#flushing ??= this.#flush().finally(() => {
-      this.#flushing = undefined
-    })
-    return this.#flushing
-  }
+  readonly flush = shared(() => this.#flush())
 
   dispose() {
     this.#cancel?.()

@@ -1,10 +1,19 @@
-import { plannedScreen } from '@/app/widgets/screen/screen'
+import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { liveLocation, newStreamLocation, streamLocation } from './live_locations'
 
-export const liveTab = plannedScreen(liveLocation, 'LIVE', 'LIVE')
+export const liveTab = screen(liveLocation, () => import('./presentation/live_discover_screen'), {
+  title: { en: 'LIVE', ru: 'LIVE' },
+})
 
 export const liveRoutes: readonly Route[] = [
-  plannedScreen(newStreamLocation, 'New stream', 'Новый эфир', 'fullscreen'),
-  plannedScreen(streamLocation, 'Live stream', 'Эфир', 'fullscreen'),
+  screen(newStreamLocation, () => import('./presentation/host/live_host_screen'), {
+    kind: 'fullscreen',
+    isRare: true,
+    title: { en: 'New stream', ru: 'Новый эфир' },
+  }),
+  screen(streamLocation, () => import('./presentation/live_viewer_screen'), {
+    kind: 'fullscreen',
+    isRare: true,
+  }),
 ]

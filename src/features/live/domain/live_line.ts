@@ -11,5 +11,6 @@ export const liveLineKind = 'liveLine'
 
 /** A line as the chat shows it. */
 export interface ShownLiveMessage extends LiveChatMessage {
-  readonly delivery: 'sent' | 'sending' | 'failed'
+  /** Of one's own, until the service has it. */
+  readonly delivery?: 'sending' | 'failed'
 }

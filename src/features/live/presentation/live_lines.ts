@@ -6,6 +6,7 @@ import { courierBy } from '@/core/outbox/courier_by'
 import { halfWrittenProvider } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { family, provider, type Ref } from '@/platform/container/container'
 import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
@@ -54,8 +55,7 @@ const linesOf = (ref: Ref, streamId: string) =>
 
 /** The chat of a stream, the oldest first, with what the member has said and nobody else has yet. */
 export const liveChatProvider = family('liveChat', (ref, streamId: string): readonly ShownLiveMessage[] => {
-  const messages = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
-  const sent = messages.map(each => ({ ...each, delivery: 'sent' }) as const)
+  const sent = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
   const { value: author } = ref.watch(myAccountProvider)
   if (!author) return sent
   const own = linesOf(ref, streamId).map(({ id, sentAt: createdAt, content: { text }, failure }) => {
@@ -63,6 +63,19 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
     return { id, streamId, author, text, createdAt, delivery } as const
   })
   return [...sent, ...own]
+})
+
+/** Who can be addressed there: those who spoke last come first. */
+export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamId: string) => {
+  const room = ref.watch(liveRoomProvider(streamId), ({ value }) => value)
+  const memberId = ref.watch(sessionUserIdProvider)
+  if (!room) return []
+  const { host, guests } = room.stream
+  const authors = room.messages.map(each => each.author).reverse()
+  const people = new Map<string, UserSummary>()
+  for (const each of [...authors, host, ...guests])
+    if (each.username && each.id !== memberId && !people.has(each.id)) people.set(each.id, each)
+  return [...people.values()]
 })
 
 /** What the member does with lines of their own. */

@@ -1,6 +1,7 @@
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import styles from './live_ring_avatar.module.css'
+import { LiveBadge } from './widgets/live_badge'
 
 interface LiveRingAvatarProps {
   user: UserSummary
@@ -19,7 +20,9 @@ export function LiveRingAvatar({ user, size, second }: LiveRingAvatarProps) {
           <UserAvatar user={{ ...second, avatarFrame: undefined }} size={size * 0.42} />
         </span>
       )}
-      <span className={styles.badge}>LIVE</span>
+      <span className={styles.badge}>
+        <LiveBadge isSmall />
+      </span>
     </span>
   )
 }

@@ -74,7 +74,9 @@ async function openStream() {
   const room = liveRoomProvider('s')
   const seen: string[] = []
   const show = () => {
-    const chat = scope.read(liveChatProvider('s')).map(({ text, delivery }) => `${text} ${delivery}`)
+    const chat = scope
+      .read(liveChatProvider('s'))
+      .map(({ text, delivery }) => `${text} ${delivery ?? 'sent'}`)
     if (seen.at(-1) !== chat.join()) seen.push(chat.join())
   }
   // As a screen draws: after all that happens at once.

@@ -4,6 +4,7 @@ import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
 import { ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
+import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { liveEventsProvider } from '../data/live_events'
@@ -87,3 +88,12 @@ export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
   ref.onDispose(after(left, () => ref.invalidateSelf()))
   return mute
 })
+
+const nobody: readonly UserSummary[] = []
+
+/** On stage with the host. A stream that is not on air yet has no room. */
+export const liveGuestsProvider = family('liveGuests', (ref, streamId: string | undefined) =>
+  streamId === undefined
+    ? nobody
+    : (ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream.guests) ?? nobody),
+)

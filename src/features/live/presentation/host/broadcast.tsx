@@ -1,0 +1,109 @@
+import { EllipsisVertical, Eye, Mic, MicOff, Send, SwitchCamera, Users } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { LiveHostState } from '../../domain/live_host_state'
+import { shareStreamLocation } from '../../live_locations'
+import { liveGuestsProvider, liveRoomProvider } from '../live_room'
+import { LiveAirBadge } from '../widgets/live_air_badge'
+import { LiveChatDock } from '../widgets/live_chat_dock'
+import { LiveChatToggle } from '../widgets/live_chat_toggle'
+import { LivePill } from '../widgets/live_pill'
+import styles from '../widgets/live_screen.module.css'
+import type { LiveHost } from './live_host'
+
+const broadcastTexts = texts({
+  en: {
+    end: 'End',
+    menu: 'More',
+    reconnecting: 'Reconnecting…',
+    micOff: 'Turn off the mic',
+    micOn: 'Turn on the mic',
+    flip: 'Flip camera',
+    share: 'Share stream',
+    onAir: (n: number) => `On air: ${n}`,
+    participants: 'Live participants',
+    viewers: 'Viewers',
+  },
+  ru: {
+    end: 'Завершить',
+    menu: 'Ещё',
+    reconnecting: 'Переподключение…',
+    micOff: 'Выключить микрофон',
+    micOn: 'Включить микрофон',
+    flip: 'Сменить камеру',
+    share: 'Поделиться эфиром',
+    onAir: n => `В эфире: ${n}`,
+    participants: 'Участники эфира',
+    viewers: 'Зрители',
+  },
+})
+
+interface BroadcastProps {
+  state: LiveHostState
+  streamId: string
+  host: Pick<LiveHost, 'toggleMicrophone' | 'flipCamera' | 'confirmEnd'>
+  /** Asks first. */
+  end: () => Promise<unknown>
+}
+
+/** What a host needs while others watch. */
+export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end }: BroadcastProps) {
+  const t = useTexts(broadcastTexts)
+  const { nav } = usePage()
+  const { showActionSheet } = useDialogs()
+  const viewers = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.viewers) ?? 0
+  const hasEnded = useWatch(liveRoomProvider(streamId), ({ value }) => value?.ended === true)
+  const guests = useWatch(liveGuestsProvider(streamId))
+  const [isChatShown, showChat] = useState(true)
+  const { confirmEnd } = host
+  useEffect(() => {
+    if (hasEnded) void confirmEnd()
+  }, [hasEnded, confirmEnd])
+  const isReconnecting = phase === 'reconnecting'
+  const openMenu = async () => {
+    const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }
+    const act = await showActionSheet(t.menu, [share])
+    act?.()
+  }
+  return (
+    <>
+      <div className={styles.pills}>
+        {!isReconnecting && <LiveAirBadge as="host" isMe />}
+        <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={`${viewers}`} />
+        {guests.length > 0 && (
+          <LivePill icon={Users} label={t.participants} text={t.onAir(guests.length + 1)} />
+        )}
+        <span className={styles.end}>
+          <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
+        </span>
+        <LiveChatToggle isChatShown={isChatShown} showChat={showChat} />
+        <IconButton icon={EllipsisVertical} label={t.menu} disabled={isReconnecting} onClick={openMenu} />
+      </div>
+      {isReconnecting && (
+        <p className={styles.loss} role="status">
+          {t.reconnecting}
+        </p>
+      )}
+      <LiveChatDock
+        streamId={streamId}
+        isChatShown={isChatShown}
+        showChat={showChat}
+        actions={
+          <>
+            <IconButton
+              icon={microphoneOn ? Mic : MicOff}
+              label={microphoneOn ? t.micOff : t.micOn}
+              onClick={host.toggleMicrophone}
+            />
+            <IconButton icon={SwitchCamera} label={t.flip} onClick={host.flipCamera} />
+          </>
+        }
+      />
+    </>
+  )
+}

@@ -1,0 +1,83 @@
+import { VideoOff } from 'lucide-react'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { ApiException } from '@/core/network/api_exception'
+import { usePage } from '@/platform/navigation/use_page'
+import { type LiveHostState, offersRestart } from '../../domain/live_host_state'
+import styles from './live_host.module.css'
+
+const endedTexts = texts({
+  en: {
+    preparing: 'Preparing the summary…',
+    retry: 'Retry',
+    ended: 'Stream ended',
+    waits: 'The stream waits for you a few more minutes',
+    done: 'Done',
+    move: 'Move the stream here',
+    moveQuestion: 'Move the stream to this phone? It stops on the other one',
+    goOn: 'Go on with the stream',
+  },
+  ru: {
+    preparing: 'Подводим итоги…',
+    retry: 'Повторить',
+    ended: 'Эфир завершён',
+    waits: 'Эфир ждёт вас ещё несколько минут',
+    done: 'Готово',
+    move: 'Перенести эфир сюда',
+    moveQuestion: 'Перенести эфир на этот телефон? На другом он остановится',
+    goOn: 'Продолжить эфир',
+  },
+})
+
+interface EndedProps {
+  state: LiveHostState
+  end: () => Promise<void>
+  restart: () => void
+}
+
+/** Why a broadcast is over, and whether it can go on. */
+export function Ended({ state, end, restart }: EndedProps) {
+  const l10n = useLocalizations()
+  const t = l10n.of(endedTexts)
+  const { nav, page } = usePage()
+  const { showConfirmDialog } = useDialogs()
+  const { endProgress, endedBy } = state
+  if (endProgress === 'pending' || endProgress === 'failed')
+    return (
+      <div className={styles.ended}>
+        <p>{t.preparing}</p>
+        {endProgress === 'pending' ? (
+          <Spinner size={32} stroke={3} />
+        ) : (
+          <Button onClick={end}>{t.retry}</Button>
+        )}
+      </div>
+    )
+  const canGoOn = endProgress === 'none' && offersRestart(state)
+  const isElsewhere = canGoOn && endedBy instanceof ApiException && endedBy.code === 'live_elsewhere'
+  const move = async () => {
+    if (await showConfirmDialog({ title: t.moveQuestion, confirm: t.move })) restart()
+  }
+  const done = (
+    <Button kind={canGoOn && !isElsewhere ? 'text' : 'filled'} onClick={() => nav.close(page)}>
+      {t.done}
+    </Button>
+  )
+  return (
+    <div className={styles.ended}>
+      <VideoOff size={48} color="var(--accent)" aria-hidden="true" />
+      <h1>{endedBy && endProgress === 'none' ? userFacingMessage(l10n, endedBy) : t.ended}</h1>
+      {canGoOn && !isElsewhere && <p>{t.waits}</p>}
+      {canGoOn && !isElsewhere && <Button onClick={restart}>{t.goOn}</Button>}
+      {done}
+      {isElsewhere && (
+        <Button kind="text" onClick={move}>
+          {t.move}
+        </Button>
+      )}
+    </div>
+  )
+}

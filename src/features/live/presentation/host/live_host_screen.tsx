@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useGuard } from '@/platform/navigation/use_page'
+import { liveGuestsProvider } from '../live_room'
+import styles from '../widgets/live_screen.module.css'
+import { LiveStage } from '../widgets/live_stage'
+import { useLiveVideos } from '../widgets/use_live_videos'
+import { Broadcast } from './broadcast'
+import { Ended } from './ended'
+import { liveHostProvider } from './live_host'
+import { SetUp } from './set_up'
+
+const hostTexts = texts({
+  en: {
+    back: "You're back in your stream",
+    endQuestion: 'End the stream?',
+    end: 'End',
+    keep: 'Keep streaming',
+  },
+  ru: {
+    back: 'Вы вернулись в свой эфир',
+    endQuestion: 'Завершить эфир?',
+    end: 'Завершить',
+    keep: 'Продолжить',
+  },
+})
+
+/** The member's own stream: before, on air and after. The picture keeps its place through all of it. */
+export default function LiveHostScreen() {
+  const t = useTexts(hostTexts)
+  const { showConfirmDialog } = useDialogs()
+  const { runUserAction, showFeedback } = useUserActions()
+  const scope = useScope()
+  const state = useWatch(liveHostProvider)
+  const host = useOperations(liveHostProvider)
+  const [title, setTitle] = useState('')
+  /** The stream is to go on as soon as there is a picture again. */
+  const [isRestarting, setRestarting] = useState(false)
+  const { phase, media, streamId, resumed } = state
+  const isOnAir = phase === 'live' || phase === 'reconnecting'
+
+  const start = () => host.goLive(title, 'public')
+  const goOn = useEffectEvent(() => {
+    setRestarting(false)
+    void runUserAction(start)
+  })
+  useEffect(() => {
+    if (isRestarting && phase === 'preview') goOn()
+  }, [isRestarting, phase])
+  const tellOfReturn = useEffectEvent(() => void showFeedback(t.back))
+  useEffect(() => {
+    if (resumed) tellOfReturn()
+  }, [resumed])
+
+  /** Whether it has ended: a stream that nobody could end goes on. */
+  const end = async () => {
+    const question = { title: t.endQuestion, confirm: t.end, cancel: t.keep, destructive: true }
+    return (await showConfirmDialog(question)) && runUserAction(() => host.end())
+  }
+  useGuard(isOnAir ? end : undefined)
+
+  return (
+    <div className={styles.screen}>
+      <KeepScreenOn />
+      <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
+      {isOnAir && <div className={styles.shades} />}
+      <div className={styles.over}>
+        {isOnAir && streamId ? (
+          <Broadcast state={state} streamId={streamId} end={end} host={host} />
+        ) : phase === 'ended' ? (
+          <Ended
+            state={state}
+            end={() => host.end()}
+            restart={() => {
+              setRestarting(true)
+              scope.invalidate(liveHostProvider)
+            }}
+          />
+        ) : (
+          <SetUp phase={phase} title={title} setTitle={setTitle} flipCamera={host.flipCamera} start={start} />
+        )}
+      </div>
+    </div>
+  )
+}
+
+interface OwnPictureProps {
+  media: Parameters<typeof useLiveVideos>[0]
+  /** While others see it. */
+  streamId: string | undefined
+  isOver: boolean
+}
+
+function OwnPicture({ media, streamId, isOver }: OwnPictureProps) {
+  const videos = useLiveVideos(media)
+  const myId = useWatch(sessionUserIdProvider) ?? ''
+  const guests = useWatch(liveGuestsProvider(streamId))
+  const waiting = isOver ? null : <Spinner size={36} stroke={3} />
+  return <LiveStage hostId={myId} guests={guests} videos={videos} waiting={waiting} />
+}

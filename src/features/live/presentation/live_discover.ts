@@ -1,0 +1,21 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { accessNewsProvider } from '@/features/people/data/relations'
+import { controllerProvider } from '@/platform/container/container'
+import { after } from '@/platform/timers'
+import { liveRepositoryProvider } from '../data/live_repository'
+import { liveLimitsProvider } from '../domain/live_limits'
+
+/** The streams to choose from. While somebody looks at them, they are as fresh as their pictures. */
+export const liveDiscoverProvider = controllerProvider('liveDiscover', ref => {
+  const { discover } = ref.watch(liveRepositoryProvider)
+  const { intervalMs } = ref.watch(liveLimitsProvider).preview
+  const streams = new LoadedValue(discover)
+  const lookAgain = () => {
+    streams.upkeep.mayHaveChanged()
+    cancel = after(intervalMs, lookAgain)
+  }
+  let cancel = after(intervalMs, lookAgain)
+  ref.onDispose(() => cancel())
+  return accountValue(ref, streams, accessNewsProvider)
+})

@@ -1,0 +1,113 @@
+import { EllipsisVertical, Eye, MicOff, PictureInPicture2 } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useHandler } from '@/core/errors/react'
+import { CloseIcon } from '@/core/icons/action_icons'
+import { useLocalizations } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { pipControllerProvider } from '@/core/pip/pip_controller'
+import { pipEnabledProvider } from '@/core/pip/pip_preferences'
+import { useReport } from '@/features/moderation/presentation/use_report'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { ProfileFollowButton } from '@/features/people/presentation/profile_follow_button'
+import { UserNames } from '@/features/people/presentation/user_names'
+import { VerifiedMark } from '@/features/people/presentation/verified_badge'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { LiveRoomState } from '../domain/live_room_state'
+import { liveKeyOf } from './live_pip_key'
+import { LiveAirBadge } from './widgets/live_air_badge'
+import { LiveChatToggle } from './widgets/live_chat_toggle'
+import { LiveFaces } from './widgets/live_faces'
+import { LivePill } from './widgets/live_pill'
+import styles from './widgets/live_screen.module.css'
+
+const barTexts = texts({
+  en: {
+    with: 'with',
+    microphoneOff: "The host's microphone is off",
+    viewers: 'Viewers',
+    menu: 'More',
+    close: 'Close',
+    pip: 'Picture in picture',
+    report: 'Report the stream',
+  },
+  ru: {
+    with: 'с',
+    microphoneOff: 'Микрофон ведущего выключен',
+    viewers: 'Зрители',
+    menu: 'Ещё',
+    close: 'Закрыть',
+    pip: 'Картинка в картинке',
+    report: 'Пожаловаться на эфир',
+  },
+})
+
+interface LiveTopBarProps {
+  room: LiveRoomState
+  isChatShown: boolean
+  showChat: (isShown: boolean) => void
+}
+
+/** Who is on air and how many watch, and what else can be done with a stream. */
+export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
+  const l10n = useLocalizations()
+  const t = l10n.of(barTexts)
+  const { nav, page } = usePage()
+  const openProfile = useOpenProfile()
+  const openMenu = useMenu(room)
+  const isMe = useWatch(sessionUserIdProvider) === room.stream.host.id
+  const { stream, ended, microphoneOn } = room
+  const { host, guests, title, viewers } = stream
+  const open = useHandler(() => openProfile(host))
+  return (
+    <>
+      <div className={styles.bar}>
+        <div className={styles.who}>
+          <LiveFaces people={[host, ...guests]} size={36} />
+          <div className={styles.names}>
+            <div>
+              <button type="button" onClick={open}>
+                {host.displayName}
+              </button>
+              {host.isVerified && <VerifiedMark size={16} />}
+              {!ended && stream.status === 'live' && <LiveAirBadge as="host" isMe={isMe} />}
+            </div>
+            <p>
+              {guests.length > 0 && (
+                <>
+                  {t.with} <UserNames users={guests} /> ·{' '}
+                </>
+              )}
+              {title}
+            </p>
+          </div>
+        </div>
+        {!ended && <LiveChatToggle {...chat} />}
+        <IconButton icon={EllipsisVertical} label={t.menu} onClick={openMenu} />
+        <IconButton icon={CloseIcon} label={t.close} onClick={() => nav.dismiss(page)} />
+      </div>
+      {!ended && (
+        <div className={styles.pills}>
+          <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={l10n.formatCompactCount(viewers)} />
+          {!microphoneOn && <LivePill icon={MicOff} label={t.microphoneOff} />}
+          {!isMe && <ProfileFollowButton user={host} />}
+        </div>
+      )}
+    </>
+  )
+}
+
+function useMenu({ stream, ended }: LiveRoomState) {
+  const t = useLocalizations().of(barTexts)
+  const { showActionSheet } = useDialogs()
+  const { minimise } = useOperations(pipControllerProvider)
+  const isPipOn = useWatch(pipEnabledProvider)
+  const report = { ...useReport()({ target: 'liveStream', id: stream.id }), label: t.report }
+  return async () => {
+    const pip = { icon: PictureInPicture2, label: t.pip, value: () => minimise(liveKeyOf(stream.id)) }
+    const act = await showActionSheet(t.menu, [...(isPipOn && !ended ? [pip] : []), report])
+    act?.()
+  }
+}

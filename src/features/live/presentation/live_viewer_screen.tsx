@@ -1,0 +1,131 @@
+import { Send } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Button, Spinner } from '@/app/widgets/button/button'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
+import { MessageView } from '@/app/widgets/states/states'
+import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { pipControllerProvider } from '@/core/pip/pip_controller'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import type { LiveRoomState } from '../domain/live_room_state'
+import { shareStreamLocation } from '../live_locations'
+import { liveKeyOf } from './live_pip_key'
+import { liveRoomProvider } from './live_room'
+import { LiveTopBar } from './live_top_bar'
+import { liveViewerProvider } from './live_viewer'
+import { LiveChatDock } from './widgets/live_chat_dock'
+import { LiveLoss } from './widgets/live_loss'
+import styles from './widgets/live_screen.module.css'
+import { LiveStage } from './widgets/live_stage'
+import { useLiveVideos } from './widgets/use_live_videos'
+
+const viewerTexts = texts({
+  en: {
+    stopped: 'Playback stopped',
+    retry: 'Try again',
+    loading: 'Loading stream…',
+    ended: 'Stream ended',
+    share: 'Share stream',
+    waiting: 'Waiting for the host’s video',
+  },
+  ru: {
+    stopped: 'Просмотр остановлен',
+    retry: 'Повторить',
+    loading: 'Загрузка трансляции…',
+    ended: 'Эфир завершён',
+    share: 'Поделиться эфиром',
+    waiting: 'Ожидаем видео ведущего',
+  },
+})
+
+/** A stream of somebody else. */
+export default function LiveViewerScreen({ id }: { id: string }) {
+  const l10n = useLocalizations()
+  const t = l10n.of(viewerTexts)
+  const { value: room, error } = useWatch(liveRoomProvider(id))
+  const { refresh } = useOperations(liveRoomProvider(id))
+  const isStopped = useWatch(liveViewerProvider(id), each => each.phase === 'lost' && each.stopped)
+  const viewer = useOperations(liveViewerProvider(id))
+  useSmallWindow(id)
+  if (isStopped)
+    return <Message text={t.stopped} button={<Button onClick={viewer.retry}>{t.retry}</Button>} />
+  if (room) return <Stream room={room} />
+  if (error === undefined) return <Message text={t.loading} />
+  const again = async () => {
+    await refresh()
+    await viewer.retry?.()
+  }
+  return <Message text={userFacingMessage(l10n, error)} button={<Button onClick={again}>{t.retry}</Button>} />
+}
+
+function Message(message: Parameters<typeof MessageView>[0]) {
+  return (
+    <>
+      <TopBar />
+      <MessageView {...message} />
+    </>
+  )
+}
+
+/** Whoever makes the stream small goes on elsewhere, and whoever comes back has it large again. */
+function useSmallWindow(id: string) {
+  const { nav, page } = usePage()
+  const { expand } = useOperations(pipControllerProvider)
+  const isSmall = useWatch(pipControllerProvider, keys => keys.includes(liveKeyOf(id)))
+  useEffect(() => expand(liveKeyOf(id)), [expand, id])
+  useEffect(() => {
+    if (isSmall) nav.close(page)
+  }, [isSmall, nav, page])
+}
+
+function Stream({ room }: { room: LiveRoomState }) {
+  const t = useTexts(viewerTexts)
+  const { nav } = usePage()
+  const [isChatShown, showChat] = useState(true)
+  const { stream, ended } = room
+  const chat = { isChatShown, showChat }
+  return (
+    <div className={styles.screen}>
+      {!ended && <KeepScreenOn />}
+      {!ended && <Picture room={room} />}
+      <div className={styles.shades} />
+      <div className={styles.over}>
+        <LiveTopBar room={room} {...chat} />
+        {ended ? (
+          <p className={styles.over_text}>{t.ended}</p>
+        ) : (
+          <LiveChatDock
+            streamId={stream.id}
+            {...chat}
+            banner={<LiveLoss streamId={stream.id} />}
+            actions={
+              <IconButton
+                icon={Send}
+                label={t.share}
+                onClick={() => void nav.push(shareStreamLocation(stream.id))}
+              />
+            }
+          />
+        )}
+      </div>
+    </div>
+  )
+}
+
+function Picture({ room: { stream } }: { room: LiveRoomState }) {
+  const t = useTexts(viewerTexts)
+  const viewing = useWatch(liveViewerProvider(stream.id))
+  const videos = useLiveVideos(viewing.phase === 'watching' ? viewing.media : undefined)
+  if (viewing.phase === 'lost') return null
+  const waiting = (
+    <div className={styles.waiting} role="status">
+      <Spinner size={36} stroke={3} />
+      {viewing.phase === 'watching' && t.waiting}
+    </div>
+  )
+  return <LiveStage hostId={stream.host.id} guests={stream.guests} videos={videos} waiting={waiting} />
+}

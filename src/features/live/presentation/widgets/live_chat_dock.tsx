@@ -1,0 +1,43 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { followSwipe } from '@/platform/navigation/swipe'
+import { LiveChatInput } from './live_chat_input'
+import { LiveChatList } from './live_chat_list'
+import styles from './live_screen.module.css'
+
+interface LiveChatDockProps {
+  streamId: string
+  isChatShown: boolean
+  showChat: (isShown: boolean) => void
+  /** Above what people say. */
+  banner?: ReactNode
+  /** Round buttons beside it. */
+  actions: ReactNode
+}
+
+/** The chat at the foot of a stream. A finger that goes sideways hides it, or brings it back. */
+export function LiveChatDock({ streamId, isChatShown, showChat, banner, actions }: LiveChatDockProps) {
+  const dock = useRef<HTMLDivElement>(null)
+  const [isTyping, setTyping] = useState(false)
+  const swiped = useEffectEvent((isShown: boolean) => showChat(isShown))
+  useEffect(
+    () =>
+      followSwipe(dock.current!, {
+        stopsScrolling: true,
+        end: direction => direction && swiped(direction === 'left'),
+      }),
+    [],
+  )
+  return (
+    <div ref={dock} className={styles.dock}>
+      <div className={styles.chat}>
+        {banner}
+        {isChatShown && <LiveChatList streamId={streamId} />}
+        {/* Its place is kept, and what was written. */}
+        <div className={styles.input} inert={!isChatShown}>
+          <LiveChatInput streamId={streamId} onTyping={setTyping} />
+        </div>
+      </div>
+      {!isTyping && <div className={styles.actions}>{actions}</div>}
+    </div>
+  )
+}

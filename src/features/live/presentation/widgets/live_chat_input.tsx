@@ -1,0 +1,162 @@
+import { Send } from 'lucide-react'
+import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { takeText } from '@/app/widgets/fields/take_text'
+import { useUserActions } from '@/core/errors/react'
+import { useLocalizations } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { formatHourMinute } from '@/core/l10n/time_formats'
+import { countLetters } from '@/core/letters'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { liveLimitsProvider } from '../../domain/live_limits'
+import { findMentionAt, insertMention, type Selected } from '../../domain/live_mentions'
+import { liveLinesProvider, liveMentionUsersProvider, liveWordsProvider } from '../live_lines'
+import { liveMuteProvider } from '../live_room'
+import styles from './live_chat.module.css'
+
+const inputTexts = texts({
+  en: {
+    hint: 'Say something…',
+    send: 'Send',
+    nobody: 'No matching participant in this chat',
+    tooLong: 'Not enough space for the mention. Shorten your message.',
+    muted: "You can't write in the chat to the end of the stream",
+    mutedUntil: (time: string) => `You can't write in the chat until ${time}`,
+  },
+  ru: {
+    hint: 'Написать в чат…',
+    send: 'Отправить',
+    nobody: 'Участник не найден в текущем чате',
+    tooLong: 'Для обращения не хватает места. Сократите сообщение.',
+    muted: 'Вы не можете писать в чат до конца эфира',
+    mutedUntil: time => `Вы не можете писать в чат до ${time}`,
+  },
+})
+
+const quick = ['❤️', '🙌', '🔥', '👏', '😢', '😍', '😮', '😂']
+const mostNames = 5
+
+/** The field keeps the focus, and the phone its keyboard. */
+const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
+
+interface LiveChatInputProps {
+  streamId: string
+  /** The other controls make room then. */
+  onTyping: (isTyping: boolean) => void
+}
+
+export function LiveChatInput({ streamId, onTyping }: LiveChatInputProps) {
+  const l10n = useLocalizations()
+  const t = l10n.of(inputTexts)
+  const mute = useWatch(liveMuteProvider(streamId))
+  if (!mute) return <Field streamId={streamId} onTyping={onTyping} />
+  const time = mute.until && formatHourMinute(mute.until)
+  return <p className={styles.muted}>{time ? t.mutedUntil(time) : t.muted}</p>
+}
+
+function Field({ streamId, onTyping }: LiveChatInputProps) {
+  const t = useLocalizations().of(inputTexts)
+  const { showFeedback } = useUserActions()
+  const { chatMax } = useWatch(liveLimitsProvider)
+  const { text } = useWatch(liveWordsProvider(streamId))
+  const words = useOperations(liveWordsProvider(streamId))
+  const lines = useWatch(liveLinesProvider)
+  const field = useRef<HTMLInputElement>(null)
+  const [cursor, setCursor] = useState<number>()
+  const [isTyping, setTyping] = useState(false)
+  /** Where the cursor goes after a text that was put in by a tap. */
+  const next = useRef<number>(undefined)
+  useLayoutEffect(() => {
+    if (next.current === undefined) return
+    field.current?.setSelectionRange(next.current, next.current)
+    setCursor(next.current)
+    next.current = undefined
+  })
+  const people = useWatch(liveMentionUsersProvider(streamId))
+  const mention = isTyping && cursor !== undefined ? findMentionAt(text, cursor) : undefined
+
+  const put = (change: (selected: Selected) => Selected): boolean => {
+    const { selectionStart, selectionEnd } = field.current!
+    const changed = change({ text, start: selectionStart ?? text.length, end: selectionEnd ?? text.length })
+    if (countLetters(changed.text) > chatMax) return false
+    next.current = changed.end
+    words.write(changed.text)
+    return true
+  }
+  const add = (emoji: string) =>
+    put(({ text, start, end }) => {
+      const cursor = start + emoji.length
+      return { text: text.slice(0, start) + emoji + text.slice(end), start: cursor, end: cursor }
+    })
+  const address = (username: string) => {
+    if (!put(selected => insertMention(selected, username))) void showFeedback(t.tooLong)
+  }
+  const send = () => words.send(({ text }) => lines.say({ streamId, text: text.trim() }))
+  const follow = () => setCursor(field.current?.selectionStart ?? undefined)
+  const type = (now: boolean) => {
+    setTyping(now)
+    onTyping(now)
+  }
+  return (
+    <>
+      {isTyping && !mention && (
+        <div className={styles.quick} {...keepFocus}>
+          {quick.map(emoji => (
+            <button key={emoji} type="button" onClick={() => add(emoji)}>
+              {emoji}
+            </button>
+          ))}
+        </div>
+      )}
+      {mention && <Names people={people} query={mention.query} nobody={t.nobody} choose={address} />}
+      <form
+        className={styles.field}
+        onSubmit={event => {
+          event.preventDefault()
+          void send()
+        }}
+      >
+        <input
+          ref={field}
+          aria-label={t.hint}
+          placeholder={t.hint}
+          enterKeyHint="send"
+          autoComplete="off"
+          value={text}
+          onChange={event => {
+            words.write(takeText(event.target, chatMax))
+            follow()
+          }}
+          onSelect={follow}
+          onFocus={() => type(true)}
+          onBlur={() => type(false)}
+        />
+        {isTyping && <IconButton icon={Send} label={t.send} {...keepFocus} onClick={send} />}
+      </form>
+    </>
+  )
+}
+
+interface NamesProps {
+  people: readonly { readonly id: string; readonly username?: string }[]
+  query: string
+  nobody: string
+  choose: (username: string) => void
+}
+
+/** Whom the member may mean. */
+function Names({ people, query, nobody, choose }: NamesProps) {
+  const names = people
+    .flatMap(({ username }) => (username?.toLowerCase().startsWith(query.toLowerCase()) ? username : []))
+    .slice(0, mostNames)
+  if (names.length === 0) return <p className={styles.nobody}>{nobody}</p>
+  return (
+    <div className={styles.names} {...keepFocus}>
+      {names.map(name => (
+        <button key={name} type="button" onClick={() => choose(name)}>
+          @{name}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,13 @@
+import type { CSSProperties } from 'react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import styles from './live_widgets.module.css'
+
+/** Those on stage, one over the other. */
+export const LiveFaces = ({ people, size }: { people: readonly UserSummary[]; size: number }) => (
+  <span className={styles.faces} style={{ '--face': `${size}px` } as CSSProperties}>
+    {people.map(each => (
+      <UserAvatar key={each.id} user={each} size={size} />
+    ))}
+  </span>
+)

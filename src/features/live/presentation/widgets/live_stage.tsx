@@ -1,0 +1,84 @@
+import { VideoOff } from 'lucide-react'
+import type { CSSProperties, ReactNode } from 'react'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { UserName } from '@/features/people/presentation/user_name'
+import { useWatch } from '@/platform/container/react'
+import type { LiveVideos } from '../../domain/live_media'
+import { stagePlaces } from '../../domain/stage_places'
+import { LiveAirBadge } from './live_air_badge'
+import styles from './live_stage.module.css'
+
+const stageTexts = texts({ en: { noVideo: 'No video' }, ru: { noVideo: 'Без видео' } })
+
+interface LiveStageProps {
+  hostId: string
+  guests: readonly UserSummary[]
+  videos: LiveVideos
+  /** While nothing comes of the host. */
+  waiting: ReactNode
+  /** In the small window: pictures alone. */
+  isCompact?: boolean
+}
+
+/**
+ * Everybody on air. It is one flat list, in which a tile only gets another place: an element that moves to another
+ * parent begins anew, and its picture with it.
+ */
+export function LiveStage({ hostId, guests, videos, waiting, isCompact }: LiveStageProps) {
+  const viewerId = useWatch(sessionUserIdProvider)
+  const rows = stagePlaces(
+    hostId,
+    guests.map(each => each.id),
+    viewerId,
+  )
+  const placeOf = (id: string): CSSProperties => {
+    const row = rows.findIndex(each => each.includes(id))
+    const { length } = rows[row]!
+    const column = rows[row]!.indexOf(id) * (12 / length) + 1
+    return { gridArea: `${row + 1} / ${column} / auto / span ${12 / length}` }
+  }
+  return (
+    <div className={styles.stage}>
+      <div key={hostId} className={styles.tile} style={placeOf(hostId)}>
+        {videos.host ? <RoomVideoView video={videos.host} /> : waiting}
+      </div>
+      {guests.map(guest => (
+        <div key={guest.id} className={styles.tile} style={placeOf(guest.id)}>
+          <Guest guest={guest} video={videos.guests[guest.id]} isCompact={isCompact} />
+          {!isCompact && (
+            <div
+              className={styles.caption}
+              data-low={rows.findIndex(each => each.includes(guest.id)) === 0 || undefined}
+            >
+              <UserName user={guest} badgeSize={14} />
+              <LiveAirBadge as="guest" isMe={guest.id === viewerId} />
+            </div>
+          )}
+        </div>
+      ))}
+    </div>
+  )
+}
+
+interface GuestProps {
+  guest: UserSummary
+  video: LiveVideos['host']
+  isCompact: boolean | undefined
+}
+
+function Guest({ guest, video, isCompact }: GuestProps) {
+  const t = useTexts(stageTexts)
+  if (video) return <RoomVideoView video={video} />
+  if (isCompact) return <VideoOff size={24} aria-hidden="true" />
+  return (
+    <div className={styles.faceless}>
+      <UserAvatar user={guest} size={64} />
+      {t.noVideo}
+    </div>
+  )
+}

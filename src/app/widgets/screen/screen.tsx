@@ -3,7 +3,7 @@ import type { Permission } from '@/core/auth/permissions'
 import { useLocalizations } from '@/core/l10n/react'
 import type { Texts } from '@/core/l10n/texts'
 import type { LocationMaker, ParamNames } from '@/platform/navigation/location'
-import type { PageKind, Route } from '@/platform/navigation/page'
+import type { Route } from '@/platform/navigation/page'
 import { AppSheetHeader, SheetPage } from '../dialogs/sheet_page'
 import { late } from '../late/late'
 import { ScreenTitle, TopBar } from '../top_bar/top_bar'
@@ -77,21 +77,6 @@ export const lateScreen = <Props extends object>(
     ),
     options,
   )
-
-/** A location whose screen is still to be built. */
-export function plannedScreen(
-  { path }: LocationMaker,
-  en: string,
-  ru: string,
-  kind: PageKind = 'page',
-): Route {
-  const build = () => (
-    <ScreenTitle value={{ en, ru }}>
-      <TopBar />
-    </ScreenTitle>
-  )
-  return { path, kind, build }
-}
 
 interface TitledSheetProps {
   title: Texts<string> | undefined

@@ -56,10 +56,6 @@ export interface CallFinished {
 export type CallEnd =
   'cancelled' | 'ended' | 'declined' | 'noAnswer' | 'missed' | 'couldNotConnect' | 'connectionLost'
 
-/** The call that the session is about, until it has finished. */
-export const callIdOf = (session: CallSession): string | undefined =>
-  session.phase === 'idle' || session.phase === 'finished' ? undefined : session.call?.id
-
 export const callEndOf = (status: CallStatus): CallEnd =>
   status === 'missed' ? 'noAnswer' : status === 'declined' || status === 'cancelled' ? status : 'ended'
 

@@ -3,6 +3,7 @@ import { family, override, provider } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
+import { wait } from '@/platform/timers'
 import { collectReports, loginFor, MemorySecrets, storageOn } from '../auth/testing'
 import { type Feedback, feedbackProvider } from '../errors/feedback'
 import { countedSettings } from '../l10n/counted_texts'
@@ -158,6 +159,19 @@ test('what was refused while its member was away is told them once, one after th
   }
   await vi.waitFor(() => expect(next.scope.read(outboxProvider('anna'))).toEqual([]))
   expect(messages).toEqual([])
+})
+
+test('who sends again at once has their words back at once: the last message need not go first', async () => {
+  const { start, line, messages } = await phone()
+  line.isDead = false
+  const { scope, send } = await start()
+  for (const [place, status] of ['403', '404'].entries()) {
+    await send(status)
+    await vi.waitFor(() => expect(messages).toHaveLength(place + 1))
+    await vi.waitFor(() => expect(scope.read(outboxProvider('anna'))).toEqual([]))
+    // The next tap is a later one.
+    await wait(5)
+  }
 })
 
 test('messages that wait since an older version go out in their order, and leave nothing behind', async () => {

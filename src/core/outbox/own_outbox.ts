@@ -53,6 +53,7 @@ export const ownOutboxProvider = provider(
       }),
     )
 
+    let last = { toldAt: 0, end: () => {} }
     const tell = async (parcel: Parcel) => {
       const { id, failure } = parcel
       const refused = await endOf(parcel).refused(parcel)
@@ -66,7 +67,10 @@ export const ownOutboxProvider = provider(
       const thing = l10n().of(outbox.kindOf(parcel).counted)(1)
       const text = `${t.notSent(thing)} ${userFacingMessage(l10n(), failure)}`
       const action = isElsewhere ? { label: t.open, run: open } : undefined
-      await Promise.all([isSettled, ref.read(feedbackProvider).show(text, action)])
+      const isOver = new Promise<void>(done => {
+        last = { toldAt: Date.now(), end: done }
+      })
+      await Promise.all([isSettled, Promise.race([ref.read(feedbackProvider).show(text, action), isOver])])
     }
     /** Who isn't there would miss it. */
     const untold = () =>
@@ -75,11 +79,14 @@ export const ownOutboxProvider = provider(
         : undefined
     const turns = new Turns()
     /** One after the other: a new message takes the place of the last. */
-    const look = () =>
-      turns.take('message', async () => {
+    const look = () => {
+      // Whoever has sent something since has seen it, and needs their words again.
+      if (Number(untold()?.sentAt) > last.toldAt) last.end()
+      return turns.take('message', async () => {
         const parcel = untold()
         if (parcel) await tell(parcel)
       })
+    }
     ref.onDispose(lifecycle.listen(look))
     ref.listen(ownParcelsProvider, look)
     void look()

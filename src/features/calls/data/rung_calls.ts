@@ -38,12 +38,15 @@ export class RungCalls {
   }
 
   /** Nobody else begins or ends a ringing until it has settled. */
-  change(callId: string, next: (known?: RungCall) => Promise<RungCall> | RungCall): Promise<void> {
+  change(
+    callId: string,
+    next: (known?: RungCall) => Promise<RungCall | undefined> | RungCall,
+  ): Promise<void> {
     return exclusively(key, async () => {
       const all = await this.all()
       const known = all.find(each => each.callId === callId)
       const now = await next(known)
-      if (now === known) return
+      if (!now || now === known) return
       const others = all.filter(each => each !== known && each.endsAt + keptFor > Date.now())
       await this.store.write(key, { calls: [...others, now].map(writeRungCall) })
     })

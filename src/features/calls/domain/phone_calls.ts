@@ -23,9 +23,12 @@ export interface PhoneCallAction {
 export interface PhoneCalls {
   /** Whether calls are possible here at all. */
   readonly isSetUp: boolean
-  /** From now on a notification rings. */
+  /**
+   * A notification takes over from the app that has rung. For a call that comes while the app is not in front a push
+   * does, for the service knows whether the member wants to hear of it.
+   */
   ring(call: PhoneCall): Promise<void>
-  /** From now on the app rings by itself. */
+  /** The app takes over, and rings by itself. */
   quiet(call: PhoneCall): Promise<void>
   /** It rings nowhere any more, also if a push says so later. */
   end(callId: string): Promise<void>
@@ -34,5 +37,4 @@ export interface PhoneCalls {
    * at each start until the call would have stopped ringing, for the service may not know of it yet.
    */
   listen(heard: (action: PhoneCallAction) => void): () => void
-  readonly notificationsAllowed: boolean
 }

@@ -18,10 +18,10 @@ export class CallNotes {
     this.#calls = new RungCalls(needs.store)
   }
 
-  /** Once for each call, unless the app has rung for it and leaves that to a notification now. */
+  /** Once for each call. `afterApp`: the app has rung for it, and leaves that to a notification now. */
   ring(call: PhoneCall, recipientId: string, { afterApp = false } = {}) {
     return this.#calls.change(call.callId, async known => {
-      if (known && !(afterApp && known.state === 'app')) return known
+      if (known?.state !== (afterApp ? 'app' : undefined)) return known
       const rings = rungCall(call, recipientId, 'notification')
       await this.#show(call, rings)
       if (this.#needs.notifications.repeats) void this.#ringOn(call, rings)

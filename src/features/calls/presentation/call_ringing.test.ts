@@ -49,7 +49,6 @@ async function phone() {
   const note = (name: string) => async () => void heard.push(name)
   const calls: Partial<PhoneCalls> = {
     isSetUp: true,
-    notificationsAllowed: true,
     ring: note('notification'),
     quiet: note('no notification'),
     end: note('end'),

@@ -36,7 +36,7 @@ export const callRingingProvider = provider('callRinging', ref => {
   const call = ref.watch(ringingCallProvider)
   if (!call) return
   const phone = ref.read(phoneCallsProvider)
-  if (!ref.watch(appForegroundProvider) && phone.notificationsAllowed) return tell(phone.ring(call))
+  if (!ref.watch(appForegroundProvider)) return tell(phone.ring(call))
   tell(phone.quiet(call))
   loadCallMedia()
   const ringer = ref.read(ringerProvider)

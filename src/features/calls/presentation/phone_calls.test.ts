@@ -93,11 +93,11 @@ test('a call rings once, by whatever roads it comes, and never after its end', a
         await vi.advanceTimersByTimeAsync(10_000)
         // Whenever the app goes to the back, a notification takes over.
         expect(rings.length).toBeLessThanOrEqual(1 + names.filter(each => each === 'quiet').length)
-        if (names.length > 0 && names.every(each => each === 'ring' || each === 'pushCall'))
-          expect(rings).toEqual(['Incoming voice call'])
+        const isPushed = names.includes('pushCall')
+        if (names.every(each => each === 'ring' || each === 'pushCall')) expect(rings).toHaveLength(+isPushed)
         if (names.some(each => each === 'end' || each === 'pushEnd')) expect(shade.texts).toEqual([])
         rings.length = 0
-        if (names.length > 0) void pushCall()
+        if (names.some(each => each !== 'ring')) void pushCall()
         await vi.advanceTimersByTimeAsync(1_000)
         expect(rings).toEqual([])
       },

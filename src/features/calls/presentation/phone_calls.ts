@@ -33,11 +33,8 @@ export class NotedPhoneCalls implements PhoneCalls {
     this.#calls = new RungCalls(needs.store)
   }
 
-  get notificationsAllowed() {
-    return this.#needs.device.permission === 'granted'
-  }
-
   async ring(call: PhoneCall) {
+    if (this.#needs.device.permission !== 'granted') return
     await (await this.#notes()).ring(call, this.#needs.userId, { afterApp: true })
   }
 

@@ -73,6 +73,7 @@ export class CallController extends Controller<CallSession> {
   readonly hangUp = () => {
     const { phase } = this.state
     if (phase === 'incoming') return this.decline()
+    if (this.#isBusy) reporter.recordMessage(`call ${this.#call!.id}: hang-up requested`)
     if (phase === 'answering' && !this.#call!.facts.isEntering) this.#refuse(this.#call!)
     this.#call?.end(phase === 'dialing' ? 'cancelled' : 'ended')
   }
@@ -104,12 +105,13 @@ export class CallController extends Controller<CallSession> {
 
   /** What was pressed on a notification. The app may not know of the call yet. */
   readonly act = async ({ callId, kind }: PhoneCallAction) => {
-    const isRinging = this.#call?.isRinging && this.#call.facts.call!.id === callId
+    reporter.recordMessage(`call ${callId}: system action ${kind}`)
+    const isRinging = this.#call?.isRinging && this.#call.id === callId
     this.#hasRung.add(callId)
     if (isRinging) return kind === 'answer' ? this.accept() : this.decline()
     if (kind === 'decline' || this.#isBusy) return
     const call = this.#begin({ isAccepted: true })
-    await call.run('answering call', async () => {
+    await call.run(async () => {
       const info = await call.still(this.#needs.service.get(callId))
       call.learn(present({ call: info, peer: peerOf(info, this.#needs.memberId) }))
       if (info.status === 'ringing') return this.#answer(call)
@@ -167,11 +169,11 @@ export class CallController extends Controller<CallSession> {
 
   async #talk(call: OneCall, kind: CallKind, enter: () => Promise<JoinedCall>) {
     if (!this.#needs.canTalk) return call.end('couldNotConnect')
-    await call.run('taking part in a call', () => talk(call, kind, this.#needs, enter))
+    await call.run(() => talk(call, kind, this.#needs, enter))
   }
 
   #refuse(call: OneCall) {
-    const { id } = call.facts.call ?? {}
+    const { id } = call
     if (id !== undefined) this.#needs.farewells.say(this.#needs.service.decline(id))
   }
 

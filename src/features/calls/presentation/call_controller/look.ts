@@ -9,12 +9,13 @@ const patience = { answer: 15_000, news: 2_000 }
 
 /** Asks the service what has become of a call. */
 export async function look(call: OneCall, { service }: Pick<CallNeeds, 'service'>) {
-  const { id } = call.facts.call ?? {}
+  const { id } = call
   if (id === undefined) return
   try {
     call.hear(await service.get(id))
   } catch (error) {
-    if (error instanceof UserFacingError) reporter.recordMessage(`call not checked with the server: ${error}`)
+    if (error instanceof UserFacingError)
+      reporter.recordMessage(`call ${id} not checked with the server: ${error}`)
     else reporter.reportError(error, 'checking a call')
   }
 }

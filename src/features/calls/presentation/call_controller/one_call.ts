@@ -67,6 +67,11 @@ export class OneCall {
     return this.#facts
   }
 
+  /** Unknown until the service has answered. */
+  get id() {
+    return this.#facts.call?.id
+  }
+
   get isOver() {
     return this.#isOver
   }
@@ -108,8 +113,8 @@ export class OneCall {
 
   /** What the service says of a call, by whatever road and however late. */
   hear(call: CallInfo) {
-    const { asked, call: known, connectedAt } = this.#facts
-    if (this.#isOver || call.id !== known?.id || call.status === 'ringing') return
+    const { asked, connectedAt } = this.#facts
+    if (this.#isOver || call.id !== this.id || call.status === 'ringing') return
     if (call.status !== 'active') {
       const endOf = this.isRinging ? incomingCallEndOf : callEndOf
       this.#facts = { ...this.#facts, call }
@@ -141,14 +146,14 @@ export class OneCall {
     this.changed()
   }
 
-  /** Does a part of it; a failure ends the call. */
-  async run(part: string, work: () => Promise<void>): Promise<void> {
+  /** A failure ends the call. */
+  async run(work: () => Promise<void>): Promise<void> {
     try {
       await work()
     } catch (error) {
       if (this.#isOver) return
       if (error instanceof UserFacingError) return this.end(error)
-      reporter.reportError(error, part)
+      reporter.reportError(error, this.#facts.asked ? 'starting call' : 'answering call')
       this.end('couldNotConnect')
     }
   }

@@ -56,7 +56,7 @@ async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
   await call.still(media.openDevices(isVideo))
   call.atEnd(
     media.listen(event => {
-      if (event !== 'devices') reporter.recordMessage(`call media: ${event}`)
+      if (event !== 'devices') reporter.recordMessage(`call ${call.id}: media ${event}`)
       if (event === 'lost') void endLost(call, needs)
       else if (event === 'peerAway' || event === 'peerBack') call.learn({ isPeerThere: event === 'peerBack' })
       else call.learn()
@@ -77,7 +77,7 @@ function ownershipOf({ call: { id }, connection }: JoinedCall, call: OneCall, { 
 /** Says so again and again. The answers tell what events may have missed. */
 function stayThere(call: OneCall, media: CallMedia, connectionId: string | undefined, needs: CallNeeds) {
   const { service, limits } = needs
-  const { id } = call.facts.call!
+  const id = call.id!
   const heartbeats = new HeartbeatLoop<CallInfo>()
   const beat = (immediately: boolean) =>
     heartbeats.start({
@@ -88,8 +88,8 @@ function stayThere(call: OneCall, media: CallMedia, connectionId: string | undef
       onError: async error => {
         const code = error instanceof ApiException ? error.code : undefined
         if (code === 'call_elsewhere') return call.end(error as ApiException, { isKnown: true })
-        if (!(error instanceof UserFacingError)) reporter.reportError(error, 'call presence')
-        else reporter.recordMessage(`call presence not confirmed, will retry: ${error}`)
+        if (!(error instanceof UserFacingError)) reporter.reportError(error, `call ${id} presence`)
+        else reporter.recordMessage(`call ${id} presence not confirmed, will retry: ${error}`)
         if (code === 'call_not_active') await look(call, needs)
       },
     })

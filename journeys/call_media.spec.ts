@@ -108,6 +108,16 @@ test('two see and hear each other, over lost lines, and only while they want to'
   await expectNothingLeft(boris)
 })
 
+test('who comes from another device does not meet themselves', async ({ talk }) => {
+  const [phone, tablet] = [await talk.open(), await talk.open()]
+  await talk.join(phone, 'anna:1')
+  await talk.join(tablet, 'anna:2')
+  const isAlone = () => tablet.evaluate(() => !window.call.events.includes('peerBack'))
+  expect(await isAlone()).toBe(true)
+  await talk.join(await talk.open(), 'boris:1')
+  await expect.poll(isAlone).toBe(false)
+})
+
 test('who hangs up while they still join leaves nothing behind, here or in the room', async ({ talk }) => {
   const page = await talk.open()
   for (let moment = 0; moment < 300; moment += 20) await talk.join(page, `anna:${moment}`, moment)

@@ -130,9 +130,9 @@ export class MediaRoom {
     room.on(RoomEvent.Disconnected, (reason = DisconnectReason.UNKNOWN_REASON) =>
       this.#listener?.lost(DisconnectReason[reason]),
     )
-    room.on(RoomEvent.TrackSubscribed, track => {
-      if (track.kind === Track.Kind.Audio && this.#listener) track.attach().muted = !this.#isHeard
-      else if (heedsLine) this.#heedLine()
+    room.on(RoomEvent.TrackSubscribed, (track, _, from) => {
+      if (track.kind === Track.Kind.Video) return heedsLine && this.#heedLine()
+      if (this.#listener && this.#isOther(from)) track.attach().muted = !this.#isHeard
     })
     if (heedsLine) room.on(RoomEvent.ConnectionQualityChanged, () => this.#heedLine())
     room.on(RoomEvent.AudioPlaybackStatusChanged, () => {
@@ -147,7 +147,8 @@ export class MediaRoom {
 
   /** In the order in which they came. */
   get others(): RoomMember[] {
-    return Array.from(this.#room.remoteParticipants.values(), other => ({
+    const others = [...this.#room.remoteParticipants.values()].filter(this.#isOther)
+    return others.map(other => ({
       id: other.identity,
       isAway: other.connectionQuality === ConnectionQuality.Lost,
       video: videoOf(other),
@@ -161,6 +162,10 @@ export class MediaRoom {
       for (const { track } of other.audioTrackPublications.values())
         for (const element of track?.attachedElements ?? []) element.muted = !on
   }
+
+  /** Not the member themselves, who comes from another device: beside each other, the two would howl. */
+  readonly #isOther = ({ identity }: RemoteParticipant) =>
+    memberOf(identity) !== memberOf(this.#room.localParticipant.identity)
 
   #heedLine() {
     const quality = qualities[this.#room.localParticipant.connectionQuality]
@@ -193,6 +198,9 @@ export class MediaRoom {
     })
   }
 }
+
+/** The service names whoever is in a room by their id, ":" and that of their connection. */
+const memberOf = (identity: string) => identity.split(':')[0]
 
 function videoOf(other: RemoteParticipant): RoomVideo | undefined {
   for (const { track, isMuted } of other.videoTrackPublications.values())

@@ -3,8 +3,8 @@ type Action = 'hangup' | 'togglemicrophone' | 'togglecamera' | 'enterpictureinpi
 /** What the phone offers outside of the page: on its lock screen, or in its floating window. */
 interface MediaControls {
   readonly title: string
-  readonly isMicrophoneOn: boolean
-  readonly isCameraOn: boolean
+  readonly isMicrophoneOn: boolean | undefined
+  readonly isCameraOn: boolean | undefined
   /** The last one is asked for when the member leaves the page, and would like to go on seeing. */
   readonly run: Partial<Record<Action, () => void>>
 }
@@ -23,8 +23,8 @@ export function offerMediaControls({ title, isMicrophoneOn, isCameraOn, run }: M
   session.metadata = new MediaMetadata({ title })
   for (const [action, handler] of Object.entries(run)) handle(action, handler)
   // A switch is not shown before it has a state.
-  void session.setMicrophoneActive?.(isMicrophoneOn)
-  void session.setCameraActive?.(isCameraOn)
+  void session.setMicrophoneActive?.(isMicrophoneOn ?? false)
+  void session.setCameraActive?.(isCameraOn ?? false)
   return () => {
     session.metadata = null
     for (const action of Object.keys(run)) handle(action, null)

@@ -6,3 +6,12 @@ export async function openPictureWindow(video: HTMLVideoElement) {
 export async function closePictureWindow(video: HTMLVideoElement) {
   if (document.pictureInPictureElement === video) await document.exitPictureInPicture()
 }
+
+/** Tells whether it shows this video, until the returned function is called. The member may close it there. */
+export function followPictureWindow(video: HTMLVideoElement, tell: (isShown: boolean) => void) {
+  const waiting = new AbortController()
+  const { signal } = waiting
+  video.addEventListener('enterpictureinpicture', () => tell(true), { signal })
+  video.addEventListener('leavepictureinpicture', () => tell(false), { signal })
+  return () => waiting.abort()
+}

@@ -4,6 +4,7 @@ import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { CallPip } from '@/features/calls/presentation/call_pip'
 import { callRingingProvider } from '@/features/calls/presentation/call_ringing'
+import { LivePip } from '@/features/live/presentation/live_pip'
 import { sanctionNoticesProvider } from '@/features/moderation/presentation/sanction_notices'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
@@ -39,6 +40,7 @@ export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boo
     <ScopeProvider scope={scope}>
       <ForegroundNotificationBanner onOpen={open} />
       <CallPip />
+      <LivePip />
     </ScopeProvider>,
   )
   return push => scope.read(pushRoutingProvider)(push)

@@ -2,7 +2,7 @@ import { Controller, controllerProvider } from '@/platform/container/container'
 import { sessionGenerationProvider } from '../auth/session'
 import { pipEnabledProvider } from './pip_preferences'
 
-/** What the member has made small, by the keys of calls and streams: it has left its screen for the small window. */
+/** The calls that the member has made small, by their keys: they have left their screen for the small window. */
 class PipController extends Controller<readonly string[]> {
   constructor(private readonly isEnabled: boolean) {
     super([])

@@ -10,10 +10,12 @@ export const liveRoutes: readonly Route[] = [
   screen(newStreamLocation, () => import('./presentation/host/live_host_screen'), {
     kind: 'fullscreen',
     isRare: true,
+    over: liveLocation,
     title: { en: 'New stream', ru: 'Новый эфир' },
   }),
   screen(streamLocation, () => import('./presentation/live_viewer_screen'), {
     kind: 'fullscreen',
     isRare: true,
+    over: liveLocation,
   }),
 ]

@@ -3,9 +3,10 @@ import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { RoomVideo } from '@/core/livekit/room_video'
-import { useWatch } from '@/platform/container/react'
+import { isShownOutsideProvider } from '@/core/pip/shown_outside'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { offerMediaControls } from '@/platform/media_controls'
-import { closePictureWindow, openPictureWindow } from '@/platform/picture_window'
+import { closePictureWindow, followPictureWindow, openPictureWindow } from '@/platform/picture_window'
 import { AbovePages } from '../above_pages/above_pages'
 import { KeepScreenOn } from '../keep_screen_on/keep_screen_on'
 import { PipRoom, PipTile } from './pip_tile'
@@ -22,8 +23,9 @@ interface PipWindowProps {
   close: (() => unknown) | null
   /** What the phone's own window shows when the member leaves the app. */
   video: RoomVideo | undefined
-  microphone: MediaSwitch
-  camera: MediaSwitch
+  /** Absent where the member sends nothing of the kind. */
+  microphone?: MediaSwitch
+  camera?: MediaSwitch
 }
 
 interface MediaSwitch {
@@ -50,6 +52,7 @@ function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
   const { title, close, video, microphone, camera } = props
   const { runUserAction } = useUserActions()
   const isInFront = useWatch(appForegroundProvider)
+  const { show } = useOperations(isShownOutsideProvider)
   const picture = useRef<HTMLVideoElement>(null)
   const track = video?.track
   useEffect(() => {
@@ -59,34 +62,40 @@ function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
   }, [track])
   useEffect(() => {
     const element = picture.current!
-    return () => void closePictureWindow(element)
-  }, [])
+    const stop = followPictureWindow(element, show)
+    return () => {
+      stop()
+      show(false)
+      void closePictureWindow(element)
+    }
+  }, [show])
   useEffect(() => {
     if (isInFront) void closePictureWindow(picture.current!)
   }, [isInFront])
 
   const press = useEffectEvent((operation: 'close' | 'microphone' | 'camera') => {
-    const run = { close, microphone: microphone.toggle, camera: camera.toggle }[operation]
+    const run = { close, microphone: microphone?.toggle, camera: camera?.toggle }[operation]
     void runUserAction(() => run?.())
   })
   const hasPicture = track !== undefined
+  const [hears, films] = [microphone?.isOn, camera?.isOn]
   useEffect(
     () =>
       offerMediaControls({
         title,
-        isMicrophoneOn: microphone.isOn,
-        isCameraOn: camera.isOn,
+        isMicrophoneOn: hears,
+        isCameraOn: films,
         run: {
           hangup: () => press('close'),
-          togglemicrophone: () => press('microphone'),
+          ...(hears !== undefined && { togglemicrophone: () => press('microphone') }),
           ...(hasPicture && {
-            togglecamera: () => press('camera'),
+            ...(films !== undefined && { togglecamera: () => press('camera') }),
             enterpictureinpicture: () =>
               openPictureWindow(picture.current!).catch(error => reporter.reportError(error, 'PiP start')),
           }),
         },
       }),
-    [title, microphone.isOn, camera.isOn, hasPicture],
+    [title, hears, films, hasPicture],
   )
   return <video ref={picture} className={styles.outside} playsInline muted inert />
 }

@@ -1,8 +1,9 @@
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { inCallProvider } from '@/core/lifecycle/playback_focus'
+import { isShownOutsideProvider } from '@/core/pip/shown_outside'
 import { provider } from '@/platform/container/container'
 
-interface LivePlaybackFocus {
+export interface LivePlaybackFocus {
   /** A stream may be heard. */
   readonly mayPlay: boolean
   /** Somebody who watches a stream wants it back when its line is lost. */
@@ -10,6 +11,6 @@ interface LivePlaybackFocus {
 }
 
 export const livePlaybackFocusProvider = provider('livePlaybackFocus', (ref): LivePlaybackFocus => {
-  const isInFront = ref.watch(appForegroundProvider)
-  return { mayPlay: isInFront && !ref.watch(inCallProvider), keepsConnection: isInFront }
+  const isSeen = ref.watch(appForegroundProvider) || ref.watch(isShownOutsideProvider)
+  return { mayPlay: isSeen && !ref.watch(inCallProvider), keepsConnection: isSeen }
 })

@@ -1,4 +1,4 @@
-import { EllipsisVertical, Eye, MicOff, PictureInPicture2 } from 'lucide-react'
+import { EllipsisVertical, Eye, MicOff } from 'lucide-react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -6,17 +6,15 @@ import { useHandler } from '@/core/errors/react'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { pipControllerProvider } from '@/core/pip/pip_controller'
-import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { ProfileFollowButton } from '@/features/people/presentation/profile_follow_button'
 import { UserNames } from '@/features/people/presentation/user_names'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
-import { liveKeyOf } from './live_pip_key'
+import { usePipEntries } from './use_stream_screen'
 import { LiveAirBadge } from './widgets/live_air_badge'
 import { LiveChatToggle } from './widgets/live_chat_toggle'
 import { LiveFaces } from './widgets/live_faces'
@@ -30,7 +28,6 @@ const barTexts = texts({
     viewers: 'Viewers',
     menu: 'More',
     close: 'Close',
-    pip: 'Picture in picture',
     report: 'Report the stream',
   },
   ru: {
@@ -39,7 +36,6 @@ const barTexts = texts({
     viewers: 'Зрители',
     menu: 'Ещё',
     close: 'Закрыть',
-    pip: 'Картинка в картинке',
     report: 'Пожаловаться на эфир',
   },
 })
@@ -102,12 +98,10 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
 function useMenu({ stream, ended }: LiveRoomState) {
   const t = useLocalizations().of(barTexts)
   const { showActionSheet } = useDialogs()
-  const { minimise } = useOperations(pipControllerProvider)
-  const isPipOn = useWatch(pipEnabledProvider)
+  const pip = usePipEntries(stream.id)
   const report = { ...useReport()({ target: 'liveStream', id: stream.id }), label: t.report }
   return async () => {
-    const pip = { icon: PictureInPicture2, label: t.pip, value: () => minimise(liveKeyOf(stream.id)) }
-    const act = await showActionSheet(t.menu, [...(isPipOn && !ended ? [pip] : []), report])
+    const act = await showActionSheet(t.menu, [...(ended ? [] : pip), report])
     act?.()
   }
 }

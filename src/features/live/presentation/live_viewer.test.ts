@@ -31,6 +31,7 @@ function watching(...given: Answer[]) {
   const made: ScriptedLiveMedia[] = []
   const joins: string[] = []
   let hasEnded = false
+  let isOpen = true
   const answer = () => given[Math.min(joins.length, given.length) - 1]!
   const viewer = new LiveViewer('s', {
     async join(_, { back, retry } = {}) {
@@ -47,6 +48,7 @@ function watching(...given: Answer[]) {
       return media
     },
     focus: () => focus,
+    isOpen: () => isOpen,
     hasEnded: () => {
       hasEnded = true
       viewer.streamEnded()
@@ -56,7 +58,12 @@ function watching(...given: Answer[]) {
     Object.assign(focus, next)
     viewer.focusChanged()
   }
-  return { viewer, made, joins, look, given, media: () => made.at(-1)!, hasEnded: () => hasEnded }
+  /** Another stream is watched instead, or no more. */
+  const cover = (isCovered: boolean) => {
+    isOpen = !isCovered
+    viewer.openStreamsChanged()
+  }
+  return { viewer, made, joins, look, cover, given, media: () => made.at(-1)!, hasEnded: () => hasEnded }
 }
 
 type Watching = ReturnType<typeof watching>
@@ -108,6 +115,20 @@ test.each<[string, Answer[], (watching: Watching) => unknown, object, number]>([
     { phase: 'watching' },
     2,
   ],
+  [
+    'has made room for another one',
+    ['good'],
+    async ({ cover, media, look, joins }) => {
+      cover(true)
+      await pass(200)
+      expect([media().hasLeft, joins.length]).toEqual([true, 1])
+      look({ mayPlay: true, keepsConnection: true })
+      cover(false)
+      await pass(100)
+    },
+    { phase: 'watching' },
+    2,
+  ],
   ['is left', ['good'], ({ viewer }) => void viewer.leave(), { phase: 'lost', stopped: true }, 1],
 ])('a stream that %s', async (_, answers, happens, state, joins) => {
   const scene = watching(...answers)
@@ -133,6 +154,8 @@ test('in any order of answers, drops, farewells and returns, one picture is open
     show: ({ look }) => look({ mayPlay: true, keepsConnection: true }),
     call: ({ look }) => look({ mayPlay: false }),
     over: ({ viewer }) => viewer.streamEnded(),
+    cover: ({ cover }) => cover(true),
+    uncover: ({ cover }) => cover(false),
   } satisfies Record<string, (scene: Watching) => void>
   const act = fc.tuple(
     fc.constantFrom(...(Object.keys(acts) as (keyof typeof acts)[])),

@@ -8,15 +8,18 @@ import { type LiveRepository, liveRepositoryProvider } from '../data/live_reposi
 import { type LiveDrop, type LiveMedia, LiveMediaException } from '../domain/live_media'
 import { asEnded } from '../domain/live_room_state'
 import type { LiveViewing } from '../domain/live_viewing'
-import { livePlaybackFocusProvider } from './live_playback_focus'
+import { type LivePlaybackFocus, livePlaybackFocusProvider } from './live_playback_focus'
 import { isLiveRefusal, recoveryDeadline, rejoinOnSchedule, reportRecoveryExhausted } from './live_rejoin'
 import { liveRoomProvider, saysStreamEnded } from './live_room'
+import { openStreamsProvider } from './open_streams'
 
 interface Needs {
   readonly join: LiveRepository['join']
   /** Its code is loaded with the first. */
   readonly makeMedia: () => Promise<LiveMedia>
-  readonly focus: () => { readonly mayPlay: boolean; readonly keepsConnection: boolean }
+  readonly focus: () => LivePlaybackFocus
+  /** False while the member watches another stream, above this one. */
+  readonly isOpen: () => boolean
   /** The service says that the stream is over. */
   readonly hasEnded: () => void
 }
@@ -32,6 +35,8 @@ export class LiveViewer extends Controller<LiveViewing> {
   #attempt = 0
   /** It was given up while nobody looked. */
   #isSuspended = false
+  /** It has made room for another stream. */
+  #isResting = false
   /** From the first moment on until it has been given back. */
   readonly #open = new Map<LiveMedia, () => void>()
 
@@ -43,6 +48,7 @@ export class LiveViewer extends Controller<LiveViewing> {
 
   readonly join = async () => {
     const attempt = ++this.#attempt
+    this.#isResting = false
     this.state = { phase: 'joining' }
     try {
       await this.#watch(attempt, { retry: true })
@@ -64,6 +70,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   readonly leave = async () => {
     this.#attempt++
     this.#isSuspended = false
+    this.#isResting = false
     this.state = { phase: 'lost', stopped: true }
     await this.#close()
   }
@@ -78,6 +85,18 @@ export class LiveViewer extends Controller<LiveViewing> {
     const { mayPlay, keepsConnection } = this.#needs.focus()
     for (const media of this.#open.keys()) media.setSound(mayPlay)
     if (keepsConnection && this.#isSuspended) void this.#recover({ back: true })
+  }
+
+  /** Two streams at once are none. */
+  openStreamsChanged() {
+    const isOpen = this.#needs.isOpen()
+    if (isOpen && this.#isResting) void this.join()
+    if (isOpen || this.#isResting || this.state.phase === 'lost') return
+    this.#attempt++
+    this.#isSuspended = false
+    this.#isResting = true
+    this.state = { phase: 'joining' }
+    void this.#close()
   }
 
   override dispose() {
@@ -170,6 +189,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   #lose(error?: ApiException) {
     this.#attempt++
     this.#isSuspended = false
+    this.#isResting = false
     this.state = { phase: 'lost', stopped: false, ...(error && { error }) }
     void this.#close()
   }
@@ -196,8 +216,10 @@ export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId:
     join: (id, how) => ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() }),
     makeMedia: ref.watch(liveMediaFactoryProvider),
     focus: () => ref.read(livePlaybackFocusProvider),
+    isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
     hasEnded: () => ref.read(room.controller).update(asEnded),
   })
+  ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
   ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
   ref.listen(room, ({ value }) => value?.ended && viewer.streamEnded())
   void viewer.join()

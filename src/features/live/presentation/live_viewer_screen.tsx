@@ -1,5 +1,5 @@
 import { Send } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
@@ -8,15 +8,14 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { pipControllerProvider } from '@/core/pip/pip_controller'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { shareStreamLocation } from '../live_locations'
-import { liveKeyOf } from './live_pip_key'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
+import { useStreamScreen } from './use_stream_screen'
 import { LiveChatDock } from './widgets/live_chat_dock'
 import { LiveLoss } from './widgets/live_loss'
 import styles from './widgets/live_screen.module.css'
@@ -50,7 +49,7 @@ export default function LiveViewerScreen({ id }: { id: string }) {
   const { refresh } = useOperations(liveRoomProvider(id))
   const isStopped = useWatch(liveViewerProvider(id), each => each.phase === 'lost' && each.stopped)
   const viewer = useOperations(liveViewerProvider(id))
-  useSmallWindow(id)
+  useStreamScreen(id)
   if (isStopped)
     return <Message text={t.stopped} button={<Button onClick={viewer.retry}>{t.retry}</Button>} />
   if (room) return <Stream room={room} />
@@ -69,17 +68,6 @@ function Message(message: Parameters<typeof MessageView>[0]) {
       <MessageView {...message} />
     </>
   )
-}
-
-/** Whoever makes the stream small goes on elsewhere, and whoever comes back has it large again. */
-function useSmallWindow(id: string) {
-  const { nav, page } = usePage()
-  const { expand } = useOperations(pipControllerProvider)
-  const isSmall = useWatch(pipControllerProvider, keys => keys.includes(liveKeyOf(id)))
-  useEffect(() => expand(liveKeyOf(id)), [expand, id])
-  useEffect(() => {
-    if (isSmall) nav.close(page)
-  }, [isSmall, nav, page])
 }
 
 function Stream({ room }: { room: LiveRoomState }) {

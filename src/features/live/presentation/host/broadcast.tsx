@@ -9,6 +9,7 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { shareStreamLocation } from '../../live_locations'
 import { liveGuestsProvider, liveRoomProvider } from '../live_room'
+import { usePipEntries } from '../use_stream_screen'
 import { LiveAirBadge } from '../widgets/live_air_badge'
 import { LiveChatDock } from '../widgets/live_chat_dock'
 import { LiveChatToggle } from '../widgets/live_chat_toggle'
@@ -64,10 +65,11 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
   useEffect(() => {
     if (hasEnded) void confirmEnd()
   }, [hasEnded, confirmEnd])
+  const pip = usePipEntries()
   const isReconnecting = phase === 'reconnecting'
   const openMenu = async () => {
     const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }
-    const act = await showActionSheet(t.menu, [share])
+    const act = await showActionSheet(t.menu, [...pip, share])
     act?.()
   }
   return (

@@ -9,6 +9,7 @@ import { texts } from '@/core/l10n/texts'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useGuard } from '@/platform/navigation/use_page'
 import { liveGuestsProvider } from '../live_room'
+import { useStreamScreen } from '../use_stream_screen'
 import styles from '../widgets/live_screen.module.css'
 import { LiveStage } from '../widgets/live_stage'
 import { useLiveVideos } from '../widgets/use_live_videos'
@@ -44,6 +45,7 @@ export default function LiveHostScreen() {
   /** The stream is to go on as soon as there is a picture again. */
   const [isRestarting, setRestarting] = useState(false)
   const { phase, media, streamId, resumed } = state
+  useStreamScreen()
   const isOnAir = phase === 'live' || phase === 'reconnecting'
 
   const start = () => host.goLive(title, 'public')

@@ -1,8 +1,10 @@
 import { Button } from '@/app/widgets/button/button'
+import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import type { LiveViewing } from '../../domain/live_viewing'
 import { newStreamLocation } from '../../live_locations'
 import { liveViewerProvider } from '../live_viewer'
 import styles from './live_screen.module.css'
@@ -21,6 +23,9 @@ const lossTexts = texts({
     goOn: 'Продолжить эфир',
   },
 })
+
+export const whyLost = (l10n: AppLocalizations, viewing: LiveViewing) =>
+  (viewing.phase === 'lost' && viewing.error?.text(l10n)) || l10n.of(lossTexts).lost
 
 /** Why there is no picture, and the way back to it. */
 export function LiveLoss({ streamId }: { streamId: string }) {
@@ -43,7 +48,7 @@ export function LiveLoss({ streamId }: { streamId: string }) {
   }
   return (
     <div className={styles.loss} role="status">
-      <p>{error ? error.text(l10n) : t.lost}</p>
+      <p>{whyLost(l10n, viewing)}</p>
       {(!error || error.code === 'live_elsewhere') && (
         <Button kind="text" compact onClick={viewer.retry}>
           {t.retry}

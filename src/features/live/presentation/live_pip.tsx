@@ -1,0 +1,20 @@
+import { late } from '@/app/widgets/late/late'
+import { useWatch } from '@/platform/container/react'
+import { openStreamsProvider } from './open_streams'
+
+const noWait = () => null
+const OwnWindow = late(() => import('./host/own_stream_window'), noWait, { isRare: true })
+const WatchedWindow = late(() => import('./watched_stream_window'), noWait, { isRare: true })
+
+/** The small windows of streams. Who opens none loads nothing of them. */
+export function LivePip() {
+  const streams = useWatch(openStreamsProvider)
+  return streams.map(({ streamId, page }, i) => {
+    const place = { isMinimised: page === undefined, isInFront: i === streams.length - 1 }
+    return streamId === undefined ? (
+      <OwnWindow key="own" {...place} />
+    ) : (
+      <WatchedWindow key={streamId} streamId={streamId} {...place} />
+    )
+  })
+}

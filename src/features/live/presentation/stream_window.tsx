@@ -1,0 +1,53 @@
+import { type ComponentProps, useEffect, useEffectEvent } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { PipWindow } from '@/app/widgets/pip/pip_window'
+import { openPagesProvider } from '@/core/navigation/open_pages'
+import { pipEnabledProvider } from '@/core/pip/pip_preferences'
+import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { useWatch } from '@/platform/container/react'
+import type { LiveMedia } from '../domain/live_media'
+import { newStreamLocation, streamLocation } from '../live_locations'
+import { LiveStage } from './widgets/live_stage'
+import { useLiveVideos } from './widgets/use_live_videos'
+
+export interface StreamWindowPlace {
+  isMinimised: boolean
+  /** Of two that go on, one is to be seen. */
+  isInFront: boolean
+}
+
+interface StreamWindowProps
+  extends StreamWindowPlace,
+    Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'microphone'> {
+  /** Absent for the member's own. */
+  streamId?: string
+  hostId: string
+  guests: readonly UserSummary[]
+  media: LiveMedia | undefined
+}
+
+/** A stream beside what the member does in the meantime. A call has the window before it. */
+export function StreamWindow({ streamId, isInFront, hostId, guests, media, ...window }: StreamWindowProps) {
+  const { isMinimised } = window
+  const videos = useLiveVideos(media)
+  const openPages = useWatch(openPagesProvider)
+  const isCalling = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
+  const isEnabled = useWatch(pipEnabledProvider)
+  const open = () =>
+    void openPages()?.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
+  const comeBack = useEffectEvent(open)
+  useEffect(() => {
+    if (isMinimised && !isEnabled) comeBack()
+  }, [isMinimised, isEnabled])
+  if (isCalling || !isInFront) return null
+  const waiting = <Spinner size={28} stroke={3} />
+  return (
+    <PipWindow
+      {...window}
+      view={<LiveStage hostId={hostId} guests={guests} videos={videos} waiting={waiting} isCompact />}
+      open={open}
+      video={isEnabled ? videos.host : undefined}
+    />
+  )
+}

@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useUserActions } from '@/core/errors/react'
+import { useLocalizations } from '@/core/l10n/react'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { liveRoomProvider } from './live_room'
+import { liveViewerProvider } from './live_viewer'
+import { openStreamsProvider } from './open_streams'
+import { StreamWindow, type StreamWindowPlace } from './stream_window'
+import { whyLost } from './widgets/live_loss'
+
+/** A stream that the member watches while they read elsewhere. What is over says so, and is gone. */
+export default function WatchedStreamWindow({
+  streamId,
+  ...place
+}: StreamWindowPlace & { streamId: string }) {
+  const l10n = useLocalizations()
+  const { showFeedback } = useUserActions()
+  const { close } = useOperations(openStreamsProvider)
+  const stream = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream)
+  const viewing = useWatch(liveViewerProvider(streamId))
+  const { leave } = useOperations(liveViewerProvider(streamId))
+  const { isMinimised } = place
+  const isLost = viewing.phase === 'lost'
+  const tell = useEffectEvent(() => {
+    close(streamId)
+    void showFeedback(whyLost(l10n, viewing))
+  })
+  useEffect(() => {
+    if (isMinimised && isLost) tell()
+  }, [isMinimised, isLost])
+  if (!stream || isLost) return null
+  const { host, guests } = stream
+  return (
+    <StreamWindow
+      {...place}
+      streamId={streamId}
+      title={host.displayName}
+      hostId={host.id}
+      guests={guests}
+      media={viewing.phase === 'watching' ? viewing.media : undefined}
+      close={isMinimised ? () => close(streamId) : leave}
+    />
+  )
+}

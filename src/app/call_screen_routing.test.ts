@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { pipControllerProvider } from '@/core/pip/pip_controller'
 import { startPhone } from '@/core/testing'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import { mira, Stage } from '@/features/calls/presentation/call_controller/testing'
-import { override } from '@/platform/container/container'
+import { override, type Scope } from '@/platform/container/container'
 import type { Navigator } from '@/platform/navigation/navigator'
 import { callScreenRoutingProvider } from './call_screen_routing'
 import { backButtonProvider, routerProvider } from './router/router'
@@ -16,6 +17,7 @@ afterEach(() => void vi.useRealTimers())
 
 const steps = {
   'they call': ({ calls }: Stage) => calls.others.call(),
+  'they accept': ({ calls }: Stage) => calls.others.accept(),
   'they hang up': ({ calls }: Stage) => calls.others.hangUp(),
   call: ({ controller }: Stage) => void controller.startCall(mira, 'audio'),
   decline: ({ controller }: Stage) => controller.decline(),
@@ -24,6 +26,10 @@ const steps = {
   'open a post': (_: Stage, nav: Navigator) => void nav.push('/posts/7'),
   'follow a link': (_: Stage, nav: Navigator) => nav.go('/posts/7'),
   'go back': (_: Stage, nav: Navigator) => void nav.pop(),
+  'make it small': (_: Stage, __: Navigator, scope: Scope) =>
+    scope.read(pipControllerProvider.controller).minimise('call:call 1'),
+  'make it large': (_: Stage, __: Navigator, scope: Scope) =>
+    scope.read(pipControllerProvider.controller).expand('call:call 1'),
   'wait 3 s': () => {},
 }
 
@@ -46,6 +52,16 @@ test.each<[string, string, string]>([
     'call, open a post, hang up, they call',
     'tabs, tabs /call, tabs /call /posts/7, tabs /posts/7 /call',
   ],
+  [
+    'it goes into the small window, and comes back over what is open by then',
+    'call, they accept, make it small, open a post, make it large',
+    'tabs, tabs /call, tabs, tabs /posts/7, tabs /posts/7 /call',
+  ],
+  [
+    'it ends in the small window',
+    'call, they accept, make it small, they hang up, wait 3 s, they call',
+    'tabs, tabs /call, tabs, tabs /call',
+  ],
 ])('%s', async (_, script, shown) => {
   const stage = new Stage()
   const backButton = { listen() {}, arm() {}, save() {}, dispose() {} }
@@ -65,7 +81,7 @@ test.each<[string, string, string]>([
   }
   await look()
   for (const step of script.split(', ')) {
-    steps[step as keyof typeof steps](stage, scope.read(routerProvider)!)
+    steps[step as keyof typeof steps](stage, scope.read(routerProvider)!, scope)
     if (step === 'wait 3 s') await vi.advanceTimersByTimeAsync(3_000)
     await look()
   }

@@ -102,7 +102,7 @@ test('a line that is bad, gone and back, and gone for good', async ({ page, toms
   for (const each of [page, toms]) await expectPictures(each, 2)
 
   await disturb({ cutMs: 60_000 })
-  for (const each of [page, toms]) await expect(button(each, 'End')).toBeHidden()
+  await Promise.all([page, toms].map(each => expect(status(each, 'Connection lost')).toBeVisible()))
   await expect(page.getByRole('listitem').last()).toContainText('Outgoing video call')
 })
 

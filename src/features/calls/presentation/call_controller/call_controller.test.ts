@@ -164,6 +164,11 @@ test.each<[string, string, string, Needs?]>([
     { slow: { ended: 500 } },
   ],
   [
+    'the line of the other one is gone for good',
+    'they call, 500, accept, 500, they go away, 5000, they hang up',
+    'incoming, answering, connected, reconnecting, connectionLost, idle | ended',
+  ],
+  [
     'it goes on elsewhere',
     'they call, 500, accept, 500, another device accepts, 20000',
     'incoming, answering, connected, call_elsewhere, idle | active',

@@ -41,6 +41,9 @@ interface EndOptions {
   readonly isKnown?: boolean
 }
 
+/** In milliseconds: an end that comes so soon after somebody has left the room is theirs. */
+const farewell = 2_000
+
 class CallIsOver extends Error {}
 
 /**
@@ -55,6 +58,8 @@ export class OneCall {
   #ends: ((options: EndOptions) => void)[] = []
   #isOver = false
   #outcome: Outcome
+  /** Since when one of both does not reach the room. */
+  #apartSince: number | undefined
 
   constructor(
     facts: Facts,
@@ -108,7 +113,14 @@ export class OneCall {
   learn(news: Facts = {}) {
     if (this.#isOver) return
     this.#facts = { ...this.#facts, ...news }
+    if (!this.#facts.isJoined || this.#line !== 'reconnecting') this.#apartSince = undefined
+    else this.#apartSince ??= Date.now()
     this.changed()
+  }
+
+  /** Whoever hangs up leaves the room, too, and that may be seen first. */
+  get #isTornApart() {
+    return this.#apartSince !== undefined && Date.now() - this.#apartSince > farewell
   }
 
   /** What the service says of a call, by whatever road and however late. */
@@ -118,7 +130,7 @@ export class OneCall {
     if (call.status !== 'active') {
       const endOf = this.isRinging ? incomingCallEndOf : callEndOf
       this.#facts = { ...this.#facts, call }
-      this.end(endOf(call.status), { isKnown: true })
+      this.end(this.#isTornApart ? 'connectionLost' : endOf(call.status), { isKnown: true })
     }
     // On another device of the member.
     else if (this.isRinging) this.end(undefined, { isKnown: true })

@@ -20,7 +20,7 @@ export function roomControls(control: FastifyInstance, rooms: MediaRooms) {
     const { id, memberId, cutMs, loss, remove, close } = expect(roomChecks, request.body)
     const passes = rooms
       .passesTo(id)
-      .filter(each => memberId === undefined || each.member.startsWith(`${memberId}:`))
+      .filter(each => memberId === undefined || each.member.split(':')[0] === memberId)
     if (passes.length === 0) throw new Refusal(404, 'not_found')
     for (const pass of passes) {
       if (loss !== undefined) pass.loss = loss

@@ -6,7 +6,11 @@ import {
   RoomEvent,
   type Track,
 } from 'livekit-client/core'
+import { after } from '@/platform/timers'
 import { RefreshQueue } from '../refresh_queue'
+
+/** In milliseconds. */
+const firstLook = 100
 
 /** What a room gets from one of the member's devices. The device stays its owner's: nothing here stops it. */
 export class SentTrack {
@@ -27,6 +31,8 @@ export class SentTrack {
   readonly #steps = new RefreshQueue(async () => {
     for (;;) {
       await isThere(this.room)
+      // It keeps the page busy: whoever comes sees the others first.
+      if (!this.#sent) await new Promise<void>(done => after(firstLook, done))
       try {
         return await this.#step(this.#wanted)
       } catch (error) {

@@ -76,12 +76,13 @@ export class ParcelJournal {
       }
     }
     await Promise.all(ids.map(read))
-    for (const [id, note] of Object.entries(this.#notes()))
-      if (isJsonObject(note)) await this.#takeUp(id, note, parcels)
-      else {
-        parcels.delete(id)
-        await this.drop(id)
-      }
+    const settle = async ([id, note]: [string, unknown]) => {
+      if (isJsonObject(note)) return this.#takeUp(id, note, parcels)
+      parcels.delete(id)
+      await this.drop(id)
+    }
+    // Side by side: until then, nothing of all that waits shows.
+    await Promise.all(Object.entries(this.#notes()).map(settle))
     await this.#tidy(new Set(ids))
     return [...parcels.values()].sort((one, other) => one.sentAt.getTime() - other.sentAt.getTime())
   }

@@ -49,6 +49,26 @@ test('a closed phone falls silent when another one answers, and tells of a call 
   await expect(opened.getByRole('heading', { name: 'Calls' })).toBeVisible()
 })
 
+test('a tap on a ringing call opens its screen before the app knows of it, and the member need not wait', async ({
+  page,
+  context,
+  controls,
+}) => {
+  const { shade, call, bringPush } = await called(page, context, controls)
+  await page.close()
+  await call()
+  await bringPush('call')
+  await shade.tap('Kenji Mori')
+  await controls.misbehave({ path: '/v1/calls/ringing', delayMs: 60_000, times: 9 })
+  const opened = await context.newPage()
+  await opened.goto('/')
+  await expect(opened.getByText('Connecting…')).toBeVisible()
+  await opened.getByRole('button', { name: 'Cancel' }).tap()
+  await expect(opened.getByRole('navigation')).toBeVisible()
+  await controls.behave()
+  await expect(opened.getByRole('button', { name: 'Accept' })).toBeVisible()
+})
+
 test('a call rings by one notification while the app is in the background, and in the app when that comes', async ({
   page,
   context,

@@ -48,6 +48,7 @@ function Buttons({ session, call }: { session: CallSession; call: CallOperations
   const t = useTexts(controlTexts)
   const hangUp = () => call.hangUp()
   switch (session.phase) {
+    case 'idle':
     case 'dialing':
     case 'answering':
       return <RoundButton kind="end" icon={PhoneOff} label={t.cancel} onClick={hangUp} />
@@ -88,7 +89,7 @@ function Buttons({ session, call }: { session: CallSession; call: CallOperations
         </>
       )
     }
-    default:
+    case 'finished':
       return null
   }
 }

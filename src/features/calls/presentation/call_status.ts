@@ -7,8 +7,9 @@ import type { CallActive, CallEnd, CallSession } from '../domain/call_session'
 export function callStatus(l10n: AppLocalizations, session: CallSession): string | undefined {
   const t = l10n.of(statusTexts)
   switch (session.phase) {
+    // The app was opened for a call that it does not know yet.
     case 'idle':
-      return undefined
+      return t.connecting
     case 'dialing':
       return t.calling
     case 'incoming':

@@ -72,6 +72,8 @@ export class CallController extends Controller<CallSession> {
 
   readonly hangUp = () => {
     const { phase } = this.state
+    // Whoever came for a call waits no longer.
+    if (phase === 'idle') return this.#hasLooked()
     if (phase === 'incoming') return this.decline()
     if (this.#isBusy) reporter.recordMessage(`call ${this.#call!.id}: hang-up requested`)
     if (phase === 'answering' && !this.#call!.facts.isEntering) this.#refuse(this.#call!)

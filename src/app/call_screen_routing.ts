@@ -1,5 +1,5 @@
-import { callLocation } from '@/features/calls/calls_locations'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
+import { callPagesOf, showCallScreen } from '@/features/calls/presentation/call_pages'
 import { isCallMinimisedProvider } from '@/features/calls/presentation/minimised_call'
 import { provider } from '@/platform/container/container'
 import { routerProvider } from './router/router'
@@ -17,11 +17,11 @@ export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
     if (!ref.isCurrent) return
     const { phase } = ref.read(callControllerProvider)
     const isWanted = phase !== 'idle' && !ref.read(isCallMinimisedProvider)
-    const pages = nav.stack().filter(({ route }) => route.path === callLocation.path)
+    const pages = callPagesOf(nav)
     // What rings is not hidden under what was opened over the screen of the last call.
     const isThere = phase === 'incoming' ? pages.at(-1) === nav.top : pages.length > 0
     if (isWanted ? !isThere : hasLooked) for (const page of pages) nav.close(page)
-    if (isWanted && !isThere) void nav.push(callLocation())
+    if (isWanted) showCallScreen(nav)
   }
   ref.listen(callControllerProvider, follow)
   ref.listen(isCallMinimisedProvider, follow)

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { jwtSubject } from '@/core/auth/login'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { openPagesProvider } from '@/core/navigation/open_pages'
 import { sendingProvider } from '@/core/outbox/sending'
 import { connectProvider } from '@/core/realtime/connection'
 import { ScriptedService } from '@/core/realtime/testing'
@@ -59,6 +60,7 @@ async function phone() {
     await secretsOf('anna', 'boris'),
     override(connectProvider, () => service.connect),
     override(fetchProvider, () => network.fetch),
+    override(openPagesProvider, () => () => undefined),
     override(callLimitsProvider, () => limits),
     override(callMediaFactoryProvider, () => async () => media),
     override(phoneCallsProvider, () => calls as PhoneCalls),

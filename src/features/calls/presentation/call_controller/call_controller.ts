@@ -4,6 +4,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { captureCoordinatorProvider } from '@/core/livekit/capture_coordinator'
+import { openPagesProvider } from '@/core/navigation/open_pages'
 import { ownApiClientProvider } from '@/core/providers'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -20,6 +21,7 @@ import type { CallMedia } from '../../domain/call_media'
 import type { CallKind } from '../../domain/call_record'
 import { type CallSession, incomingCallEndOf } from '../../domain/call_session'
 import type { PhoneCallAction } from '../../domain/phone_calls'
+import { showCallScreen } from '../call_pages'
 import { phoneCallsProvider } from '../phone_calls'
 import type { CallNeeds } from './call_needs'
 import { Farewells } from './farewells'
@@ -200,6 +202,7 @@ export class CallController extends Controller<CallSession> {
     this.#call = call
     this.#show(call.session)
     this.#hasLooked()
+    this.#needs.begun()
     return call
   }
 
@@ -228,6 +231,10 @@ export const callControllerProvider = controllerProvider(
       makeMedia: ref.watch(callMediaFactoryProvider),
       capture: ref.watch(captureCoordinatorProvider),
       limits: () => ref.read(callLimitsProvider),
+      begun() {
+        const nav = ref.read(openPagesProvider)()
+        if (nav) showCallScreen(nav)
+      },
       canTalk: phone.isSetUp,
     })
     if (memberId === undefined) return controller

@@ -278,6 +278,7 @@ export class Stage {
       },
       capture: new CaptureCoordinator(isInCall => (this.isInCall = isInCall)),
       limits: () => limits,
+      begun() {},
       canTalk: true,
     })
     this.calls.hear = this.controller.hear

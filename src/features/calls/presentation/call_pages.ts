@@ -1,0 +1,10 @@
+import type { Navigator } from '@/platform/navigation/navigator'
+import { callLocation } from '../calls_locations'
+
+export const callPagesOf = (nav: Navigator) =>
+  nav.stack().filter(({ route }) => route.path === callLocation.path)
+
+/** Once, whoever asks. */
+export function showCallScreen(nav: Navigator) {
+  if (callPagesOf(nav).length === 0) void nav.push(callLocation())
+}

@@ -16,7 +16,7 @@ const area: MakeArea = world => {
     populate(beginning) {
       const first = firstStreams(beginning)
       streams.add(...first)
-      world.part(Performances).add(...first)
+      world.part(Performances).add(first, beginning.friends)
     },
     close: () => world.part(Broadcasts).close(),
   }

@@ -3,11 +3,12 @@ import { expect, flag, integer, nullable, object, oneOf, optional, text, uuid } 
 import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Sanctions } from '../moderation/sanctions'
 import { Audience } from './audience'
 import { Broadcasts } from './broadcasts'
 import { LiveChat } from './live_chat'
 import { Performances } from './performances'
-import { type Stream, Streams } from './streams'
+import { type Stream, Streams, timeOf } from './streams'
 
 interface ForStream {
   Params: { id: string }
@@ -77,10 +78,12 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
   v1.get<ForStream>('/live/:id', async request => {
     const stream = seen(request)
     const { microphoneOn } = stream
+    const mute = world.part(Sanctions).longest(request.memberId, 'MUTE')
     return {
       ...streams.view(stream),
       chatAfter: chat.of(stream)[0]?.id ?? datedId(stream.createdAt),
-      ...{ canModerateChat: false, mute: null, microphoneOn, mutedGuestIds: [] },
+      mute: mute ? { until: timeOf(mute.expiresAt) } : null,
+      ...{ canModerateChat: false, microphoneOn, mutedGuestIds: [] },
       ...{ guestStanding: 'NONE', mayAskToJoin: false },
     }
   })

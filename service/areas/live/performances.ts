@@ -2,6 +2,8 @@ import { fileURLToPath } from 'node:url'
 import { talks } from '../../content/index'
 import { MediaRooms } from '../../kit/media_rooms/media_rooms'
 import type { World } from '../../world'
+import type { Member } from '../people/members'
+import { smallTalk } from './small_talk'
 import { type Stream, Streams } from './streams'
 
 const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, import.meta.url))
@@ -9,12 +11,15 @@ const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, 
 /** The members who are always on air: a recording speaks for them, as long as somebody watches. */
 export class Performances {
   readonly #ofMembers = new Set<Stream>()
+  #audience: readonly Member[] = []
   readonly #running = new Set<Stream>()
 
   constructor(private readonly world: World) {}
 
-  add(...streams: Stream[]) {
+  /** `friends`: those who are not on air talk in the chats of those who are. */
+  add(streams: readonly Stream[], friends: readonly Member[]) {
     for (const each of streams) this.#ofMembers.add(each)
+    this.#audience = friends.filter(({ id }) => !streams.some(({ hostId }) => hostId === id))
   }
 
   begin(stream: Stream) {
@@ -25,9 +30,11 @@ export class Performances {
     const talk = talks[[...this.#ofMembers].indexOf(stream) % talks.length]!
     const token = rooms.token(id, hostId, ['camera', 'microphone'])
     void rooms.perform(token, fileOf(talk.file), ['camera', 'microphone'])
+    const stopTalking = smallTalk(this.world, stream, this.#audience)
     const rest = setInterval(() => {
       if (this.world.part(Streams).audienceOf(stream).members.length > 0 && !stream.endedAt) return
       clearInterval(rest)
+      stopTalking()
       rooms.remove(id, hostId)
       this.#running.delete(stream)
     }, 30_000).unref()

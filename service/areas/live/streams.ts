@@ -25,7 +25,8 @@ export interface Stream {
   endedAt?: number
 }
 
-const timeOf = (moment: number | undefined) => (moment === undefined ? null : new Date(moment).toISOString())
+export const timeOf = (moment: number | null | undefined) =>
+  moment == null ? null : new Date(moment).toISOString()
 
 /** The streams of all members, and who looks at each. */
 export class Streams {

@@ -1,0 +1,60 @@
+import { languageOf } from '../../kit/first_content'
+import { Chance } from '../../kit/random'
+import type { World } from '../../world'
+import type { Member } from '../people/members'
+import { LiveChat } from './live_chat'
+import type { Stream } from './streams'
+
+const remarks = {
+  en: [
+    'Good evening, everybody!',
+    'Where is this?',
+    'Greetings from the night train 🚆',
+    'Louder, please',
+    'I could listen to this for hours',
+    'Again from the start, I was late',
+    '😂😂😂',
+    'What do you do when it rains?',
+    'This made my day',
+    '@{host} you look happy today',
+    'Who else should be in bed by now?',
+    '👏👏',
+  ],
+  ru: [
+    'Всем добрый вечер!',
+    'А где это?',
+    'Привет из ночного поезда 🚆',
+    'Чуть погромче, пожалуйста',
+    'Слушала бы часами',
+    'Можно с начала? Я опоздал',
+    '😂😂😂',
+    'А в дождь что делаете?',
+    'Подняли настроение на весь день',
+    '@{host}, вы сегодня сияете',
+    'Кому ещё давно пора спать?',
+    '👏👏',
+  ],
+}
+
+/** A line every few seconds by those who speak the host's language, until the returned function is called. */
+export function smallTalk(world: World, stream: Stream, people: readonly Member[]): () => void {
+  const chance = new Chance(stream.id)
+  const host = world.members.get(stream.hostId)
+  const language = languageOf(host)
+  const regulars = chance.sample(
+    people.filter(each => languageOf(each) === language),
+    6,
+  )
+  let next: NodeJS.Timeout
+  const talk = () => {
+    const author = chance.pick(regulars)
+    const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')
+    world.part(LiveChat).put(stream, author.id, remark)
+    wait()
+  }
+  const wait = () => {
+    next = setTimeout(talk, 2_000 + chance.below(6_000)).unref()
+  }
+  wait()
+  return () => clearTimeout(next)
+}

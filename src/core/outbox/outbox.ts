@@ -199,6 +199,9 @@ export class Outbox extends Controller<Waiting> {
     }
     this.#isRestored = true
     this.#show()
+    // The member knows, and by now it would come too late.
+    for (const parcel of this.#all)
+      if (parcel.isTold && this.#freshFor(parcel) <= 0) void this.drop(parcel.id)
   }
 
   /** What this build doesn't know, or can't read, stays in the journal and bothers nobody. */

@@ -112,6 +112,14 @@ test('a host whose microphone is gone hears so, unless there is another one', as
   expect(await lose()).toEqual([false, 'microphone'])
 })
 
+test('a host who allows no microphone is seen all the same, and hears of it', async () => {
+  const { media, world, rooms, drops } = phone()
+  await media.openCamera()
+  world.isRefused = true
+  await media.publish(connection, true)
+  expect([rooms[0]!.sent, drops]).toEqual([{ camera: true, microphone: false }, ['microphone']])
+})
+
 test('who watches sees the host by whichever phone, and the guests beside', async () => {
   const { media, world, rooms } = phone()
   media.setSound(false)

@@ -90,7 +90,9 @@ export class RoomLiveMedia implements LiveMedia {
       await this.openCamera()
       await this.#enter(connection)
       await this.#sendPicture()
-      await this.setMicrophone(microphoneOn)
+      // Whoever can't be heard can still be seen.
+      await this.#microphone.turn(microphoneOn).catch(() => this.#drop('microphone'))
+      await this.#sendSound()
     })
   }
 

@@ -4,9 +4,9 @@ import { texts } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
 import type { LiveMedia } from './live_media'
 
-type Trouble = 'noCamera' | 'couldNotConnect' | 'connectionLost'
+type Trouble = 'noCamera' | 'noMicrophone' | 'couldNotConnect' | 'connectionLost'
 
-/** What may end a broadcast that nobody wanted to end. */
+/** What goes wrong on the host's phone, or between it and the stream. */
 export class LiveHostTrouble extends UserFacingError {
   override readonly name = 'LiveHostTrouble'
 
@@ -44,11 +44,13 @@ const restartable: (string | undefined)[] = ['live_elsewhere', 'live_preparation
 const troubleTexts = texts({
   en: {
     noCamera: 'No access to the camera. Allow it in the settings.',
+    noMicrophone: 'No access to the microphone. Allow it in the settings.',
     couldNotConnect: "Couldn't connect to the stream",
     connectionLost: 'Connection lost',
   },
   ru: {
     noCamera: 'Нет доступа к камере. Разрешите его в настройках.',
+    noMicrophone: 'Нет доступа к микрофону. Разрешите его в настройках.',
     couldNotConnect: 'Не удалось подключиться к эфиру',
     connectionLost: 'Соединение потеряно',
   },

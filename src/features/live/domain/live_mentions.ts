@@ -21,6 +21,11 @@ function* tokensOf(text: string): Generator<LiveMention> {
 
 export const findMentions = (text: string) => [...tokensOf(text)].filter(({ query }) => query !== '')
 
+/** Whether somebody of this name is meant. */
+export const addresses = (text: string, username: string | undefined) =>
+  username !== undefined &&
+  findMentions(text).some(({ query }) => query.toLowerCase() === username.toLowerCase())
+
 /** The one that is being written at the cursor. */
 export function findMentionAt(text: string, cursor: number): LiveMention | undefined {
   for (const { start, end } of tokensOf(text))

@@ -3,20 +3,36 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
-import { halfWrittenProvider } from '@/core/outbox/half_written'
+import { HalfWritten, halfWrittenProvider } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { localStoreProvider } from '@/core/storage/account_stores'
+import type { LocalStore } from '@/core/storage/local_store'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
-import { family, provider, type Ref } from '@/platform/container/container'
+import { controllerFamily, family, provider } from '@/platform/container/container'
 import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
 import { type LiveChatMessage, readLiveChatMessage } from '../domain/live_room'
 import { withMessage } from '../domain/live_room_state'
 import { newStreamLocation, streamLocation } from '../live_locations'
 import { liveRoomProvider, saysStreamEnded } from './live_room'
+import { ownLines } from './own_lines'
 
-/** What is being written in the chat of a stream. */
-export const liveWordsProvider = (streamId: string) => halfWrittenProvider(`live/${streamId}`)
+/** What is being written in the chat of a stream. The phone has one note for all of them: most are soon over. */
+export const liveWordsProvider = controllerFamily('liveWords', (ref, streamId: string) => {
+  const store = ref.watch(localStoreProvider)
+  const note: Pick<LocalStore, 'note' | 'noted'> = {
+    note: (place, words) => store.note(place, words && { ...words, streamId }),
+    noted(place) {
+      const noted = store.noted(place)
+      return noted?.streamId === streamId ? noted : undefined
+    },
+  }
+  return new HalfWritten(note, 'live')
+})
+
+/** How the member wants to call their own stream. It stays until that one is over. */
+export const liveTitleProvider = halfWrittenProvider('live-title')
 
 export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   name: liveLineKind,
@@ -45,20 +61,13 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   })),
 }
 
-const linesOf = (ref: Ref, streamId: string) =>
-  ref.watch(ownParcelsProvider, parcels =>
-    parcels.filter(
-      (each): each is Parcel<LiveLine> =>
-        each.kind === liveLineKind && (each.content as LiveLine).streamId === streamId,
-    ),
-  )
-
 /** The chat of a stream, the oldest first, with what the member has said and nobody else has yet. */
 export const liveChatProvider = family('liveChat', (ref, streamId: string): readonly ShownLiveMessage[] => {
   const sent = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
   const { value: author } = ref.watch(myAccountProvider)
   if (!author) return sent
-  const own = linesOf(ref, streamId).map(({ id, sentAt: createdAt, content: { text }, failure }) => {
+  const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels, streamId))
+  const own = lines.map(({ id, sentAt: createdAt, content: { text }, failure }) => {
     const delivery = failure ? 'failed' : 'sending'
     return { id, streamId, author, text, createdAt, delivery } as const
   })

@@ -2,7 +2,7 @@ import { accountValue } from '@/core/account_value'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
-import { ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
@@ -10,9 +10,9 @@ import { after } from '@/platform/timers'
 import { liveEventsProvider } from '../data/live_events'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
-import { type LiveLine, liveLineKind } from '../domain/live_line'
 import type { LiveChatMessage } from '../domain/live_room'
 import { asEnded, type LiveRoomState, withEvent, withPage } from '../domain/live_room_state'
+import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
   error instanceof ApiException && error.code === 'stream_ended'
@@ -55,10 +55,14 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   /** The member's own line is there already: the answer to it puts the one in the place of the other. */
   const isWaiting = ({ author, text }: LiveChatMessage) =>
     author.id === memberId &&
-    ref.read(ownParcelsProvider).some(({ kind, content, failure }) => {
-      const line = content as LiveLine
-      return kind === liveLineKind && !failure && line.streamId === streamId && line.text === text
-    })
+    ownLines(ref.read(ownParcelsProvider), streamId).some(
+      ({ content, failure }) => !failure && content.text === text,
+    )
+  /** Nobody can say them any more. */
+  const dropRefused = () => {
+    for (const { id, failure } of ownLines(ref.read(ownParcelsProvider), streamId))
+      if (failure) void ref.read(ownOutboxProvider).drop(id)
+  }
   const room: LoadedValue<LiveRoomState> = new LoadedValue(() =>
     readRoom(streamId, service, room.state.value),
   )
@@ -67,7 +71,9 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     ref.watch(liveEventsProvider).listen(event => {
       if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
       room.update(state => withEvent(state, event))
-      if (event.kind === 'ended') watching.unwatch(streamId)
+      if (event.kind !== 'ended') return
+      watching.unwatch(streamId)
+      dropRefused()
     }),
   )
   // Whoever waits until all has been read again misses what is said meanwhile.
@@ -89,11 +95,16 @@ export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
   return mute
 })
 
+/** As its room knows it. Without an id there is none yet. */
+export const liveStreamProvider = family('liveStream', (ref, streamId: string | undefined) =>
+  streamId === undefined ? undefined : ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream),
+)
+
 const nobody: readonly UserSummary[] = []
 
-/** On stage with the host. A stream that is not on air yet has no room. */
-export const liveGuestsProvider = family('liveGuests', (ref, streamId: string | undefined) =>
-  streamId === undefined
-    ? nobody
-    : (ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream.guests) ?? nobody),
+/** On stage with the host. */
+export const liveGuestsProvider = family(
+  'liveGuests',
+  (ref, streamId: string | undefined) =>
+    ref.watch(liveStreamProvider(streamId), stream => stream?.guests) ?? nobody,
 )

@@ -5,8 +5,10 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
+import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { type LiveHostState, offersRestart } from '../../domain/live_host_state'
+import { liveStreamProvider } from '../live_room'
 import styles from './live_host.module.css'
 
 const endedTexts = texts({
@@ -15,6 +17,7 @@ const endedTexts = texts({
     retry: 'Retry',
     ended: 'Stream ended',
     waits: 'The stream waits for you a few more minutes',
+    peak: (n: number) => `Peak viewers: ${n}`,
     done: 'Done',
     move: 'Move the stream here',
     moveQuestion: 'Move the stream to this phone? It stops on the other one',
@@ -25,6 +28,7 @@ const endedTexts = texts({
     retry: 'Повторить',
     ended: 'Эфир завершён',
     waits: 'Эфир ждёт вас ещё несколько минут',
+    peak: n => `Зрителей максимум: ${n}`,
     done: 'Готово',
     move: 'Перенести эфир сюда',
     moveQuestion: 'Перенести эфир на этот телефон? На другом он остановится',
@@ -44,7 +48,8 @@ export function Ended({ state, end, restart }: EndedProps) {
   const t = l10n.of(endedTexts)
   const { nav, page } = usePage()
   const { showConfirmDialog } = useDialogs()
-  const { endProgress, endedBy } = state
+  const { endProgress, endedBy, streamId } = state
+  const stream = useWatch(liveStreamProvider(streamId))
   if (endProgress === 'pending' || endProgress === 'failed')
     return (
       <div className={styles.ended}>
@@ -56,10 +61,12 @@ export function Ended({ state, end, restart }: EndedProps) {
         )}
       </div>
     )
-  const canGoOn = endProgress === 'none' && offersRestart(state)
+  // One that was never on air begins anew.
+  const isOver = stream?.status === 'ended' && stream.startedAt !== undefined
+  const canGoOn = endProgress === 'none' && offersRestart(state) && !isOver
   const isElsewhere = canGoOn && endedBy instanceof ApiException && endedBy.code === 'live_elsewhere'
   const move = async () => {
-    if (await showConfirmDialog({ title: t.moveQuestion, confirm: t.move })) restart()
+    if (await showConfirmDialog({ title: t.moveQuestion, confirm: t.move, destructive: true })) restart()
   }
   const done = (
     <Button kind={canGoOn && !isElsewhere ? 'text' : 'filled'} onClick={() => nav.close(page)}>
@@ -69,8 +76,9 @@ export function Ended({ state, end, restart }: EndedProps) {
   return (
     <div className={styles.ended}>
       <VideoOff size={48} color="var(--accent)" aria-hidden="true" />
-      <h1>{endedBy && endProgress === 'none' ? userFacingMessage(l10n, endedBy) : t.ended}</h1>
-      {canGoOn && !isElsewhere && <p>{t.waits}</p>}
+      <h1>{endedBy && endProgress === 'none' && !isOver ? userFacingMessage(l10n, endedBy) : t.ended}</h1>
+      {canGoOn && !isElsewhere && stream?.status === 'live' && <p>{t.waits}</p>}
+      {!canGoOn && stream && <p>{t.peak(stream.peakViewers)}</p>}
       {canGoOn && !isElsewhere && <Button onClick={restart}>{t.goOn}</Button>}
       {done}
       {isElsewhere && (

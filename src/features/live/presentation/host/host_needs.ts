@@ -1,5 +1,6 @@
 import type { LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
 import type { LiveRepository } from '../../data/live_repository'
+import type { LiveHostTrouble } from '../../domain/live_host_state'
 import type { LiveMedia } from '../../domain/live_media'
 
 export interface HostNeeds {
@@ -14,6 +15,10 @@ export interface HostNeeds {
   readonly heartbeatInterval: () => number
   /** Whether the member may hear others. */
   readonly mayPlay: () => boolean
+  /** The stream is over, for all. */
+  readonly hasEnded: () => void
+  /** What the host would not see by themself. */
+  readonly tell: (trouble: LiveHostTrouble) => void
   /** The service knows better whether the member has Tavo+. */
   readonly doubtTavoPlus: () => void
 }

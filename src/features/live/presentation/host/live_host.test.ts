@@ -71,6 +71,8 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
     registerCapture: yieldCapture => coordinator.registerLive(yieldCapture),
     heartbeatInterval: () => 10_000,
     mayPlay: () => true,
+    hasEnded: () => {},
+    tell: ({ trouble }) => void asked.push(`${trouble}!`),
     doubtTavoPlus: () => void asked.push('Tavo+?'),
   })
   void host.open()
@@ -120,7 +122,7 @@ test.each<[string, Case]>([
     {
       next: ({ media }) => media.drop('microphone'),
       state: { phase: 'live', microphoneOn: false },
-      asked: 'start Songs, ready c1, heartbeat',
+      asked: 'start Songs, ready c1, heartbeat, noMicrophone!',
     },
   ],
   [

@@ -1,5 +1,7 @@
+import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
-import { UserFacingError } from '@/core/errors/user_facing_error'
+import { UserFacingError, userFacingMessage } from '@/core/errors/user_facing_error'
+import { localizationsProvider } from '@/core/l10n/localizations'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import {
   CaptureBusy,
@@ -13,6 +15,7 @@ import { ownApiClientProvider } from '@/core/providers'
 import { shared } from '@/core/runs'
 import { entitlementProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { Controller, controllerProvider } from '@/platform/container/container'
+import { askBeforeLeaving } from '@/platform/leaving'
 import { Turns } from '@/platform/turns'
 import { liveMediaFactoryProvider } from '../../data/live_media_factory'
 import { LiveRepository } from '../../data/live_repository'
@@ -21,6 +24,7 @@ import { liveLimitsProvider } from '../../domain/live_limits'
 import { type LiveMedia, LiveMediaException } from '../../domain/live_media'
 import type { LivePublishingHealth } from '../../domain/live_session'
 import type { LiveVisibility } from '../../domain/live_stream'
+import { liveTitleProvider } from '../live_lines'
 import { livePlaybackFocusProvider } from '../live_playback_focus'
 import { reportRecoveryExhausted } from '../live_rejoin'
 import { saysStreamEnded } from '../live_room'
@@ -42,6 +46,8 @@ export class LiveHost extends Controller<LiveHostState> {
   #work: Promise<unknown> = Promise.resolve()
   /** A call has the camera, or nobody is there any more. */
   #hasYielded = false
+  /** With its page, a broadcast would stop. */
+  #stopAsking = () => {}
 
   constructor(needs: HostNeeds) {
     super({ phase: 'opening', endProgress: 'none', microphoneOn: true, resumed: false })
@@ -63,7 +69,9 @@ export class LiveHost extends Controller<LiveHostState> {
 
   readonly toggleMicrophone = async () => {
     const microphoneOn = !this.state.microphoneOn
-    await this.#media?.setMicrophone(microphoneOn)
+    await this.#media?.setMicrophone(microphoneOn).catch(() => {
+      throw new LiveHostTrouble('noMicrophone')
+    })
     this.#isHeard(microphoneOn)
   }
 
@@ -75,7 +83,7 @@ export class LiveHost extends Controller<LiveHostState> {
     try {
       await this.#giveBack()
       await this.#ownership?.end()
-      this.#become({ endProgress: 'confirmed' })
+      this.#isOver()
     } catch (error) {
       this.#become({ endProgress: 'failed' })
       throw error
@@ -85,7 +93,7 @@ export class LiveHost extends Controller<LiveHostState> {
   /** The service has ended it. */
   readonly confirmEnd = async () => {
     this.#ownership = undefined
-    this.#become({ phase: 'ended', endProgress: 'confirmed' })
+    this.#isOver()
     await this.#giveBack().catch(error => reporter.reportError(error, 'releasing ended live host'))
   }
 
@@ -107,6 +115,7 @@ export class LiveHost extends Controller<LiveHostState> {
       await this.#media?.leave()
     }
     this.#presence.stop()
+    this.#stopAsking()
     this.#capture.retire(release).catch(error => reporter.reportError(error, 'releasing live host capture'))
     if (this.#ownership) void this.#release(this.#ownership)
   }
@@ -121,6 +130,11 @@ export class LiveHost extends Controller<LiveHostState> {
     if (this.isCurrent) this.state = { ...this.state, ...news }
   }
 
+  #isOver() {
+    this.#become({ phase: 'ended', endProgress: 'confirmed' })
+    this.#needs.hasEnded()
+  }
+
   #do<T>(work: () => Promise<T>): Promise<T> {
     const doing = work()
     this.#work = doing.catch(() => {})
@@ -132,7 +146,7 @@ export class LiveHost extends Controller<LiveHostState> {
       const media = await this.#needs.makeMedia()
       this.#media = media
       if (!(await this.#capture.activateAfterRecovery(() => this.#isThere))) return
-      media.listenToDrops(drop => (drop === 'microphone' ? this.#isHeard(false) : void this.#return()))
+      media.listenToDrops(drop => (drop === 'microphone' ? this.#isMute() : void this.#return()))
       this.focusChanged()
       await media.openCamera()
       if (this.#isThere) this.#become({ phase: 'preview', media })
@@ -185,6 +199,8 @@ export class LiveHost extends Controller<LiveHostState> {
 
   #isLive(news: Partial<LiveHostState> = {}) {
     this.#become({ phase: 'live', ...news })
+    this.#stopAsking()
+    this.#stopAsking = askBeforeLeaving()
     this.#stayPresent()
     if (news.resumed !== false) this.#announceMicrophone()
   }
@@ -233,6 +249,11 @@ export class LiveHost extends Controller<LiveHostState> {
     })
   }
 
+  #isMute() {
+    this.#isHeard(false)
+    this.#needs.tell(new LiveHostTrouble('noMicrophone'))
+  }
+
   /** In the order of the taps, each as it is by then. */
   #isHeard(microphoneOn: boolean) {
     this.#become({ microphoneOn })
@@ -262,6 +283,7 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   async #giveBack() {
+    this.#stopAsking()
     this.#presence.stop()
     await this.#media?.leave()
     this.#capture.deactivate()
@@ -294,6 +316,9 @@ export const liveHostProvider = controllerProvider('liveHost', ref => {
     registerCapture: yieldCapture => capture.registerLive(yieldCapture),
     heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
     mayPlay: () => ref.read(livePlaybackFocusProvider).mayPlay,
+    hasEnded: () => ref.read(liveTitleProvider.controller).write(''),
+    tell: trouble =>
+      void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
     doubtTavoPlus: () => ref.invalidate(entitlementProvider),
   })
   ref.listen(livePlaybackFocusProvider, () => host.focusChanged())

@@ -8,6 +8,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useGuard } from '@/platform/navigation/use_page'
+import { liveTitleProvider } from '../live_lines'
 import { liveGuestsProvider } from '../live_room'
 import { useStreamScreen } from '../use_stream_screen'
 import styles from '../widgets/live_screen.module.css'
@@ -41,7 +42,8 @@ export default function LiveHostScreen() {
   const scope = useScope()
   const state = useWatch(liveHostProvider)
   const host = useOperations(liveHostProvider)
-  const [title, setTitle] = useState('')
+  const { text: title } = useWatch(liveTitleProvider)
+  const { write: setTitle } = useOperations(liveTitleProvider)
   /** The stream is to go on as soon as there is a picture again. */
   const [isRestarting, setRestarting] = useState(false)
   const { phase, media, streamId, resumed } = state
@@ -72,7 +74,7 @@ export default function LiveHostScreen() {
     <div className={styles.screen}>
       <KeepScreenOn />
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
-      {isOnAir && <div className={styles.shades} />}
+      {phase !== 'ended' && <div className={styles.shades} />}
       <div className={styles.over}>
         {isOnAir && streamId ? (
           <Broadcast state={state} streamId={streamId} end={end} host={host} />

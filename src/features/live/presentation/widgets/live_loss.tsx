@@ -2,10 +2,12 @@ import { Button } from '@/app/widgets/button/button'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveViewing } from '../../domain/live_viewing'
 import { newStreamLocation } from '../../live_locations'
+import { liveTitleProvider } from '../live_lines'
+import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import styles from './live_screen.module.css'
 
@@ -31,7 +33,9 @@ export const whyLost = (l10n: AppLocalizations, viewing: LiveViewing) =>
 export function LiveLoss({ streamId }: { streamId: string }) {
   const l10n = useLocalizations()
   const t = l10n.of(lossTexts)
-  const { nav, page } = usePage()
+  const { nav } = usePage()
+  const scope = useScope()
+  const title = useOperations(liveTitleProvider)
   const viewing = useWatch(liveViewerProvider(streamId))
   const viewer = useOperations(liveViewerProvider(streamId))
   if (viewing.phase === 'reconnecting')
@@ -43,8 +47,9 @@ export function LiveLoss({ streamId }: { streamId: string }) {
   if (viewing.phase !== 'lost') return null
   const { error } = viewing
   const host = () => {
-    nav.close(page)
-    void nav.push(newStreamLocation())
+    const { value: room } = scope.read(liveRoomProvider(streamId))
+    if (room) title.write(room.stream.title)
+    nav.replace(newStreamLocation())
   }
   return (
     <div className={styles.loss} role="status">

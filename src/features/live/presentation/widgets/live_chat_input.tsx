@@ -72,7 +72,6 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
     setCursor(next.current)
     next.current = undefined
   })
-  const people = useWatch(liveMentionUsersProvider(streamId))
   const mention = isTyping && cursor !== undefined ? findMentionAt(text, cursor) : undefined
 
   const put = (change: (selected: Selected) => Selected): boolean => {
@@ -108,7 +107,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
           ))}
         </div>
       )}
-      {mention && <Names people={people} query={mention.query} nobody={t.nobody} choose={address} />}
+      {mention && <Names streamId={streamId} query={mention.query} nobody={t.nobody} choose={address} />}
       <form
         className={styles.field}
         onSubmit={event => {
@@ -138,14 +137,15 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
 }
 
 interface NamesProps {
-  people: readonly { readonly id: string; readonly username?: string }[]
+  streamId: string
   query: string
   nobody: string
   choose: (username: string) => void
 }
 
 /** Whom the member may mean. */
-function Names({ people, query, nobody, choose }: NamesProps) {
+function Names({ streamId, query, nobody, choose }: NamesProps) {
+  const people = useWatch(liveMentionUsersProvider(streamId))
   const names = people
     .flatMap(({ username }) => (username?.toLowerCase().startsWith(query.toLowerCase()) ? username : []))
     .slice(0, mostNames)

@@ -1,8 +1,12 @@
-import { useMemo } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { useWatch } from '@/platform/container/react'
-import { liveChatProvider, liveMentionUsersProvider } from '../live_lines'
-import { liveRoomProvider } from '../live_room'
+import { after } from '@/platform/timers'
+import type { ShownLiveMessage } from '../../domain/live_line'
+import { addresses } from '../../domain/live_mentions'
+import { liveChatProvider } from '../live_lines'
+import { liveStreamProvider } from '../live_room'
 import styles from './live_chat.module.css'
 import { LiveChatRow } from './live_chat_row'
 
@@ -10,29 +14,48 @@ import { LiveChatRow } from './live_chat_row'
 export function LiveChatList({ streamId }: { streamId: string }) {
   const messages = useWatch(liveChatProvider(streamId))
   const ownUsername = useWatch(myAccountProvider, ({ value }) => value?.username)
-  const hostId = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.id)
-  const guests = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.guests)
-  const users = useWatch(liveMentionUsersProvider(streamId))
-  const names = users.map(each => each.username!.toLowerCase()).join()
-  // The same people in another order draw no row anew.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the names stand for the users
-  const people = useMemo(() => new Map(users.map(each => [each.username!.toLowerCase(), each])), [names])
+  const hostId = useWatch(liveStreamProvider(streamId), stream => stream?.host.id)
+  const guests = useWatch(liveStreamProvider(streamId), stream => stream?.guests)
   const placeOf = (id: string) =>
     id === hostId ? 'host' : guests?.some(each => each.id === id) ? 'guest' : undefined
   if (messages.length === 0) return null
   return (
-    <div className={styles.list} role="log">
-      <div>
-        {messages.map(message => (
-          <LiveChatRow
-            key={message.id}
-            message={message}
-            place={placeOf(message.author.id)}
-            ownUsername={ownUsername}
-            people={people}
-          />
-        ))}
+    <>
+      <div className={styles.list} role="log" aria-live="off">
+        <div>
+          {messages.map(message => (
+            <LiveChatRow
+              key={message.id}
+              message={message}
+              place={placeOf(message.author.id)}
+              ownUsername={ownUsername}
+            />
+          ))}
+        </div>
       </div>
-    </div>
+      <LastSaid messages={messages} ownUsername={ownUsername} />
+    </>
   )
+}
+
+/** In milliseconds: whoever listens to the screen could follow a chat with such pauses. */
+const pause = 2_000
+
+interface LastSaidProps {
+  messages: readonly ShownLiveMessage[]
+  ownUsername: string | undefined
+}
+
+/** Read out, unless all talk at once. What is for the member comes at any time. */
+function LastSaid({ messages, ownUsername }: LastSaidProps) {
+  const last = messages.findLast(({ author }) => author.username !== ownUsername)
+  const [said, say] = useState(last)
+  const follow = useEffectEvent(() => {
+    if (last && addresses(last.text, ownUsername)) return say(last)
+    return after(pause, () => say(last))
+  })
+  const lastId = last?.id
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each line begins the pause anew
+  useEffect(follow, [lastId])
+  return <Spoken isNews>{said && `${said.author.displayName}: ${said.text}`}</Spoken>
 }

@@ -9,14 +9,13 @@ import { useUserActions } from '@/core/errors/react'
 
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { UserSummary } from '@/features/people/domain/user_summary'
 import { ProfileLink } from '@/features/people/presentation/profile_link'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
 import { chatNameColor } from '../../domain/chat_name_color'
 import type { ShownLiveMessage } from '../../domain/live_line'
-import { findMentions } from '../../domain/live_mentions'
-import { liveLinesProvider } from '../live_lines'
+import { addresses, findMentions } from '../../domain/live_mentions'
+import { liveLinesProvider, liveMentionUsersProvider } from '../live_lines'
 import styles from './live_chat.module.css'
 
 const rowTexts = texts({
@@ -41,42 +40,38 @@ interface LiveChatRowProps {
   /** Of the author, on stage. */
   place: 'host' | 'guest' | undefined
   ownUsername: string | undefined
-  /** By their names, in small letters. */
-  people: ReadonlyMap<string, UserSummary>
 }
 
-export const LiveChatRow = memo(function LiveChatRow({
-  message,
-  place,
-  ownUsername,
-  people,
-}: LiveChatRowProps) {
+export const LiveChatRow = memo(function LiveChatRow({ message, place, ownUsername }: LiveChatRowProps) {
   const t = useTexts(rowTexts)
   const { author, text, delivery } = message
-  const mentions = findMentions(text)
+  // One that can be pressed as a whole has nothing else to press.
+  const isLink = delivery !== 'failed'
   const highlight = author.hasTavoPlus ? (author.commentHighlight ?? 'gold') : undefined
   const color = highlight
     ? tavoPlusTones[highlight].light
     : place === 'host'
       ? tavoPlusTones.gold.light
       : chatNameColor(author.id)
-  const isMeant = mentions.some(({ query }) => query.toLowerCase() === ownUsername?.toLowerCase())
   const line = (
     <PremiumCommentFrame color={highlight} radius={10}>
       <p
         className={styles.row}
-        data-meant={isMeant || undefined}
+        data-meant={addresses(text, ownUsername) || undefined}
         data-premium={highlight && true}
         data-waiting={delivery && true}
       >
         {highlight && <UserAvatar user={author} size={21} />}
         {place && <Video size={14} color={color} role="img" aria-label={t[place]} />}
         <strong style={{ '--name': color } as CSSProperties}>
-          <UserNameSpan user={author} isLink />
+          <UserNameSpan user={author} isLink={isLink} />
         </strong>{' '}
-        <Words text={text} mentions={mentions} people={people} />
+        <Words message={message} isLink={isLink} />
         {delivery === 'failed' && (
-          <CircleAlert size={14} color="var(--red)" role="img" aria-label={t.notSent} />
+          <span className={styles.not_sent}>
+            {'\u00a0'}
+            <CircleAlert size={14} color="var(--red)" role="img" aria-label={t.notSent} />
+          </span>
         )}
       </p>
     </PremiumCommentFrame>
@@ -84,24 +79,37 @@ export const LiveChatRow = memo(function LiveChatRow({
   return delivery === 'failed' ? <Failed id={message.id}>{line}</Failed> : line
 })
 
-interface WordsProps extends Pick<LiveChatRowProps, 'people'> {
-  text: string
-  mentions: ReturnType<typeof findMentions>
+interface WordsProps {
+  message: ShownLiveMessage
+  isLink: boolean
 }
 
-function Words({ text, mentions, people }: WordsProps) {
+function Words({ message: { text, streamId }, isLink }: WordsProps) {
   const parts: ReactNode[] = []
   let at = 0
-  for (const { start, end, query } of mentions) {
+  for (const { start, end, query } of findMentions(text)) {
     const words = text.slice(start, end)
-    const user = people.get(query.toLowerCase())
     parts.push(
       text.slice(at, start),
-      <b key={start}>{user ? <ProfileLink user={user}>{words}</ProfileLink> : words}</b>,
+      <b key={start}>{isLink ? <Mentioned streamId={streamId} name={query} words={words} /> : words}</b>,
     )
     at = end
   }
   return [...parts, text.slice(at)]
+}
+
+interface MentionedProps {
+  streamId: string
+  name: string
+  words: string
+}
+
+/** Leads to whoever is there by that name. */
+function Mentioned({ streamId, name, words }: MentionedProps) {
+  const user = useWatch(liveMentionUsersProvider(streamId), people =>
+    people.find(each => each.username?.toLowerCase() === name.toLowerCase()),
+  )
+  return user ? <ProfileLink user={user}>{words}</ProfileLink> : words
 }
 
 /** A tap sends it again. */

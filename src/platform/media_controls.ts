@@ -22,9 +22,12 @@ export function offerMediaControls({ title, isMicrophoneOn, isCameraOn, run }: M
   }
   session.metadata = new MediaMetadata({ title })
   for (const [action, handler] of Object.entries(run)) handle(action, handler)
-  // A switch is not shown before it has a state.
-  void session.setMicrophoneActive?.(isMicrophoneOn ?? false)
-  void session.setCameraActive?.(isCameraOn ?? false)
+  // A switch is not shown before it has a state. Some browsers promise one, and refuse it to a page in the background.
+  const shown = [
+    session.setMicrophoneActive?.(isMicrophoneOn ?? false),
+    session.setCameraActive?.(isCameraOn ?? false),
+  ]
+  void Promise.allSettled(shown)
   return () => {
     session.metadata = null
     for (const action of Object.keys(run)) handle(action, null)

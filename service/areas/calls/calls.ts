@@ -218,7 +218,7 @@ export class Calls {
     // Whoever hears first that the room is gone takes that for a lost line.
     setTimeout(() => this.#rooms.deleteRoom(call.id), 1000).unref()
     const { id: callId, kind, callerId, answeredAt, endedAt } = call
-    const durationSeconds = answeredAt && Math.round((endedAt - answeredAt) / 1000)
+    const durationSeconds = answeredAt && Math.floor((endedAt - answeredAt) / 1000)
     this.#chats.put(this.#chats.of(callerId, call.conversationId), callerId, {
       kind: 'CALL',
       record: { callId, kind, status, callerId, ...(durationSeconds !== undefined && { durationSeconds }) },

@@ -11,6 +11,7 @@ import {
 } from '@livekit/protocol'
 import { WebSocketServer } from 'ws'
 import { MediaPort } from './media_port'
+import { listenTo } from './participant'
 import type { Pass, Source } from './pass'
 import { perform } from './performer'
 import type { Recording } from './recording'
@@ -31,15 +32,17 @@ export class Hall {
   }
 
   enter(pass: Pass, query: URLSearchParams, request: IncomingMessage, wire: Duplex, head: Buffer) {
-    this.#sockets.handleUpgrade(request, wire, head, socket => {
-      const { reconnect, participantSid, publisherOffer } = readJoinRequest(query)
-      if (!reconnect) return this.#roomOf(pass).join(pass, publisherOffer, socket)
-      if (pass.participant?.id === participantSid) return pass.participant.resume(socket)
-      // Its place is gone: it has to come in anew.
-      const value = { reason: DisconnectReason.STATE_MISMATCH, action: LeaveRequest_Action.RECONNECT }
-      socket.send(new SignalResponse({ message: { case: 'leave', value } }).toBinary())
-      socket.close()
-    })
+    this.#sockets.handleUpgrade(request, wire, head, socket =>
+      listenTo(socket, () => {
+        const { reconnect, participantSid, publisherOffer } = readJoinRequest(query)
+        if (!reconnect) return this.#roomOf(pass).join(pass, publisherOffer, socket)
+        if (pass.participant?.id === participantSid) return pass.participant.resume(socket)
+        // Its place is gone: it has to come in anew.
+        const value = { reason: DisconnectReason.STATE_MISMATCH, action: LeaveRequest_Action.RECONNECT }
+        socket.send(new SignalResponse({ message: { case: 'leave', value } }).toBinary())
+        socket.close()
+      }),
+    )
   }
 
   /** Without a client: a recording speaks for them. */

@@ -1,4 +1,5 @@
 // What the rooms say to a client; pictures and sounds come to them in journeys/media_rooms.spec.ts.
+import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import {
   AddTrackRequest,
@@ -15,7 +16,6 @@ import { expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { testService } from '../../testing'
 import { MediaRooms } from './media_rooms'
-import type { Source } from './pass'
 
 let rooms!: MediaRooms
 const { address } = testService({
@@ -27,14 +27,18 @@ const { address } = testService({
   },
 })
 
-/** A client without media: it offers what a browser has offered once. */
-async function enter(member: string, sends: Source[] = ['camera', 'microphone']) {
-  const request = new WrappedJoinRequest({ joinRequest: new JoinRequest().toBinary() })
+function connect(member: string, request: string | Uint8Array) {
   const query = new URLSearchParams({
-    access_token: rooms.token('room', member, sends),
-    join_request: Buffer.from(request.toBinary()).toString('base64url'),
+    access_token: rooms.token('room', member, ['camera', 'microphone']),
+    join_request: Buffer.from(request).toString('base64url'),
   })
-  const socket = new WebSocket(`${address().replace('http', 'ws')}/rtc/v1?${query}`)
+  return new WebSocket(`${address().replace('http', 'ws')}/rtc/v1?${query}`)
+}
+
+/** A client without media: it offers what a browser has offered once. */
+async function enter(member: string) {
+  const request = new WrappedJoinRequest({ joinRequest: new JoinRequest().toBinary() })
+  const socket = connect(member, request.toBinary())
   const heard: SignalResponse['message'][] = []
   socket.on('message', (data: Buffer) => heard.push(SignalResponse.fromBinary(data).message))
   const say = (message: SignalRequest['message']) =>
@@ -44,6 +48,7 @@ async function enter(member: string, sends: Source[] = ['camera', 'microphone'])
     vi.waitFor(() => expect(heard.map(each => each.case as string)).toContain(what), { timeout: 30_000 })
   await hears('join')
   return {
+    socket,
     hears,
     announce(cid: string, type: TrackType, codec = '') {
       const source = type === TrackType.VIDEO ? TrackSource.CAMERA : TrackSource.MICROPHONE
@@ -95,4 +100,17 @@ test.each([
   expect(sent()).toEqual([...ofBoris, 'anna camera'])
   rooms.deleteRoom('room')
   expect(sent()).toEqual([])
+})
+
+test('who talks nonsense loses their own line, and nobody else does', async () => {
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const [anna, boris] = [await enter('anna'), await enter('boris')]
+  const stranger = connect('stranger', 'nonsense')
+  await once(stranger, 'close')
+  anna.socket.send(Buffer.from('nonsense'))
+  await once(anna.socket, 'close')
+  boris.announce(sound, TrackType.AUDIO)
+  await boris.hears('trackPublished')
+  expect(complaints).toHaveBeenCalledTimes(2)
+  rooms.deleteRoom('room')
 })

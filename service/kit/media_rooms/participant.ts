@@ -28,6 +28,16 @@ type Message = NonNullable<NonNullable<ConstructorParameters<typeof SignalRespon
 
 export const sources = { camera: TrackSource.CAMERA, microphone: TrackSource.MICROPHONE }
 
+/** Whoever talks nonsense loses their own line, and nobody else does. */
+export function listenTo(socket: WebSocket, act: () => void) {
+  try {
+    act()
+  } catch (error) {
+    console.error('Not understood in a media room', error)
+    socket.terminate()
+  }
+}
+
 /** A member in a room: what they may do there, and what they and the service tell each other. */
 export class Participant {
   readonly id = makeId('PA_')
@@ -101,7 +111,8 @@ export class Participant {
   attach(socket: WebSocket) {
     clearTimeout(this.#departure)
     this.#socket = socket
-    socket.on('message', (data: Buffer) => this.#hear(SignalRequest.fromBinary(data)))
+    socket.on('message', (data: Buffer) => listenTo(socket, () => this.#hear(SignalRequest.fromBinary(data))))
+    socket.on('error', () => {})
     socket.on('close', () => {
       if (this.#socket !== socket || this.isGone) return
       this.#departure = setTimeout(

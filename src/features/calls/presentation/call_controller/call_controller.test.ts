@@ -68,10 +68,19 @@ interface Needs {
   /** In milliseconds. */
   slow?: Record<string, number>
   fails?: Record<string, Error>
+  /** Only the first time. */
+  failsOnce?: Record<string, Error>
 }
 
-const stageOf = ({ slow = {}, fails = {} }: Needs = {}) =>
-  new Stage({ delay: what => slow[what] ?? 10, problem: what => fails[what] })
+const stageOf = ({ slow = {}, fails = {}, failsOnce = {} }: Needs = {}) =>
+  new Stage({
+    delay: what => slow[what] ?? 10,
+    problem(what) {
+      const once = failsOnce[what]
+      delete failsOnce[what]
+      return once ?? fails[what]
+    },
+  })
 
 const busyDevices = new CaptureBusy()
 const noLine = new ApiException({})
@@ -223,6 +232,18 @@ test.each<[string, string, string, Needs?]>([
     'one call has two reports',
     'they call, come back, 500, come back, 500, decline',
     'incoming, idle | declined',
+  ],
+  [
+    'hung up in a tunnel, and called again',
+    'call, 500, they accept, 500, hang up, 3000, call, 500, hang up',
+    'dialing, calling, connected, ended, idle, dialing, calling, ended, idle | ended | cancelled',
+    { failsOnce: { hangUp: noLine } },
+  ],
+  [
+    'hung up in a tunnel',
+    'call, 500, they accept, 500, hang up, 3000, come back',
+    'dialing, calling, connected, ended, idle | ended',
+    { failsOnce: { hangUp: noLine } },
   ],
   [
     'cancelled while it waits for that',

@@ -125,6 +125,7 @@ export class CallController extends Controller<CallSession> {
 
   /** Something may have happened that was not heard: a call that rings, or what became of this one. */
   readonly catchUp = async () => {
+    void this.#needs.farewells.said()
     try {
       if (this.#isBusy) return await look(this.#call!, this.#needs)
       for (const each of await this.#needs.service.ringing()) if (this.isCurrent) this.#ring(each)
@@ -178,7 +179,7 @@ export class CallController extends Controller<CallSession> {
 
   #refuse(call: OneCall) {
     const { id } = call
-    if (id !== undefined) this.#needs.farewells.say(this.#needs.service.decline(id))
+    if (id !== undefined) this.#needs.farewells.say(() => this.#needs.service.decline(id))
   }
 
   async #change(turn: (media: CallMedia) => Promise<void>) {

@@ -1,26 +1,31 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import { ApiException } from '@/core/network/api_exception'
+import { shared } from '@/core/runs'
 
 /** What the service is still to hear of calls that are over. Until then it takes the next one for a second one. */
 export class Farewells {
-  #all: Promise<unknown> = Promise.resolve()
+  readonly #unsaid = new Set<() => Promise<void>>()
 
-  /** Never fails: what is not delivered, the service finds out by itself. */
-  say(farewell: Promise<unknown>) {
-    const said = farewell.catch(error => {
-      if (error instanceof UserFacingError)
-        reporter.recordMessage(`call request not delivered, the server ends the call itself: ${error}`)
-      else reporter.reportError(error, 'ending a call at the service')
+  /** What gets no answer is said again later. */
+  say(farewell: () => Promise<unknown>) {
+    const say = shared(async () => {
+      try {
+        await farewell()
+      } catch (error) {
+        if (error instanceof UserFacingError)
+          reporter.recordMessage(`call request not delivered, the server ends the call itself: ${error}`)
+        else reporter.reportError(error, 'ending a call at the service')
+        if (error instanceof ApiException && error.statusCode === undefined) return
+      }
+      this.#unsaid.delete(say)
     })
-    this.#all = Promise.all([this.#all, said])
+    this.#unsaid.add(say)
+    void say()
   }
 
-  /** Settles when nothing is left to say. */
+  /** Settles when the service knows all, or cannot be reached. */
   async said(): Promise<void> {
-    let all: unknown
-    while (all !== this.#all) {
-      all = this.#all
-      await all
-    }
+    await Promise.all([...this.#unsaid].map(say => say()))
   }
 }

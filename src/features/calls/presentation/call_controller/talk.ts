@@ -31,7 +31,7 @@ export async function talk(
   // Also when the answer comes after the end.
   call.atEnd(({ isKnown }) => {
     const owned = ownership.catch(() => undefined)
-    farewells.say(owned.then(each => (isKnown ? undefined : each?.end())))
+    if (!isKnown) farewells.say(async () => (await owned)?.end())
   })
   const { call: info, connection } = await call.still(joined)
   call.learn({ call: info })

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { PipMinimiseButton } from '@/app/widgets/pip/pip_minimise_button'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
@@ -11,6 +11,9 @@ export default function CallScreen() {
   const session = useWatch(callControllerProvider)
   const call = useOperations(callControllerProvider)
   const { phase } = session
+  // On its way out, the page still says how the call has ended.
+  const [shown, show] = useState(session)
+  if (phase !== 'idle' && session !== shown) show(session)
   const { nav, page } = usePage()
   // The last run of the app may have left it here. But a tap on a notification opens it before the call is known.
   useEffect(() => {
@@ -31,5 +34,5 @@ export default function CallScreen() {
         },
   )
   const key = callKeyOf(session)
-  return <CallView session={session} call={call} minimise={key && <PipMinimiseButton pipKey={key} />} />
+  return <CallView session={shown} call={call} minimise={key && <PipMinimiseButton pipKey={key} />} />
 }

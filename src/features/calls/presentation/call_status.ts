@@ -1,7 +1,7 @@
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
-import type { CallActive, CallEnd, CallSession } from '../domain/call_session'
+import type { CallEnd, CallSession } from '../domain/call_session'
 
 /** What a call is at, in words. Nothing while both talk: then its clock tells. */
 export function callStatus(l10n: AppLocalizations, session: CallSession): string | undefined {
@@ -17,16 +17,12 @@ export function callStatus(l10n: AppLocalizations, session: CallSession): string
     case 'answering':
       return t.connecting
     case 'active':
-      return lineStatus(l10n, session.line)
+      return session.line === 'connected' ? undefined : t[session.line]
     case 'finished':
       return typeof session.outcome === 'string'
         ? t[session.outcome]
         : userFacingMessage(l10n, session.outcome)
   }
-}
-
-export function lineStatus(l10n: AppLocalizations, line: CallActive['line']): string | undefined {
-  return line === 'connected' ? undefined : l10n.of(statusTexts)[line]
 }
 
 /** Whom the member talks to. */

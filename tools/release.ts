@@ -11,7 +11,7 @@ const rare =
   /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
 /** What is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
 const rareParts =
-  /\/features\/staff\/|\/features\/live\/(data\/room_live_media|presentation\/(host|live_viewer_screen|watched_stream_window))|\/livekit\/media_room\.|\/licences_screen\./
+  /\/features\/staff\/|\/features\/live\/(data\/room_live_media|presentation\/(host|live_viewer_screen|watched_stream_window))|\/livekit\/media_room\.|\/playlist_loader\.|\/licences_screen\./
 
 const rareModules = new Set<string>()
 

@@ -10,6 +10,7 @@ test('the lists name exactly the pictures and sounds that are there', () => {
     ...notes,
     ...tunes,
     ...talks,
+    ...talks.map(({ film }) => ({ file: film })),
     ...clips,
     ...clips.map(({ poster }) => ({ file: poster })),
   ]

@@ -805,7 +805,7 @@ export const tunes: Tune[] = [
 ]
 
 export const talks: Talk[] = [
-  { file: 'talks/by_the_fire.webm' },
-  { file: 'talks/under_the_lights.webm' },
-  { file: 'talks/in_the_snow.webm' },
+  { file: 'talks/by_the_fire.webm', film: 'talks/by_the_fire.mp4' },
+  { file: 'talks/under_the_lights.webm', film: 'talks/under_the_lights.mp4' },
+  { file: 'talks/in_the_snow.webm', film: 'talks/in_the_snow.mp4' },
 ]

@@ -38,4 +38,6 @@ export interface Tune {
 /** What somebody sends into a media room. `file` is its path from here. */
 export interface Talk {
   file: string
+  /** The path of the same for playlists. */
+  film: string
 }

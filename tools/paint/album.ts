@@ -265,7 +265,7 @@ export const clips = Object.entries(moving).map(
 
 /** What somebody shows and says while others watch: a clip and a voice note, over and over. */
 export const talks = [
-  { file: 'talks/by_the_fire.webm', clip: 'clips/campfire.mp4', note: 'notes/long_story.m4a' },
-  { file: 'talks/under_the_lights.webm', clip: 'clips/northern_lights.mp4', note: 'notes/in_passing.m4a' },
-  { file: 'talks/in_the_snow.webm', clip: 'clips/snowfall.mp4', note: 'notes/long_story.m4a' },
-]
+  { name: 'by_the_fire', clip: 'clips/campfire.mp4', note: 'notes/long_story.m4a' },
+  { name: 'under_the_lights', clip: 'clips/northern_lights.mp4', note: 'notes/in_passing.m4a' },
+  { name: 'in_the_snow', clip: 'clips/snowfall.mp4', note: 'notes/long_story.m4a' },
+].map(({ name, ...made }) => ({ file: `talks/${name}.webm`, film: `talks/${name}.mp4`, ...made }))

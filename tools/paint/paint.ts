@@ -135,16 +135,26 @@ async function note({ file, speech: spoken, hasWaveform }: (typeof notes)[number
 
 const tune = async ({ file, tune }: (typeof tunes)[number]): Promise<Tune> => press(file, play(tune))
 
-/** In the formats of media rooms. Whoever comes in waits for the next whole picture: there is one in each second. */
-async function talk({ file, clip, note }: (typeof talks)[number]): Promise<Talk> {
+/**
+ * In the formats of media rooms and of playlists. Whoever comes in waits for the next whole picture: rooms have one in
+ * each second, playlists at the beginning of each piece. There, sound and picture end together, or each new round would
+ * tear them apart.
+ */
+async function talk({ file, film, clip, note }: (typeof talks)[number]): Promise<Talk> {
   save(file, '')
   const over = '-stream_loop -1 -i'
-  const picture = '-vf scale=360:-2,fps=24 -c:v libvpx -b:v 260k -g 24 -deadline best -threads 1'
-  const sound = '-c:a libopus -b:a 24k -ac 1 -application voip -frame_duration 20'
-  const options = `-map 0:v -map 1:a -t 12 ${picture} ${sound} -fflags +bitexact`
-  const command = `-v error -y ${over} ${folder}${clip} ${over} ${folder}${note} ${options} ${folder}${file}`
-  execFileSync('ffmpeg', command.split(' '), { stdio: 'inherit' })
-  return { file }
+  const shown = '-vf scale=360:-2,fps=24'
+  const press = (to: string, seconds: number, picture: string, sound: string) => {
+    const options = `-map 0:v -map 1:a -t ${seconds} ${shown} ${picture} ${sound} -ac 1 -fflags +bitexact`
+    const command = `-v error -y ${over} ${folder}${clip} ${over} ${folder}${note} ${options} ${folder}${to}`
+    execFileSync('ffmpeg', command.split(' '), { stdio: 'inherit' })
+  }
+  const vp8 = '-c:v libvpx -b:v 260k -g 24 -deadline best -threads 1'
+  press(file, 12, vp8, '-c:a libopus -b:a 24k -application voip -frame_duration 20')
+  const pieces = '-g 48 -keyint_min 48 -sc_threshold 0 -bf 0'
+  const h264 = `-c:v libx264 -preset veryslow -pix_fmt yuv420p -b:v 260k -maxrate 330k -bufsize 330k ${pieces} -threads 1`
+  press(film, 8, h264, '-c:a aac -ar 48000 -b:a 32k -frames:a 375 -movflags +faststart')
+  return { file, film }
 }
 
 async function backdrop({ file, shot }: (typeof stillBackdrops)[number]) {

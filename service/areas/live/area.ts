@@ -4,6 +4,7 @@ import { firstStreams } from './first_streams'
 import { tellOfStreams } from './live_news'
 import { hearAudiences, liveControls, liveRoutes } from './live_routes'
 import { Performances } from './performances'
+import { playlistRoutes } from './playlists'
 import { Streams } from './streams'
 
 const area: MakeArea = world => {
@@ -13,6 +14,7 @@ const area: MakeArea = world => {
   return {
     routes: v1 => liveRoutes(v1, world),
     controls: control => liveControls(control, world),
+    outside: app => playlistRoutes(app, world),
     populate(beginning) {
       const first = firstStreams(beginning)
       streams.add(...first)

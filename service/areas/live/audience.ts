@@ -2,10 +2,17 @@ import { MediaRooms } from '../../kit/media_rooms/media_rooms'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import type { Holder } from '../accounts/logins'
+import { Performances } from './performances'
+import { Playlists } from './playlists'
 import { type Stream, Streams } from './streams'
+
+/** From so many viewers on, whoever comes watches from a playlist. */
+const crowded = 50
 
 /** Who watches, in the media room by one device each. */
 export class Audience {
+  /** How everybody watches who comes from now on; undefined: as the crowd has it. */
+  playback: 'webrtc' | 'hls' | undefined
   readonly #rooms: MediaRooms
   readonly #streams: Streams
   /** By stream and member: the login that came last. */
@@ -23,9 +30,19 @@ export class Audience {
   }
 
   /** `back`: after a loss. Somebody who has gone on at another device meanwhile is not torn away from there. */
-  join({ memberId, loginId }: Holder, stream: Stream, { back }: { back: boolean }) {
+  join(viewer: Holder, stream: Stream, how: { back: boolean }) {
     if (stream.endedAt) throw new Refusal(409, 'stream_ended')
     if (!stream.startedAt) throw new Refusal(409, 'live_media_not_ready')
+    this.world.part(Performances).begin(stream)
+    const isCrowded = this.#streams.viewersOf(stream) >= crowded
+    const kind = this.playback ?? (isCrowded ? 'hls' : 'webrtc')
+    // On stage one must be heard.
+    if (kind === 'hls' && !stream.guestIds.includes(viewer.memberId))
+      return { kind, url: this.world.part(Playlists).addressOf(stream) }
+    return { kind: 'webrtc', connection: this.#enter(viewer, stream, how) }
+  }
+
+  #enter({ memberId, loginId }: Holder, stream: Stream, { back }: { back: boolean }) {
     const place = `${stream.id} ${memberId}`
     if (back && (this.#devices.get(place) ?? loginId) !== loginId) throw new Refusal(409, 'live_elsewhere')
     this.#devices.set(place, loginId)

@@ -23,9 +23,17 @@ const titles = {
   ],
 }
 
-function firstStream({ chance, album }: Beginning, host: Member, guestIds: string[]): Stream {
+/** Of so many, the audience is too large for a media room. */
+const crowded = 2
+
+function firstStream(
+  { chance, album }: Beginning,
+  host: Member,
+  guestIds: string[],
+  isCrowded: boolean,
+): Stream {
   const age = chance.below(2 * hour)
-  const crowd = 3 + chance.below(900)
+  const crowd = isCrowded ? 100 + chance.below(800) : 3 + chance.below(40)
   return {
     id: datedId(idEpoch - age, chance),
     hostId: host.id,
@@ -47,7 +55,8 @@ function firstStream({ chance, album }: Beginning, host: Member, guestIds: strin
 
 export function firstStreams(beginning: Beginning): Stream[] {
   const { chance, friends } = beginning
-  return chance
-    .sample(friends, 11)
-    .map(each => firstStream(beginning, each, chance.happens(0.3) ? [chance.pick(friends).id] : []))
+  return chance.sample(friends, 11).map((each, i) => {
+    const guestIds = chance.happens(0.3) ? [chance.pick(friends).id] : []
+    return firstStream(beginning, each, guestIds, i < crowded)
+  })
 }

@@ -10,7 +10,8 @@ const { ask, join, address } = testService()
 const sockets: ReturnType<typeof io>[] = []
 afterEach(async () => {
   for (const socket of sockets.splice(0)) socket.close()
-  await ask('PUT', '/control/live', undefined, { hostAwayMs: 300_000, preparationMs: 60_000 })
+  const usual = { hostAwayMs: 300_000, preparationMs: 60_000, playback: 'webrtc' }
+  await ask('PUT', '/control/live', undefined, usual)
 })
 
 const start = (host: Member, fields: object = {}) =>
@@ -140,4 +141,45 @@ test.each([
   ['invalid_request', {}, { title: ' ' }],
 ])('a start is refused: %s', async (code, fields, wish) => {
   expect((await start(await join(fields), wish)).body).toMatchObject({ code })
+})
+
+test('a playlist leads to pieces of film, each under an address of its own, and ends with the stream', async () => {
+  const [host, viewer] = [await join(), await join()]
+  const { id, say } = await onAir(host)
+  await ask('PUT', '/control/live', undefined, { playback: 'hls' })
+  const { playback } = (await ask('POST', `/v1/live/${id}/join?protocol=presence-v1`, viewer)).body
+  expect(playback.kind).toBe('hls')
+  const read = async (url: string) => (await fetch(url)).text()
+  const addresses = (list: string) => list.split('\n').filter(each => each.startsWith('http'))
+  const [own] = addresses(await read(playback.url))
+  const list = await read(own!)
+  const pieces = addresses(list)
+  expect(pieces).toHaveLength(6)
+  expect(list).toContain('#EXT-X-DISCONTINUITY\n')
+  expect(list).not.toContain('#EXT-X-ENDLIST')
+  for (const [url, status] of [
+    [pieces[0]!, 200],
+    [list.match(/MAP:URI="(.*)"/)![1]!, 200],
+    [pieces[0]!.replace(/\?.*/, ''), 403],
+  ] as const)
+    expect((await fetch(url)).status).toBe(status)
+  await say('end')
+  expect(await read(own!)).toContain('#EXT-X-ENDLIST')
+})
+
+test('watched time only grows, and nobody has watched for longer than there was something', async () => {
+  const [host, viewer, other] = [await join(), await join(), await join()]
+  const { id, say } = await onAir(host)
+  const visitId = crypto.randomUUID()
+  const report = (playedMs: number, as = viewer) =>
+    ask('PUT', `/v1/live/${id}/visits/${visitId}`, as, { playedMs })
+  const watched = async () =>
+    (await ask('GET', `/control/live/watched?streamId=${id}&memberId=${viewer.id}`)).body.watchedMs
+  await report(3)
+  await report(2)
+  expect(await watched()).toBe(3)
+  expect((await report(5, other)).status).toBe(404)
+  await say('end')
+  expect((await report(3_600_000)).status).toBe(200)
+  expect(await watched()).toBeLessThan(60_000)
 })

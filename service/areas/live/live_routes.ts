@@ -7,8 +7,9 @@ import { Sanctions } from '../moderation/sanctions'
 import { Audience } from './audience'
 import { Broadcasts } from './broadcasts'
 import { LiveChat } from './live_chat'
-import { Performances } from './performances'
+import { Playlists } from './playlists'
 import { type Stream, Streams, timeOf } from './streams'
+import { Visits } from './visits'
 
 interface ForStream {
   Params: { id: string }
@@ -18,12 +19,13 @@ const pageSize = 200
 const protocol = oneOf('presence-v1')
 const connectionChecks = object({ connectionId: uuid })
 const maybeConnectionChecks = object({ connectionId: nullable(uuid) })
+const visitChecks = object({ playedMs: integer(0) })
 const microphoneChecks = object({ on: flag, connectionId: nullable(uuid) })
 
 export function liveRoutes(v1: FastifyInstance, world: World) {
   const { config } = world
   const [streams, broadcasts, audience] = [world.part(Streams), world.part(Broadcasts), world.part(Audience)]
-  const [chat, performances] = [world.part(LiveChat), world.part(Performances)]
+  const [chat, visits] = [world.part(LiveChat), world.part(Visits)]
   const seen = ({ memberId, params }: { memberId: string; params: { id: string } }) =>
     streams.seenBy(memberId, params.id)
   /** To others, a stream of somebody else has no such door. */
@@ -92,14 +94,19 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
     async request => {
       const stream = seen(request)
       const { connectionId, back } = request.query
-      const connection =
+      const playback =
         stream.hostId === request.memberId
-          ? broadcasts.rejoin(request, stream, connectionId)
+          ? { kind: 'webrtc', connection: broadcasts.rejoin(request, stream, connectionId) }
           : audience.join(request, stream, { back: back === 'true' })
-      performances.begin(stream)
-      return { stream: streams.view(stream), playback: { kind: 'webrtc', connection }, onAir: false }
+      return { stream: streams.view(stream), playback, onAir: false }
     },
   )
+  v1.put<{ Params: { id: string; visitId: string } }>('/live/:id/visits/:visitId', async request => {
+    const stream = seen(request)
+    const visitId = expect(uuid, request.params.visitId)
+    visits.report(stream, request.memberId, visitId, expect(visitChecks, request.body).playedMs)
+    return {}
+  })
   v1.get<ForStream & { Querystring: { after?: string } }>('/live/:id/chat', async request => {
     const stream = seen(request)
     const { after = '' } = request.query
@@ -133,14 +140,22 @@ export function hearAudiences(world: World) {
 const controlChecks = object({
   hostAwayMs: optional(integer(0, 3_600_000)),
   preparationMs: optional(integer(0, 3_600_000)),
+  playback: optional(oneOf('webrtc', 'hls')),
+  hlsStopped: optional(flag),
 })
 
 export function liveControls(control: FastifyInstance, world: World) {
   control.put('/live', async ({ body }) => {
-    const { hostAwayMs, preparationMs } = expect(controlChecks, body)
+    const { hostAwayMs, preparationMs, playback, hlsStopped } = expect(controlChecks, body)
     const broadcasts = world.part(Broadcasts)
     if (hostAwayMs !== undefined) broadcasts.hostAwayMs = hostAwayMs
     if (preparationMs !== undefined) broadcasts.preparationMs = preparationMs
+    if (playback !== undefined) world.part(Audience).playback = playback
+    if (hlsStopped !== undefined) world.part(Playlists).setStopped(hlsStopped)
     return {}
+  })
+  control.get<{ Querystring: { streamId: string; memberId: string } }>('/live/watched', async ({ query }) => {
+    const stream = world.part(Streams).seenBy(query.memberId, query.streamId)
+    return { watchedMs: world.part(Visits).watchedMs(stream, query.memberId) }
   })
 }

@@ -22,14 +22,18 @@ export class Performances {
     this.#audience = friends.filter(({ id }) => !streams.some(({ hostId }) => hostId === id))
   }
 
+  /** What is shown of a stream where no camera can be. */
+  talkOf(stream: Stream) {
+    return talks.at([...this.#ofMembers].indexOf(stream) % talks.length)!
+  }
+
   begin(stream: Stream) {
     if (!this.#ofMembers.has(stream) || this.#running.has(stream)) return
     this.#running.add(stream)
     const rooms = this.world.part(MediaRooms)
     const { id, hostId } = stream
-    const talk = talks[[...this.#ofMembers].indexOf(stream) % talks.length]!
     const token = rooms.token(id, hostId, ['camera', 'microphone'])
-    void rooms.perform(token, fileOf(talk.file), ['camera', 'microphone'])
+    void rooms.perform(token, fileOf(this.talkOf(stream).file), ['camera', 'microphone'])
     const stopTalking = smallTalk(this.world, stream, this.#audience)
     const rest = setInterval(() => {
       if (this.world.part(Streams).audienceOf(stream).members.length > 0 && !stream.endedAt) return

@@ -3,7 +3,7 @@ import { Chance } from '../../kit/random'
 import type { World } from '../../world'
 import type { Member } from '../people/members'
 import { LiveChat } from './live_chat'
-import type { Stream } from './streams'
+import { type Stream, Streams } from './streams'
 
 const remarks = {
   en: [
@@ -36,7 +36,10 @@ const remarks = {
   ],
 }
 
-/** A line every few seconds by those who speak the host's language, until the returned function is called. */
+/**
+ * Every few seconds a line by those who speak the host's language, and somebody else comes or goes, until the returned
+ * function is called.
+ */
 export function smallTalk(world: World, stream: Stream, people: readonly Member[]): () => void {
   const chance = new Chance(stream.id)
   const host = world.members.get(stream.hostId)
@@ -50,6 +53,8 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
     const author = chance.pick(regulars)
     const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')
     world.part(LiveChat).put(stream, author.id, remark)
+    stream.crowd = Math.max(1, stream.crowd + chance.below(5) - 2)
+    world.part(Streams).count(stream)
     wait()
   }
   const wait = () => {

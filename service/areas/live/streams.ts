@@ -72,9 +72,13 @@ export class Streams {
     )
   }
 
+  find(id: string) {
+    return this.#all.find(each => each.id === id)
+  }
+
   /** Also one that has ended. */
   seenBy(viewerId: string, id: string): Stream {
-    const stream = this.#all.find(each => each.id === id)
+    const stream = this.find(id)
     if (!stream || !this.mayWatch(viewerId, stream)) throw new Refusal(404, 'not_found')
     return stream
   }
@@ -87,14 +91,17 @@ export class Streams {
   audienceOf(stream: Stream): Room {
     const known = this.#audiences.get(stream.id)
     if (known) return known
-    const audience: Room = new Room(() => {
-      const viewers = this.viewersOf(stream)
-      stream.peakViewers = Math.max(stream.peakViewers, viewers)
-      const { id: streamId, peakViewers } = stream
-      audience.emit('live:viewers', { streamId, viewers, peakViewers })
-    })
+    const audience = new Room(() => this.count(stream))
     this.#audiences.set(stream.id, audience)
     return audience
+  }
+
+  /** Somebody has come or gone. */
+  count(stream: Stream) {
+    const viewers = this.viewersOf(stream)
+    stream.peakViewers = Math.max(stream.peakViewers, viewers)
+    const { id: streamId, peakViewers } = stream
+    this.audienceOf(stream).emit('live:viewers', { streamId, viewers, peakViewers })
   }
 
   viewersOf(stream: Stream) {

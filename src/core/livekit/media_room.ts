@@ -8,6 +8,7 @@ import {
   type ReconnectPolicy,
   type RemoteParticipant,
   type RemoteTrackPublication,
+  type RemoteVideoTrack,
   RoomEvent,
   setLogLevel,
   Track,
@@ -153,6 +154,13 @@ export class MediaRoom {
       isAway: other.connectionQuality === ConnectionQuality.Lost,
       video: videoOf(other),
     }))
+  }
+
+  /** Of this member, as many as have been unpacked here until now. */
+  async countPictures(id: string): Promise<number | undefined> {
+    for (const { videoTrack } of this.#room.remoteParticipants.get(id)?.videoTrackPublications.values() ?? [])
+      if (videoTrack) return (await (videoTrack as RemoteVideoTrack).getReceiverStats())?.framesDecoded
+    return undefined
   }
 
   /** Whether the others are heard here. */

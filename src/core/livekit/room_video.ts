@@ -1,3 +1,5 @@
+import type { VideoPlayer } from '@/platform/video/video_player'
+
 /** A picture that any video element can show: the media client's tracks are such. */
 interface PictureTrack {
   attach(element: HTMLMediaElement): HTMLMediaElement
@@ -11,4 +13,9 @@ export interface RoomVideo {
   readonly mirrored: boolean
   /** One's own camera, while it turns. */
   readonly hidden: boolean
+}
+
+/** The same from a player, whose picture is in one place at a time: the last that has asked for it. */
+export interface PlayerVideo {
+  readonly player: Pick<VideoPlayer, 'element' | 'showIn'>
 }

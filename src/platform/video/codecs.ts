@@ -10,5 +10,12 @@ export async function encodesVp9(): Promise<boolean> {
   }
 }
 
+let isHevcTried = false
+
+/** It was tried, and the phone could not do it after all. */
+export const forgetHevc = () => {
+  isHevcTried = true
+}
+
 export const decodesHevc = () =>
-  document.createElement('video').canPlayType('video/mp4; codecs="hvc1.1.6.L93.B0"') !== ''
+  !isHevcTried && document.createElement('video').canPlayType('video/mp4; codecs="hvc1.1.6.L93.B0"') !== ''

@@ -1,6 +1,7 @@
 import { provider } from '../container/container'
 import { PlayerPlace } from '../player_place'
 import { claimSoundWhileHeard } from '../sound/audio_session'
+import type { PlaylistLoader, PlaylistProblem } from './playlist_loader'
 import type { VideoFacts, VideoPlayer } from './video_player'
 
 const changes = [
@@ -8,9 +9,13 @@ const changes = [
   ...['seeked', 'seeking', 'stalled', 'timeupdate', 'waiting'],
 ]
 
+/** In seconds: as far as players themselves stay behind, to have something in hand. */
+const behindPresent = 6
+
 /** Plays in a `<video>` that stays for good: an iPhone allows sound to an element, not to the page. */
 class ElementPlayer implements VideoPlayer {
-  readonly #video = document.createElement('video')
+  readonly element = document.createElement('video')
+  readonly #video = this.element
   readonly #place = new PlayerPlace(this.#video)
   readonly #listeners = new Set<() => void>()
   /** What the element says of itself is not what it was told: the phone stops it as well, or lets it wait. */
@@ -19,6 +24,9 @@ class ElementPlayer implements VideoPlayer {
   #loops = false
   #hasFrame = false
   #frame: number | undefined
+  #isSilent = false
+  #endPlaylist = () => {}
+  #playlistProblem: PlaylistProblem | undefined
 
   constructor() {
     const video = this.#video
@@ -51,7 +59,9 @@ class ElementPlayer implements VideoPlayer {
       hasEnded: ended && !this.#loops,
       // An iPhone may show nothing before it plays.
       hasPicture: this.#hasFrame && !isOnItsWay && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
-      hasFailed: error !== null,
+      hasFailed: error !== null || this.#playlistProblem !== undefined,
+      isUnreadable: this.#playlistProblem === 'unreadable' || error?.code === MediaError.MEDIA_ERR_DECODE,
+      frames: this.#video.getVideoPlaybackQuality().totalVideoFrames,
     }
   }
 
@@ -62,15 +72,36 @@ class ElementPlayer implements VideoPlayer {
   }
 
   load(url: string, at = 0) {
-    const video = this.#video
-    this.#forgetFrame()
-    this.#isMeantToPlay = false
-    video.preload = 'metadata'
+    this.#forget()
+    this.#video.preload = 'metadata'
     this.#place.load(url, at)
-    this.#frame = video.requestVideoFrameCallback?.(() => {
-      this.#hasFrame = true
+    this.#awaitFrame()
+  }
+
+  loadPlaylist(url: string) {
+    // Where there are no media sources, on iPhones, the element does all of it by itself.
+    if (!('MediaSource' in globalThis)) return this.load(url)
+    this.#forget()
+    this.#awaitFrame()
+    let isWanted = true
+    let loader: PlaylistLoader | undefined
+    this.#endPlaylist = () => {
+      isWanted = false
+      loader?.end()
+    }
+    const fail = (problem: PlaylistProblem) => {
+      if (!isWanted) return
+      this.#playlistProblem = problem
       this.#tell()
-    })
+    }
+    import('./playlist_loader').then(
+      code => {
+        if (!isWanted) return
+        loader = new code.PlaylistLoader(url, this.#video, fail)
+        if (this.#isMeantToPlay) this.play()
+      },
+      () => fail('lost'),
+    )
   }
 
   setLoop(loops: boolean) {
@@ -79,7 +110,7 @@ class ElementPlayer implements VideoPlayer {
 
   play() {
     this.#isMeantToPlay = true
-    this.#video.muted = false
+    this.#video.muted = this.#isSilent
     this.#video.play().catch(error => {
       if (error instanceof DOMException && error.name === 'NotAllowedError') this.#playSilently()
     })
@@ -97,14 +128,26 @@ class ElementPlayer implements VideoPlayer {
     this.#place.go(position)
   }
 
+  seekPresent() {
+    const { seekable } = this.#video
+    if (seekable.length > 0) this.#place.go(Math.max(0, seekable.end(seekable.length - 1) - behindPresent))
+  }
+
+  setSound(on: boolean) {
+    this.#isSilent = !on
+    this.#video.muted = !on
+  }
+
   showIn(place: HTMLElement) {
-    place.append(this.#video)
+    const video = this.#video
+    place.append(video)
+    if (this.#isMeantToPlay && video.paused) this.play()
   }
 
   release() {
     const video = this.#video
-    this.#forgetFrame()
-    this.#isMeantToPlay = false
+    this.#forget()
+    this.#isSilent = false
     video.pause()
     // One that is merely taken out of the page goes on loading.
     video.removeAttribute('src')
@@ -116,7 +159,18 @@ class ElementPlayer implements VideoPlayer {
     for (const heard of [...this.#listeners]) heard()
   }
 
-  #forgetFrame() {
+  #awaitFrame() {
+    this.#frame = this.#video.requestVideoFrameCallback?.(() => {
+      this.#hasFrame = true
+      this.#tell()
+    })
+  }
+
+  #forget() {
+    this.#isMeantToPlay = false
+    this.#endPlaylist()
+    this.#endPlaylist = () => {}
+    this.#playlistProblem = undefined
     this.#hasFrame = false
     if (this.#frame !== undefined) this.#video.cancelVideoFrameCallback(this.#frame)
     this.#frame = undefined
@@ -125,8 +179,8 @@ class ElementPlayer implements VideoPlayer {
   /** By the phone, or at the end. */
   #stopped() {
     const video = this.#video
-    // By now it may be playing again.
-    if (!this.#isMeantToPlay || !video.paused) return
+    // By now it may be playing again. Between two places, a browser lets none play.
+    if (!this.#isMeantToPlay || !video.paused || !video.isConnected) return
     // Not by `loop`: once a film has been sent to another place, some WebKits lose their way with it.
     if (video.ended && this.#loops) video.play().catch(() => {})
     // An iPhone lets a film begin, finds that it sounds, and stops it, as long as nobody has touched the page.
@@ -151,8 +205,8 @@ class ElementPlayer implements VideoPlayer {
     const video = this.#video
     const isIdle = !this.#isMeantToPlay
     this.#isTouched = true
-    if (video.muted && !isIdle) soundTouch = event
-    video.muted = false
+    if (video.muted && !isIdle && !this.#isSilent) soundTouch = event
+    video.muted = this.#isSilent
     video.play().catch(() => {})
     if (isIdle) video.pause()
   }

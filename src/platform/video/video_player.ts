@@ -13,6 +13,10 @@ export interface VideoFacts {
   readonly hasPicture: boolean
   /** The address gave no video, or no more of it. */
   readonly hasFailed: boolean
+  /** It failed because the phone does not understand it. */
+  readonly isUnreadable: boolean
+  /** How many frames it has shown. A player may tell that time goes on while its picture stands still. */
+  readonly frames: number
 }
 
 /** One of the phone's few video players. It plays one source after the other. */
@@ -22,12 +26,20 @@ export interface VideoPlayer {
   listen(heard: () => void): () => void
   /** Loads little until it is to play. */
   load(url: string, at?: number): void
+  /** A stream, from the present on. */
+  loadPlaylist(url: string): void
   /** Starts over at the end. */
   setLoop(loops: boolean): void
   /** The phone may refuse, and then it is paused: that is no failure. */
   play(): void
   pause(): void
   seek(position: number): void
+  /** Of a playlist, after a pause: no player goes there by itself. */
+  seekPresent(): void
+  /** Without it, it plays on silently. */
+  setSound(on: boolean): void
+  /** For the phone's own floating window. */
+  readonly element: HTMLVideoElement
   /** Moves its picture in there. */
   showIn(place: HTMLElement): void
   /** Takes the picture away and ends every download. */

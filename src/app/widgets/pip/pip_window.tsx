@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import type { RoomVideo } from '@/core/livekit/room_video'
+import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 import { isShownOutsideProvider } from '@/core/pip/shown_outside'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { offerMediaControls } from '@/platform/media_controls'
@@ -22,7 +22,7 @@ interface PipWindowProps {
   /** Ends it. */
   close: (() => unknown) | null
   /** What the phone's own window shows when the member leaves the app. */
-  video: RoomVideo | undefined
+  video: RoomVideo | PlayerVideo | undefined
   /** Absent where the member sends nothing of the kind. */
   microphone?: MediaSwitch
   camera?: MediaSwitch
@@ -54,30 +54,31 @@ function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
   const isInFront = useWatch(appForegroundProvider)
   const { show } = useOperations(isShownOutsideProvider)
   const picture = useRef<HTMLVideoElement>(null)
-  const track = video?.track
+  const track = video && 'track' in video ? video.track : undefined
+  const playing = video && 'player' in video ? video.player.element : undefined
   useEffect(() => {
     const element = picture.current!
     track?.attach(element)
     return () => void track?.detach(element)
   }, [track])
   useEffect(() => {
-    const element = picture.current!
+    const element = playing ?? picture.current!
     const stop = followPictureWindow(element, show)
     return () => {
       stop()
       show(false)
       void closePictureWindow(element)
     }
-  }, [show])
+  }, [show, playing])
   useEffect(() => {
-    if (isInFront) void closePictureWindow(picture.current!)
-  }, [isInFront])
+    if (isInFront) void closePictureWindow(playing ?? picture.current!)
+  }, [isInFront, playing])
 
   const press = useEffectEvent((operation: 'close' | 'microphone' | 'camera') => {
     const run = { close, microphone: microphone?.toggle, camera: camera?.toggle }[operation]
     void runUserAction(() => run?.())
   })
-  const hasPicture = track !== undefined
+  const hasPicture = video !== undefined
   const [hears, films] = [microphone?.isOn, camera?.isOn]
   useEffect(
     () =>
@@ -91,11 +92,13 @@ function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
           ...(hasPicture && {
             ...(films !== undefined && { togglecamera: () => press('camera') }),
             enterpictureinpicture: () =>
-              openPictureWindow(picture.current!).catch(error => reporter.reportError(error, 'PiP start')),
+              openPictureWindow(playing ?? picture.current!).catch(error =>
+                reporter.reportError(error, 'PiP start'),
+              ),
           }),
         },
       }),
-    [title, hears, films, hasPicture],
+    [title, hears, films, hasPicture, playing],
   )
   return <video ref={picture} className={styles.outside} playsInline muted inert />
 }

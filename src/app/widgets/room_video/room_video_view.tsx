@@ -1,12 +1,22 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { RoomVideo } from '@/core/livekit/room_video'
+import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 import styles from './room_video_view.module.css'
 
 /** What shows each track, or the last that was seen of it. */
 const seen = new WeakMap<RoomVideo['track'], HTMLVideoElement | OffscreenCanvas>()
 
 /** A picture of a media room fills its place. */
-export function RoomVideoView({ video: { track, mirrored, hidden } }: { video: RoomVideo }) {
+export function RoomVideoView({ video }: { video: RoomVideo | PlayerVideo }) {
+  return 'player' in video ? <PlayerPicture {...video} /> : <TrackPicture {...video} />
+}
+
+function PlayerPicture({ player }: PlayerVideo) {
+  const place = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => player.showIn(place.current!), [player])
+  return <div ref={place} className={styles.picture} />
+}
+
+function TrackPicture({ track, mirrored, hidden }: RoomVideo) {
   const picture = useRef<HTMLVideoElement>(null)
   const still = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {

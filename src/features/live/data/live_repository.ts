@@ -1,4 +1,4 @@
-import type { ApiClient } from '@/core/network/api_client'
+import { type ApiClient, lastWords } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
@@ -77,6 +77,12 @@ export class LiveRepository {
   /** Gives up a connection that never took over; the stream goes on where it is. */
   abandon(id: string, connectionId: string) {
     return this.api.send('POST', path`/live/${id}/abandon`, { body: { connectionId } })
+  }
+
+  /** How long the member has watched on this visit, which has an id of its own. A smaller number changes nothing. */
+  reportVisit(id: string, visitId: string, playedMs: number, isLast: boolean) {
+    const how = isLast ? lastWords : { retry: false }
+    return this.api.send('PUT', path`/live/${id}/visits/${visitId}`, { body: { playedMs }, ...how })
   }
 
   setMicrophone(id: string, on: boolean, connectionId: string | undefined) {

@@ -67,6 +67,7 @@ function phone() {
           room.isIn = false
         },
         setSound: on => void (room.isHeard = on),
+        countPictures: async () => undefined,
       }
     },
   })

@@ -15,7 +15,10 @@ import { after } from '@/platform/timers'
 import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } from '../domain/live_media'
 
 /** What a stream needs of a `MediaRoom`. */
-export type StreamRoom = Pick<MediaRoom, 'isConnected' | 'others' | 'connect' | 'leave' | 'setSound'> &
+export type StreamRoom = Pick<
+  MediaRoom,
+  'isConnected' | 'others' | 'countPictures' | 'connect' | 'leave' | 'setSound'
+> &
   Record<'microphone' | 'camera', Pick<MediaRoom['camera'], 'send'>>
 
 interface Needs {
@@ -107,6 +110,12 @@ export class RoomLiveMedia implements LiveMedia {
       this.#claim('playback')
       await this.#enter(connection)
     })
+  }
+
+  async countPictures() {
+    const room = this.#room
+    const host = room?.others.findLast(each => each.video && memberOf(each) === this.#hostId)
+    return host && room?.countPictures(host.id)
   }
 
   setSound(on: boolean) {
@@ -218,11 +227,10 @@ export class RoomLiveMedia implements LiveMedia {
     if (this.#hostId !== undefined) shown.delete(this.#hostId)
     const videos: LiveVideos = present({ host, guests: Object.fromEntries(shown) })
     const before = this.#videos
-    const isSame = (a: RoomVideo | undefined, b: RoomVideo | undefined) => sameMembers(a, b)
     const names = new Set([...Object.keys(videos.guests), ...Object.keys(before.guests)])
     if (
-      isSame(videos.host, before.host) &&
-      [...names].every(id => isSame(videos.guests[id], before.guests[id]))
+      sameMembers(videos.host, before.host) &&
+      [...names].every(id => sameMembers(videos.guests[id], before.guests[id]))
     )
       return
     this.#videos = videos

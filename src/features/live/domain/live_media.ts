@@ -1,11 +1,12 @@
 import type { RoomConnection } from '@/core/livekit/room_connection'
-import type { RoomVideo } from '@/core/livekit/room_video'
+import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 
 /**
  * 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. 'microphone': it is
- * gone, and all else goes on.
+ * gone, and all else goes on. Of playlists, 'stalled': nothing more comes of it; 'unreadable': the phone does not
+ * understand what comes.
  */
-export type LiveDrop = 'network' | 'ended' | 'microphone'
+export type LiveDrop = 'network' | 'ended' | 'microphone' | 'stalled' | 'unreadable'
 
 /** Whatever keeps camera, microphone or room from doing what they should. Recoveries try again after it. */
 export class LiveMediaException extends Error {
@@ -14,20 +15,32 @@ export class LiveMediaException extends Error {
 
 export interface LiveVideos {
   /** The host's own camera on their phone, what comes of it elsewhere. */
-  readonly host?: RoomVideo
+  readonly host?: RoomVideo | PlayerVideo
   /** By member. */
   readonly guests: Readonly<Record<string, RoomVideo>>
+  /** The host's picture shows everybody on stage. */
+  readonly isWhole?: true
+}
+
+/** A stream as it comes to who watches it, by whatever way. */
+export interface WatchedMedia {
+  readonly videos: LiveVideos
+  /** Hears of every change of the videos. */
+  listenToVideos(heard: () => void): () => void
+  listenToDrops(heard: (drop: LiveDrop) => void): () => void
+  /** Of everybody else. */
+  setSound(on: boolean): void
+  /** Grows as long as the host's picture really moves; undefined while there is none. */
+  countPictures(): Promise<number | undefined>
+  /** Gives everything back, for good. Asked again after a failure, it tries again. */
+  leave(): Promise<void>
 }
 
 /**
  * Camera, microphone and room of one stream, for one role: who hosts opens the camera and publishes, who watches joins.
  * Whatever fails is a `LiveMediaException`.
  */
-export interface LiveMedia {
-  readonly videos: LiveVideos
-  /** Hears of every change of the videos. */
-  listenToVideos(heard: () => void): () => void
-  listenToDrops(heard: (drop: LiveDrop) => void): () => void
+export interface LiveMedia extends WatchedMedia {
   readonly isRoomConnected: boolean
   openCamera(): Promise<void>
   /** Sends camera and microphone into the room. A failed attempt leaves no room behind. */
@@ -35,10 +48,6 @@ export interface LiveMedia {
   /** The same into a new room; the camera stays open. */
   republish(connection: RoomConnection, microphoneOn: boolean): Promise<void>
   watch(connection: RoomConnection, hostId: string): Promise<void>
-  /** Of everybody else. */
-  setSound(on: boolean): void
   setMicrophone(on: boolean): Promise<void>
   flipCamera(): Promise<void>
-  /** Gives everything back, for good. Asked again after a failure, it tries again. */
-  leave(): Promise<void>
 }

@@ -1,10 +1,10 @@
 import type { ApiException } from '@/core/network/api_exception'
-import type { LiveMedia } from './live_media'
+import type { WatchedMedia } from './live_media'
 
 /** How a stream reaches the member who watches it. */
 export type LiveViewing =
   | { readonly phase: 'joining' }
-  | { readonly phase: 'watching'; readonly media: LiveMedia }
+  | { readonly phase: 'watching'; readonly media: WatchedMedia }
   | { readonly phase: 'reconnecting' }
   | {
       readonly phase: 'lost'

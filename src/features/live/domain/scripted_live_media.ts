@@ -48,6 +48,10 @@ export class ScriptedLiveMedia implements LiveMedia {
     this.#show({ host: {} as never, guests: {} })
   }
 
+  async countPictures(): Promise<number | undefined> {
+    return undefined
+  }
+
   setSound(on: boolean) {
     this.isSounding = on
   }

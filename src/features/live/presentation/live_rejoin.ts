@@ -10,10 +10,16 @@ export const recoveryDeadline = 150 * second
 /** A crowd that has lost the same stream must not come back as one. */
 const around = (milliseconds: number) => milliseconds * (0.75 + Math.random() / 2)
 
-export const rejoinDelays = () => [
-  Math.random() * second,
-  ...[2, 3, 5, 10, 10, 15, 15, 15, 15, 15].map(each => around(each * second)),
+const delays = (first: number, ...seconds: number[]) => [
+  Math.random() * first * second,
+  ...seconds.map(each => around(each * second)),
 ]
+
+/** Of who joins a stream again. */
+export const rejoinDelays = () => delays(1, 2, 3, 5, 10, 10, 15, 15, 15, 15, 15)
+
+/** Of who opens the same playlist again. */
+export const reopenDelays = () => delays(5, 5, 10, 15)
 
 /** 'abandoned': nobody wants it any more. */
 export type Rejoined =

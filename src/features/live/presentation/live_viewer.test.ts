@@ -23,7 +23,7 @@ const answers = {
   missing: new ApiException({ statusCode: 404 }),
   ended: new ApiException({ statusCode: 409, code: 'stream_ended' }),
 }
-type Answer = keyof typeof answers | 'good' | 'no room'
+type Answer = keyof typeof answers | 'good' | 'no room' | 'playlist'
 
 /** Somebody who opens a stream. The service answers each join in turn, and the last way from then on. */
 function watching(...given: Answer[]) {
@@ -32,19 +32,27 @@ function watching(...given: Answer[]) {
   const joins: string[] = []
   let hasEnded = false
   let isOpen = true
+  /** Nothing more comes of any playlist. */
+  let isDry = false
   const answer = () => given[Math.min(joins.length, given.length) - 1]!
   const viewer = new LiveViewer('s', {
     async join(_, { back, retry } = {}) {
       joins.push([back && 'back', retry && 'patient'].filter(Boolean).join(' '))
       const now = answer()
       await wait(50)
-      if (now !== 'good' && now !== 'no room') throw answers[now]
-      return { stream: { host: { id: 'nino' } }, playback: { kind: 'webrtc' }, onAir: false } as LiveJoin
+      if (now in answers) throw answers[now as keyof typeof answers]
+      const playback = now === 'playlist' ? { kind: 'hls', url: 'list' } : { kind: 'webrtc' }
+      return { stream: { host: { id: 'nino' } }, playback, onAir: false } as LiveJoin
     },
     async makeMedia() {
       const media = new ScriptedLiveMedia(() => (answer() === 'no room' ? 'room' : undefined))
       made.push(media)
       await wait(10)
+      return media
+    },
+    makePlayer() {
+      const media = new ScriptedLiveMedia(() => (isDry ? 'room' : undefined))
+      made.push(media)
       return media
     },
     focus: () => focus,
@@ -63,7 +71,11 @@ function watching(...given: Answer[]) {
     isOpen = !isCovered
     viewer.openStreamsChanged()
   }
-  return { viewer, made, joins, look, cover, given, media: () => made.at(-1)!, hasEnded: () => hasEnded }
+  const dry = () => {
+    isDry = true
+    made.at(-1)!.drop('stalled')
+  }
+  return { viewer, made, joins, look, cover, dry, given, media: () => made.at(-1)!, hasEnded: () => hasEnded }
 }
 
 type Watching = ReturnType<typeof watching>
@@ -129,6 +141,60 @@ test.each<[string, Answer[], (watching: Watching) => unknown, object, number]>([
     { phase: 'watching' },
     2,
   ],
+  [
+    'comes to a halt as a playlist, and goes on there',
+    ['playlist'],
+    async ({ media }) => {
+      media().drop('stalled')
+      await pass(3_000)
+    },
+    { phase: 'watching' },
+    1,
+  ],
+  [
+    'comes to a halt again soon after, and is joined anew',
+    ['playlist', 'good'],
+    async ({ media }) => {
+      media().drop('stalled')
+      await pass(60_000)
+      media().drop('stalled')
+      await pass(3_000)
+    },
+    { phase: 'watching' },
+    2,
+  ],
+  [
+    'comes to a halt each other minute, and goes on there each time',
+    ['playlist'],
+    async ({ media }) => {
+      for (let i = 0; i < 3; i++) {
+        media().drop('stalled')
+        await pass(100_000)
+      }
+    },
+    { phase: 'watching' },
+    1,
+  ],
+  [
+    'has run dry as a playlist',
+    ['playlist', 'good'],
+    async ({ dry }) => {
+      dry()
+      await pass(40_000)
+    },
+    { phase: 'watching' },
+    2,
+  ],
+  [
+    'the phone does not understand as a playlist',
+    ['playlist', 'good'],
+    async ({ media }) => {
+      media().drop('unreadable')
+      await pass(2_000)
+    },
+    { phase: 'watching' },
+    2,
+  ],
   ['is left', ['good'], ({ viewer }) => void viewer.leave(), { phase: 'lost', stopped: true }, 1],
 ])('a stream that %s', async (_, answers, happens, state, joins) => {
   const scene = watching(...answers)
@@ -147,6 +213,7 @@ test('in any order of answers, drops, farewells and returns, one picture is open
   const acts = {
     wait: () => {},
     drop: ({ media }) => media()?.drop('network'),
+    stall: ({ media }) => media()?.drop('stalled'),
     end: ({ media }) => media()?.drop('ended'),
     leave: ({ viewer }) => void viewer.leave(),
     retry: ({ viewer }) => void viewer.retry?.(),
@@ -161,7 +228,7 @@ test('in any order of answers, drops, farewells and returns, one picture is open
     fc.constantFrom(...(Object.keys(acts) as (keyof typeof acts)[])),
     fc.constantFrom(0, 15, 40, 70, 500, 3_000),
   )
-  const answer = fc.constantFrom<Answer>('good', 'good', 'lost', 'no room', 'early', 'ended')
+  const answer = fc.constantFrom<Answer>('good', 'good', 'playlist', 'lost', 'no room', 'early', 'ended')
   await fc.assert(
     fc.asyncProperty(
       fc.array(answer, { minLength: 1 }),

@@ -1,28 +1,42 @@
 import { reporter } from '@/core/errors/reporter'
 import { ApiException } from '@/core/network/api_exception'
+import { playerBudgetProvider } from '@/features/media/playback/player_budget'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
-import { decodesHevc } from '@/platform/video/codecs'
+import { decodesHevc, forgetHevc } from '@/platform/video/codecs'
 import { liveMediaFactoryProvider } from '../data/live_media_factory'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
-import { type LiveDrop, type LiveMedia, LiveMediaException } from '../domain/live_media'
+import { liveWatchingProvider } from '../data/live_watching'
+import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } from '../domain/live_media'
 import { asEnded } from '../domain/live_room_state'
 import type { LiveViewing } from '../domain/live_viewing'
 import { type LivePlaybackFocus, livePlaybackFocusProvider } from './live_playback_focus'
-import { isLiveRefusal, recoveryDeadline, rejoinOnSchedule, reportRecoveryExhausted } from './live_rejoin'
+import {
+  isLiveRefusal,
+  recoveryDeadline,
+  rejoinDelays,
+  rejoinOnSchedule,
+  reopenDelays,
+  reportRecoveryExhausted,
+} from './live_rejoin'
 import { liveRoomProvider, saysStreamEnded } from './live_room'
 import { openStreamsProvider } from './open_streams'
+import { PlaylistMedia } from './playlist_media'
 
 interface Needs {
   readonly join: LiveRepository['join']
   /** Its code is loaded with the first. */
   readonly makeMedia: () => Promise<LiveMedia>
+  readonly makePlayer: () => WatchedMedia & { watch(url: string): Promise<void> }
   readonly focus: () => LivePlaybackFocus
   /** False while the member watches another stream, above this one. */
   readonly isOpen: () => boolean
   /** The service says that the stream is over. */
   readonly hasEnded: () => void
 }
+
+/** In milliseconds. A playlist that comes to a halt again so soon is given up for another way. */
+const reopeningRest = 90_000
 
 /**
  * Brings a stream to the member who watches it, and brings it back after every kind of loss. At most one picture is
@@ -38,7 +52,8 @@ export class LiveViewer extends Controller<LiveViewing> {
   /** It has made room for another stream. */
   #isResting = false
   /** From the first moment on until it has been given back. */
-  readonly #open = new Map<LiveMedia, () => void>()
+  readonly #open = new Map<WatchedMedia, () => void>()
+  #reopenedAt = Number.NEGATIVE_INFINITY
 
   constructor(streamId: string, needs: Needs) {
     super({ phase: 'joining' })
@@ -111,12 +126,21 @@ export class LiveViewer extends Controller<LiveViewing> {
     // It may fail while the service still thinks.
     making.catch(() => {})
     const { stream, playback } = await this.#needs.join(this.#streamId, options)
-    if (playback.kind === 'hls') throw new LiveMediaException('Playlists cannot be played yet')
+    if (playback.kind === 'hls') return this.#play(attempt, playback.url)
     const media = await making
+    await this.#show(attempt, media, () => media.watch(playback.connection, stream.host.id))
+  }
+
+  #play(attempt: number, url: string) {
+    const media = this.#needs.makePlayer()
+    return this.#show(attempt, media, () => media.watch(url), url)
+  }
+
+  async #show(attempt: number, media: WatchedMedia, open: () => Promise<void>, url?: string) {
     if (!this.#counts(attempt)) return media.leave()
-    this.#follow(attempt, media)
+    this.#follow(attempt, media, url)
     try {
-      await media.watch(playback.connection, stream.host.id)
+      await open()
       if (this.#counts(attempt)) this.state = { phase: 'watching', media }
     } catch (error) {
       await this.#give(media)
@@ -124,9 +148,9 @@ export class LiveViewer extends Controller<LiveViewing> {
     }
   }
 
-  #follow(attempt: number, media: LiveMedia) {
+  #follow(attempt: number, media: WatchedMedia, url?: string) {
     const stopWaiting = this.#waitForHost(attempt, media)
-    const stopHearing = media.listenToDrops(drop => this.#dropped(attempt, drop))
+    const stopHearing = media.listenToDrops(drop => this.#dropped(attempt, drop, url))
     this.#open.set(media, () => {
       stopWaiting()
       stopHearing()
@@ -135,7 +159,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   /** A room without its host is no stream. */
-  #waitForHost(attempt: number, media: LiveMedia) {
+  #waitForHost(attempt: number, media: WatchedMedia) {
     let cancel: (() => void) | undefined
     const look = () => {
       if (media.videos.host) {
@@ -156,24 +180,29 @@ export class LiveViewer extends Controller<LiveViewing> {
     }
   }
 
-  #dropped(attempt: number, drop: LiveDrop) {
-    if (!this.#counts(attempt)) return
-    if (drop === 'ended') this.#lose()
-    else if (drop === 'network') void this.#recover({ back: true })
+  #dropped(attempt: number, drop: LiveDrop, url?: string) {
+    if (!this.#counts(attempt) || drop === 'microphone') return
+    if (drop === 'ended') return this.#lose()
+    if (drop === 'unreadable') forgetHevc()
+    const mayReopen = drop === 'stalled' && performance.now() - this.#reopenedAt >= reopeningRest
+    if (mayReopen) this.#reopenedAt = performance.now()
+    void this.#recover({ back: true, ...(mayReopen && { url }) })
   }
 
-  /** `back`: a return to a stream that was watched here. */
-  async #recover({ back }: { back: boolean }) {
+  /** `back`: a return to a stream that was watched here. `url`: of a playlist that may go on; if not, it joins anew. */
+  async #recover({ back, url }: { back: boolean; url?: string | undefined }): Promise<void> {
     const attempt = ++this.#attempt
     this.#isSuspended = false
     this.state = { phase: 'reconnecting' }
     await this.#close()
     if (!this.#counts(attempt)) return
     const end = await rejoinOnSchedule(
-      () => this.#watch(attempt, { back, retry: false }),
+      () => (url ? this.#play(attempt, url) : this.#watch(attempt, { back, retry: false })),
       () => this.#counts(attempt) && this.#needs.focus().keepsConnection,
+      url ? reopenDelays() : rejoinDelays(),
     )
     if (!this.#counts(attempt)) return
+    if (url && end.outcome === 'gaveUp') return this.#recover({ back })
     this.#isSuspended = end.outcome === 'abandoned'
     if (end.outcome === 'refused') this.#refused(end.error)
     if (end.outcome !== 'gaveUp') return
@@ -199,7 +228,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   /** What could not be given back stays, to be given back with the next. */
-  async #give(media: LiveMedia) {
+  async #give(media: WatchedMedia) {
     this.#open.get(media)?.()
     try {
       await media.leave()
@@ -213,8 +242,13 @@ export class LiveViewer extends Controller<LiveViewing> {
 export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId: string) => {
   const room = liveRoomProvider(streamId)
   const viewer = new LiveViewer(streamId, {
-    join: (id, how) => ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() }),
+    async join(id, how) {
+      const joined = await ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() })
+      if (joined.playback.kind === 'hls') void ref.read(liveWatchingProvider).watch(id, { hls: true })
+      return joined
+    },
     makeMedia: ref.watch(liveMediaFactoryProvider),
+    makePlayer: () => new PlaylistMedia(ref.read(playerBudgetProvider('streams'))),
     focus: () => ref.read(livePlaybackFocusProvider),
     isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
     hasEnded: () => ref.read(room.controller).update(asEnded),

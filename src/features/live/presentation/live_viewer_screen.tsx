@@ -9,13 +9,14 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
+import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { shareStreamLocation } from '../live_locations'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
 import { useStreamScreen } from './use_stream_screen'
+import { useWatchedTime } from './watched_time'
 import { LiveChatDock } from './widgets/live_chat_dock'
 import { LiveLoss } from './widgets/live_loss'
 import styles from './widgets/live_screen.module.css'
@@ -75,6 +76,7 @@ function Stream({ room }: { room: LiveRoomState }) {
   const { nav } = usePage()
   const [isChatShown, showChat] = useState(true)
   const { stream, ended } = room
+  useWatchedTime(stream.id, useLife().isCurrent)
   const chat = { isChatShown, showChat }
   return (
     <div className={styles.screen}>

@@ -6,7 +6,7 @@ import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useWatch } from '@/platform/container/react'
-import type { LiveMedia } from '../domain/live_media'
+import type { WatchedMedia } from '../domain/live_media'
 import { newStreamLocation, streamLocation } from '../live_locations'
 import { LiveStage } from './widgets/live_stage'
 import { useLiveVideos } from './widgets/use_live_videos'
@@ -24,7 +24,7 @@ interface StreamWindowProps
   streamId?: string
   hostId: string
   guests: readonly UserSummary[]
-  media: LiveMedia | undefined
+  media: WatchedMedia | undefined
 }
 
 /** A stream beside what the member does in the meantime. A call has the window before it. */

@@ -6,6 +6,7 @@ import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
 import { openStreamsProvider } from './open_streams'
 import { StreamWindow, type StreamWindowPlace } from './stream_window'
+import { useWatchedTime } from './watched_time'
 import { whyLost } from './widgets/live_loss'
 
 /** A stream that the member watches while they read elsewhere. What is over says so, and is gone. */
@@ -20,6 +21,7 @@ export default function WatchedStreamWindow({
   const viewing = useWatch(liveViewerProvider(streamId))
   const { leave } = useOperations(liveViewerProvider(streamId))
   const { isMinimised } = place
+  useWatchedTime(streamId, isMinimised && place.isInFront)
   const isLost = viewing.phase === 'lost'
   const tell = useEffectEvent(() => {
     close(streamId)

@@ -22,6 +22,8 @@ const still: VideoFacts = {
   hasEnded: false,
   hasPicture: false,
   hasFailed: false,
+  isUnreadable: false,
+  frames: 0,
 }
 
 /** Does what the test says, and tells what it was told. */
@@ -43,10 +45,14 @@ class ScriptedPlayer implements VideoPlayer {
     this.loads.push(`${url} from ${at}`)
     this.facts = { ...still, position: at }
   }
+  readonly element = {} as HTMLVideoElement
+  loadPlaylist() {}
   setLoop() {}
   play = () => this.become({ isPlaying: true })
   pause = () => this.become({ isPlaying: false })
   seek = (position: number) => this.become({ position, hasEnded: false })
+  seekPresent() {}
+  setSound() {}
   showIn() {}
   release() {
     this.source = undefined

@@ -29,7 +29,8 @@ interface LiveStageProps {
  * Everybody on air. It is one flat list, in which a tile only gets another place: an element that moves to another
  * parent begins anew, and its picture with it.
  */
-export function LiveStage({ hostId, guests, videos, waiting, isCompact }: LiveStageProps) {
+export function LiveStage({ hostId, guests: all, videos, waiting, isCompact }: LiveStageProps) {
+  const guests = videos.isWhole ? [] : all
   const viewerId = useWatch(sessionUserIdProvider)
   const rows = stagePlaces(
     hostId,

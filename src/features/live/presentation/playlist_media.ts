@@ -1,0 +1,135 @@
+import { Events } from '@/core/events'
+import type { Loan, PlayerBudget } from '@/features/media/playback/player_budget'
+import { after } from '@/platform/timers'
+import { type LiveDrop, LiveMediaException, type LiveVideos, type WatchedMedia } from '../domain/live_media'
+
+/** All in milliseconds. */
+const openingPatience = 30_000
+/** A picture may stand so long: while the player waits for more, and while it says that it plays. */
+const stillPatience = { waiting: 60_000, playing: 20_000 }
+const betweenLooks = 5_000
+
+const nothing: LiveVideos = { guests: {} }
+
+/** A stream with a large audience: a video that never ends. */
+export class PlaylistMedia implements WatchedMedia {
+  #videos = nothing
+  #loan: Loan | undefined
+  #isHeard = true
+  #hasLeft = false
+  #hasDropped = false
+  #stopListening = () => {}
+  #stopWatching = () => {}
+  /** Of who waits for the first picture. */
+  #opening: PromiseWithResolvers<void> | undefined
+  #pictures = 0
+  #seen = { frames: 0, position: 0 }
+  readonly #drops = new Events<LiveDrop>()
+  readonly #views = new Events<void>()
+
+  constructor(private readonly budget: Pick<PlayerBudget, 'take'>) {}
+
+  get videos() {
+    return this.#videos
+  }
+
+  listenToVideos(heard: () => void) {
+    return this.#views.listen(heard)
+  }
+
+  listenToDrops(heard: (drop: LiveDrop) => void) {
+    return this.#drops.listen(heard)
+  }
+
+  /** Settles when there is a picture, or the phone waits for a touch before it shows one. */
+  async watch(url: string) {
+    if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+    const opening = Promise.withResolvers<void>()
+    this.#opening = opening
+    const stopWaiting = after(openingPatience, () =>
+      opening.reject(new LiveMediaException('Video did not become ready')),
+    )
+    this.#loan = this.budget.take({ mediaId: url, onTaken: () => this.#drop('ended') })
+    const { player } = this.#loan
+    player.loadPlaylist(url)
+    player.setSound(this.#isHeard)
+    player.play()
+    this.#stopListening = player.listen(() => this.#look())
+    try {
+      await opening.promise
+    } finally {
+      stopWaiting()
+      this.#opening = undefined
+    }
+    this.#watchForStandstill(0, performance.now())
+  }
+
+  setSound(on: boolean) {
+    this.#isHeard = on
+    const player = this.#loan?.player
+    player?.setSound(on)
+    if (!on || !player || player.facts.isPlaying) return
+    // The phone has stopped it while nobody looked.
+    player.seekPresent()
+    player.play()
+  }
+
+  /**
+   * Players repeat the last seconds of a playlist that has stopped, or go on in time over a still. Only what is new and
+   * moves counts.
+   */
+  async countPictures() {
+    return this.#videos.host && this.#count()
+  }
+
+  async leave() {
+    this.#hasLeft = true
+    this.#stopWatching()
+    this.#stopListening()
+    this.#opening?.reject(new LiveMediaException('Live media was cancelled'))
+    this.#loan?.end()
+    this.#loan = undefined
+    this.#show(nothing)
+  }
+
+  #look() {
+    const { player } = this.#loan!
+    const { hasPicture, hasFailed, isUnreadable, hasEnded, isPlaying } = player.facts
+    if (hasFailed || hasEnded) return this.#drop(isUnreadable ? 'unreadable' : 'stalled')
+    if (hasPicture || !isPlaying) this.#opening?.resolve()
+    if (hasPicture && !this.#videos.host) this.#show({ host: { player }, guests: {}, isWhole: true })
+  }
+
+  #count() {
+    const { frames, position } = this.#loan!.player.facts
+    const before = this.#seen
+    if (frames > before.frames && position > before.position) this.#pictures += frames - before.frames
+    this.#seen = { frames, position: Math.max(position, before.position) }
+    return this.#pictures
+  }
+
+  /** While nobody can see it, a phone may draw nothing. */
+  #watchForStandstill(before: number, since: number) {
+    const { isPlaying, isWaiting } = this.#loan!.player.facts
+    const [pictures, now] = [this.#count(), performance.now()]
+    const isStill = this.#isHeard && isPlaying && pictures === before
+    if (isStill && now - since >= stillPatience[isWaiting ? 'waiting' : 'playing'])
+      return this.#drop('stalled')
+    this.#stopWatching = after(betweenLooks, () => this.#watchForStandstill(pictures, isStill ? since : now))
+  }
+
+  /** Once. A playlist that does not open is its caller's business, unless the phone will never understand it. */
+  #drop(how: LiveDrop) {
+    if (this.#hasLeft || this.#hasDropped) return
+    this.#hasDropped = true
+    this.#stopWatching()
+    if (!this.#opening || how === 'unreadable') this.#drops.tell(how)
+    this.#opening?.reject(new LiveMediaException(`The playlist is ${how}`))
+  }
+
+  #show(videos: LiveVideos) {
+    if (videos === this.#videos) return
+    this.#videos = videos
+    this.#views.tell()
+  }
+}

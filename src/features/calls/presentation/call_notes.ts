@@ -68,6 +68,7 @@ export class CallNotes {
           return known!
         })
       }
+      await this.#needs.notifications.tidy()
     } catch (error) {
       reporter.reportError(error, 'a call that rings on')
     }

@@ -146,4 +146,12 @@ test('where notifications can, one rings on until somebody has decided, or the c
   expect(await lasts(() => press('decline'))).toBe(2)
   await pushCall()
   expect(await lasts(pushEnd)).toBe(0)
+
+  const lonely = phone()
+  lonely.shade.repeats = true
+  await lonely.pushCall()
+  await vi.advanceTimersByTimeAsync(ringsFor - 1_000)
+  expect(lonely.shade.texts).toEqual(['Kenji: Incoming voice call'])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(lonely.shade.texts, 'nobody tells of its end').toEqual([])
 })

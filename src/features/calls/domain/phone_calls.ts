@@ -32,9 +32,11 @@ export interface PhoneCalls {
   quiet(call: PhoneCall): Promise<void>
   /** It rings nowhere any more, also if a push says so later. */
   end(callId: string): Promise<void>
-  /**
-   * Hears what is pressed, and first of all what was pressed while Tavo was closed. An answer is heard once; a refusal
-   * at each start until the call would have stopped ringing, for the service may not know of it yet.
-   */
+  /** Hears what is pressed. */
   listen(heard: (action: PhoneCallAction) => void): () => void
+  /**
+   * Tells what was pressed before anybody listened, and has then told it. An answer is forgotten then; a refusal not
+   * before the call would have stopped ringing, for the service may not know of it yet.
+   */
+  look(): Promise<void>
 }

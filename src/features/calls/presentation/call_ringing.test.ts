@@ -54,6 +54,7 @@ async function phone() {
     quiet: note('no notification'),
     end: note('end'),
     listen: () => () => {},
+    look: async () => {},
   }
   const media = new ScriptedMedia({ delay: () => 1, problem: () => undefined })
   const { scope, lifecycle, window, session } = startPhone(

@@ -43,6 +43,7 @@ function phone(pause = async () => {}) {
       },
     })
     calls.listen(({ kind }) => heard.push(kind))
+    void calls.look()
     return { calls, heard }
   }
   return {

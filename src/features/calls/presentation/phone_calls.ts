@@ -47,21 +47,18 @@ export class NotedPhoneCalls implements PhoneCalls {
   }
 
   listen(heard: (action: PhoneCallAction) => void) {
-    const stop = this.#actions.listen(heard)
-    void this.look()
-    return stop
+    return this.#actions.listen(heard)
   }
 
-  /** Something may have been pressed. */
   readonly look = async () => {
     try {
-      for (const { callId, recipientId, endsAt } of await this.#calls.all())
-        if (recipientId === this.#needs.userId && endsAt > Date.now())
-          await this.#calls.change(callId, known => {
-            const { state } = known!
-            if (state === 'answer' || state === 'decline') this.#actions.tell({ callId, kind: state })
-            return state === 'answer' ? { ...known!, state: 'app' } : known!
-          })
+      for (const { callId, recipientId, endsAt, state } of await this.#calls.all()) {
+        const isOurs = recipientId === this.#needs.userId && endsAt > Date.now()
+        if (!isOurs || (state !== 'answer' && state !== 'decline')) continue
+        // At once: the other one waits, and a phone that has just been opened is busy.
+        this.#actions.tell({ callId, kind: state })
+        if (state === 'answer') await this.#calls.change(callId, known => ({ ...known!, state: 'app' }))
+      }
     } catch (error) {
       reporter.reportError(error, 'taps on notifications of calls')
     }

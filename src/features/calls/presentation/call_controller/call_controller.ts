@@ -244,7 +244,8 @@ export const callControllerProvider = controllerProvider(
     ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && controller.leave()))
     ref.listen(appForegroundProvider, isInFront => isInFront && void controller.catchUp())
     ref.listen(catchUpProvider, () => void controller.catchUp())
-    void controller.catchUp()
+    // A call that was accepted on its notification does not ring any more.
+    void phone.look().then(controller.catchUp)
     return controller
   },
   { keepAlive: true },

@@ -1,5 +1,5 @@
-// How long it takes from "Accept" to the first picture of the caller, beside a bare page with the same media client.
-// They take turns.
+// How long it takes from a tap to the first picture: of the caller after "Accept", and of a stream that is opened.
+// Beside each, a bare page with the same media client; they take turns.
 import { chromium, type Page } from '@playwright/test'
 import { filmingDevices } from '../journeys/fake_camera'
 import { buildScript, servePage } from '../journeys/pages/serve'
@@ -33,17 +33,17 @@ async function signedIn(username: string) {
   return { id: userId as string, accessToken: accessToken as string, post }
 }
 
-async function open() {
+async function newPage() {
   const context = await browser.newContext({ ...phone, baseURL: service.address, serviceWorkers: 'block' })
   // tsx keeps the names of functions by a helper that the page does not have.
   await context.addInitScript('globalThis.__name = each => each')
   return context.newPage()
 }
 
-/** Milliseconds from a tap on "Accept" until somebody else's picture stands there. */
-async function accept(page: Page) {
+/** Milliseconds from a tap on this button until somebody else's picture stands there. */
+async function open(page: Page, name: string) {
   await page.bringToFront()
-  const button = page.getByRole('button', { name: 'Accept' })
+  const button = page.getByRole('button', { name }).first()
   await button.waitFor()
   const seen = page.evaluate(
     () =>
@@ -72,13 +72,13 @@ async function accept(page: Page) {
 
 const [caller, callee, other] = await Promise.all(['kenji.mori', 'mira', 'tom.hale'].map(signedIn))
 const { url, stop } = await servePage('rooms')
-const callers = await open()
+const callers = await newPage()
 await callers.goto(url)
 await callers.waitForFunction(() => window.rooms)
-const app = await open()
+const app = await newPage()
 await signIn(app, controls)
 await hearsNews(controls, callee!.id)
-const bare = await open()
+const bare = await newPage()
 await bare.goto('/control/blank')
 await bare.evaluate(await buildScript('bare_call', { folder: 'bench/pages' }))
 
@@ -106,25 +106,45 @@ async function hangUp(callId: string) {
 const times = { app: [] as number[], bare: [] as number[] }
 for (let round = 0; round < rounds; round++) {
   const toBare = await ring(other!.id)
-  await bare.evaluate(([id, token]) => window.bareCall.offer(id, token), [
-    toBare,
-    other!.accessToken,
-  ] as const)
-  times.bare.push(await accept(bare))
+  await bare.evaluate(([id, token]) => window.bareCall.ring(id, token), [toBare, other!.accessToken] as const)
+  times.bare.push(await open(bare, 'Accept'))
   await hangUp(toBare)
   await bare.evaluate(() => window.bareCall.room.disconnect())
 
   const toApp = await ring(callee!.id)
-  times.app.push(await accept(app))
+  times.app.push(await open(app, 'Accept'))
   await hangUp(toApp)
+  await app.getByRole('navigation').waitFor()
+}
+
+await app.goto('/live')
+const [stream] = (await controls.as('mira', 'GET', 'live')) as { id: string; title: string }[]
+const streams = { app: [] as number[], bare: [] as number[] }
+for (let round = 0; round < rounds; round++) {
+  await bare.evaluate(([id, token]) => window.bareCall.show(id, token), [
+    stream!.id,
+    other!.accessToken,
+  ] as const)
+  streams.bare.push(await open(bare, 'Watch'))
+  await bare.evaluate(() => window.bareCall.room.disconnect())
+
+  streams.app.push(await open(app, stream!.title))
+  await app.getByRole('button', { name: 'Close' }).tap()
   await app.getByRole('navigation').waitFor()
 }
 
 const median = (list: number[]) => list.toSorted((a, b) => a - b)[list.length >> 1]!
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
-row('Calls', 'measured', 'peer', 'budget')
-const [own, peer] = [median(times.app), median(times.bare)]
-row('first picture after', `${own.toFixed(0)} ms`, `a bare page: ${peer.toFixed(0)} ms`, '1.5 times as long')
+row('Calls and streams', 'measured', 'peer', 'budget')
+for (const [what, { app, bare }] of Object.entries({ caller: times, host: streams })) {
+  const [own, peer] = [median(app), median(bare)]
+  row(
+    `first picture of the ${what}`,
+    `${own.toFixed(0)} ms`,
+    `a bare page: ${peer.toFixed(0)} ms`,
+    '1.5 times as long',
+  )
+}
 await browser.close()
 await stop()
 await service.close()

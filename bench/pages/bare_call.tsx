@@ -1,4 +1,4 @@
-// The least that a page needs to take a call: the peer of the app in bench/calls.ts.
+// The least that a page needs to take a call, or to watch a stream: the peer of the app in bench/calls.ts.
 import { Room, RoomEvent, Track } from 'livekit-client'
 
 const headers = (accessToken: string) => ({
@@ -12,15 +12,26 @@ const headers = (accessToken: string) => ({
   'accept-language': 'en',
 })
 
+/** One button, and nothing else. */
+function offer(name: string, press: () => Promise<void>) {
+  const button = document.createElement('button')
+  button.textContent = name
+  document.body.replaceChildren(button)
+  button.onclick = press
+}
+
+async function enter({ url, token }: { url: string; token: string }) {
+  const room = new Room()
+  room.on(RoomEvent.TrackSubscribed, track => document.body.append(track.attach()))
+  bareCall.room = room
+  await room.connect(url, token)
+}
+
 const bareCall = {
   room: new Room(),
 
-  /** With a tap, on the whole page. */
-  async offer(callId: string, accessToken: string) {
-    const button = document.createElement('button')
-    button.textContent = 'Accept'
-    document.body.replaceChildren(button)
-    button.onclick = async () => {
+  ring(callId: string, accessToken: string) {
+    offer('Accept', async () => {
       const devices = await navigator.mediaDevices.getUserMedia({
         audio: true,
         video: { width: 1280, height: 720 },
@@ -30,16 +41,23 @@ const bareCall = {
         headers: headers(accessToken),
         body: '{"protocol":"presence-v1"}',
       })
-      const { connection } = await answer.json()
-      const room = new Room()
-      room.on(RoomEvent.TrackSubscribed, track => document.body.append(track.attach()))
-      bareCall.room = room
-      await room.connect(connection.url, connection.token)
+      await enter((await answer.json()).connection)
       for (const track of devices.getTracks()) {
         const source = track.kind === 'audio' ? Track.Source.Microphone : Track.Source.Camera
-        await room.localParticipant.publishTrack(track, { source })
+        await bareCall.room.localParticipant.publishTrack(track, { source })
       }
-    }
+    })
+  },
+
+  show(streamId: string, accessToken: string) {
+    offer('Watch', async () => {
+      const answer = await fetch(`/v1/live/${streamId}/join?protocol=presence-v1`, {
+        method: 'POST',
+        headers: headers(accessToken),
+        body: '{}',
+      })
+      await enter((await answer.json()).playback.connection)
+    })
   },
 }
 

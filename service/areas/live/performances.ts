@@ -4,7 +4,10 @@ import { MediaRooms } from '../../kit/media_rooms/media_rooms'
 import type { World } from '../../world'
 import type { Member } from '../people/members'
 import { smallTalk } from './small_talk'
-import { type Stream, Streams } from './streams'
+import type { Stream } from './streams'
+
+/** In milliseconds. */
+const patience = 30_000
 
 const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, import.meta.url))
 
@@ -12,7 +15,8 @@ const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, 
 export class Performances {
   readonly #ofMembers = new Set<Stream>()
   #audience: readonly Member[] = []
-  readonly #running = new Set<Stream>()
+  /** Each with the time when somebody set out for it last. */
+  readonly #running = new Map<Stream, number>()
 
   constructor(private readonly world: World) {}
 
@@ -27,20 +31,24 @@ export class Performances {
     return talks.at([...this.#ofMembers].indexOf(stream) % talks.length)!
   }
 
+  /** For somebody who is on their way. */
   begin(stream: Stream) {
-    if (!this.#ofMembers.has(stream) || this.#running.has(stream)) return
-    this.#running.add(stream)
+    if (!this.#ofMembers.has(stream)) return
+    const isRunning = this.#running.has(stream)
+    this.#running.set(stream, Date.now())
+    if (isRunning) return
     const rooms = this.world.part(MediaRooms)
     const { id, hostId } = stream
     const token = rooms.token(id, hostId, ['camera', 'microphone'])
     void rooms.perform(token, fileOf(this.talkOf(stream).file), ['camera', 'microphone'])
     const stopTalking = smallTalk(this.world, stream, this.#audience)
     const rest = setInterval(() => {
-      if (this.world.part(Streams).audienceOf(stream).members.length > 0 && !stream.endedAt) return
+      const isWatched = rooms.passesTo(id).some(each => each.participant && each.member !== hostId)
+      if (isWatched || Date.now() - this.#running.get(stream)! < patience) return
       clearInterval(rest)
       stopTalking()
       rooms.remove(id, hostId)
       this.#running.delete(stream)
-    }, 30_000).unref()
+    }, patience).unref()
   }
 }

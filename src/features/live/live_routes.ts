@@ -13,9 +13,13 @@ export const liveRoutes: readonly Route[] = [
     over: liveLocation,
     title: { en: 'New stream', ru: 'Новый эфир' },
   }),
-  screen(streamLocation, () => import('./presentation/live_viewer_screen'), {
-    kind: 'fullscreen',
-    isRare: true,
-    over: liveLocation,
-  }),
+  screen(
+    streamLocation,
+    () => {
+      // The largest part of what it needs would be asked for last.
+      import('@/core/livekit/media_room').catch(() => {})
+      return import('./presentation/live_viewer_screen')
+    },
+    { kind: 'fullscreen', isRare: true, over: liveLocation },
+  ),
 ]

@@ -4,6 +4,9 @@ import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
+/** Not what is only spoken. */
+const hold = (page: Page, text: string) =>
+  page.getByText(text).and(page.locator(':not([role=status])')).last().click({ button: 'right' })
 const sent = 'Report sent. Our moderators will review it.'
 
 interface Case {
@@ -26,26 +29,37 @@ test('a member reports whatever they find wrong, and a moderator sees what it wa
   const [postId] = await controls.ask('POST', 'posts', { authorId: eva, count: 1, kind: 'photo' })
   await controls.ask('POST', 'comments', { postId, count: 1 })
   await controls.ask('POST', 'stories', { authorId: eva, caption: 'Look at this', highlight: 'Sold here' })
-  const known = new Set((await openCases(controls)).map(({ id }) => id))
+  const known = await openCases(controls)
   await signIn(page, controls)
 
   const chats: { id: string; peer?: { username: string } }[] = (await controls.as('mira', 'GET', 'chats'))
     .items
   const chat = chats.find(({ peer }) => peer?.username === 'tom.hale')!.id
   const wrong = 'Wow, is that tonight?'
+  const streams: { id: string; title: string }[] = await controls.as('mira', 'GET', 'live')
+  const stream = streams.find(({ id }) => known.every(({ targetId }) => targetId !== id))!
   const things = [
     ['USER', `/users/${eva}`, 'More', 'Pretending to be someone else', 'Eva @'],
     ['POST', `/posts/${postId}`, 'More', 'Nudity or sexual content', 'Reported photo'],
     ['COMMENT', `/posts/${postId}/comments`, 'Comment 1', 'Scam or fraud', 'Comment 1'],
     ['STORY', `/stories/${eva}`, '', 'Self-harm or suicide', 'Look at this'],
     ['STORY_HIGHLIGHT', `/users/${eva}`, 'Sold here', 'Illegal goods or services', '"Sold here"'],
+    ['LIVE_STREAM', `/live/${stream.id}`, 'More', 'Violence or threats', stream.title],
+    ['LIVE_CHAT_MESSAGE', `/live/${stream.id}`, 'Buy now', 'Hate or discrimination', 'Buy now'],
     ['MESSAGE', `/chats/${chat}`, wrong, 'Something else', wrong],
   ] as const
   for (const [, place, menuOf, reason] of things) {
+    const looks = async () => (await controls.requests(`/v1/live/${stream.id}/chat`)).length
+    const before = await looks()
     await page.goto(place)
+    if (menuOf === 'Buy now') {
+      // Whoever comes later does not see what was said before.
+      await expect.poll(looks).toBeGreaterThan(before)
+      await controls.as('nino', 'POST', `live/${stream.id}/chat`, { text: menuOf })
+    }
     if (menuOf === 'More') await button(page, menuOf).tap()
-    else if (menuOf) await page.getByText(menuOf).last().click({ button: 'right' })
-    await button(page, 'Report').tap()
+    else if (menuOf) await hold(page, menuOf)
+    await button(page, /^Report/).tap()
     await button(page, reason).dblclick()
     if (reason === 'Something else') {
       await expect(button(page, 'Send')).toBeDisabled()
@@ -56,7 +70,7 @@ test('a member reports whatever they find wrong, and a moderator sees what it wa
   }
 
   expect(await controls.requests('/v1/reports')).toHaveLength(things.length)
-  const cases = (await openCases(controls)).filter(({ id }) => !known.has(id))
+  const cases = (await openCases(controls)).filter(({ id }) => known.every(each => each.id !== id))
   expect(cases.map(({ reportsCount }) => reportsCount)).toEqual(things.map(() => 1))
   const moderator = await (await browser.newContext()).newPage()
   await signIn(moderator, controls, 'viktor.yartsev')

@@ -35,10 +35,9 @@ async function readRoom(
   const room = { ...details, chatAfter, messages: held?.messages ?? [], ended: false }
   if (stream.status === 'ended') return asEnded(room)
   try {
-    const [audience, { items }] = await Promise.all([
-      watching.watch(streamId),
-      repository.chat(streamId, chatAfter),
-    ])
+    const audience = await watching.watch(streamId)
+    // Only then: what is said between the two would be neither in the answer nor heard.
+    const { items } = await repository.chat(streamId, chatAfter)
     const { viewers } = audience?.ok ? audience : stream
     return { ...withPage({ ...room, stream: { ...stream, viewers } }, items), ended: audience?.ok === false }
   } catch (error) {
@@ -79,7 +78,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   // Whoever waits until all has been read again misses what is said meanwhile.
   ref.onDispose(
     ref.watch(realtimeClientProvider).connected.listen(() => {
-      if (room.state.value?.ended === false) void watching.watch(streamId)
+      if (!room.state.value?.ended) void watching.watch(streamId).then(() => room.upkeep.mayHaveChanged())
     }),
   )
   return accountValue(ref, room)

@@ -5,10 +5,12 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useReport } from '@/features/moderation/presentation/use_report'
 import { ProfileLink } from '@/features/people/presentation/profile_link'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
@@ -25,6 +27,8 @@ const rowTexts = texts({
     notSent: 'Not sent. Tap to try again',
     sendAgain: 'Send again',
     delete: 'Delete',
+    line: 'Message',
+    report: 'Report the message',
   },
   ru: {
     host: 'Ведущий',
@@ -32,6 +36,8 @@ const rowTexts = texts({
     notSent: 'Не отправлено. Нажмите, чтобы повторить',
     sendAgain: 'Отправить ещё раз',
     delete: 'Удалить',
+    line: 'Сообщение',
+    report: 'Пожаловаться на сообщение',
   },
 })
 
@@ -53,6 +59,7 @@ export const LiveChatRow = memo(function LiveChatRow({ message, place, ownUserna
     : place === 'host'
       ? tavoPlusTones.gold.light
       : chatNameColor(author.id)
+  const isMine = useWatch(sessionUserIdProvider) === author.id
   const line = (
     <PremiumCommentFrame color={highlight} radius={10}>
       <p
@@ -76,7 +83,8 @@ export const LiveChatRow = memo(function LiveChatRow({ message, place, ownUserna
       </p>
     </PremiumCommentFrame>
   )
-  return delivery === 'failed' ? <Failed id={message.id}>{line}</Failed> : line
+  if (delivery === 'failed') return <Failed id={message.id}>{line}</Failed>
+  return isMine ? line : <SaidByOthers id={message.id}>{line}</SaidByOthers>
 })
 
 interface WordsProps {
@@ -110,6 +118,20 @@ function Mentioned({ streamId, name, words }: MentionedProps) {
     people.find(each => each.username?.toLowerCase() === name.toLowerCase()),
   )
   return user ? <ProfileLink user={user}>{words}</ProfileLink> : words
+}
+
+/** What can be done with it shows when a finger rests there. */
+function SaidByOthers({ id, children }: { id: string; children: ReactNode }) {
+  const t = useTexts(rowTexts)
+  const { showActionSheet } = useDialogs()
+  const report = useReport()
+  const row = useRef<HTMLDivElement>(null)
+  useLongPress(row, async () => {
+    const actions = [{ ...report({ target: 'liveChatMessage', id }), label: t.report }]
+    const act = await showActionSheet(t.line, actions)
+    act?.()
+  })
+  return <div ref={row}>{children}</div>
 }
 
 /** A tap sends it again. */

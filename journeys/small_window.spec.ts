@@ -39,6 +39,8 @@ test('a call lies where the member has put it, over whatever they open, until it
   await signIn(page, controls)
   await openChat(page)
   await button(page, 'Voice call').tap()
+  // Who listens to the screen hears who it is.
+  await expect(status(toms, 'Мира Левина: Incoming voice call')).toBeAttached()
   await button(toms, 'Accept').tap()
   await button(page, 'Minimize').tap()
 

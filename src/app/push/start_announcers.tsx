@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
+import { CallNews } from '@/features/calls/presentation/call_news'
 import { CallPip } from '@/features/calls/presentation/call_pip'
 import { callRingingProvider } from '@/features/calls/presentation/call_ringing'
 import { LivePip } from '@/features/live/presentation/live_pip'
@@ -41,6 +42,7 @@ export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boo
   createRoot(document.body.appendChild(document.createElement('div'))).render(
     <ScopeProvider scope={scope}>
       <ForegroundNotificationBanner onOpen={open} />
+      <CallNews />
       <CallPip />
       <LivePip />
     </ScopeProvider>,

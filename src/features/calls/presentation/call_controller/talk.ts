@@ -24,7 +24,8 @@ export async function talk(
 ) {
   const { farewells } = needs
   const media = await openMedia(call, kind === 'video', needs)
-  await call.still(farewells.said())
+  // Who still is in a call for the service can begin no other; nobody who calls needs to wait for that.
+  if (call.facts.asked) await call.still(farewells.said())
   call.learn({ isEntering: true })
   const joined = askIn()
   const ownership = joined.then(joined => ownershipOf(joined, call, needs))

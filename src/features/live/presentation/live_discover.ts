@@ -5,17 +5,20 @@ import { controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { liveRepositoryProvider } from '../data/live_repository'
 import { liveLimitsProvider } from '../domain/live_limits'
+import type { LiveStream } from '../domain/live_stream'
+import { streamEndsProvider, without } from './live_now'
 
 /** The streams to choose from. While somebody looks at them, they are as fresh as their pictures. */
 export const liveDiscoverProvider = controllerProvider('liveDiscover', ref => {
   const { discover } = ref.watch(liveRepositoryProvider)
   const { intervalMs } = ref.watch(liveLimitsProvider).preview
-  const streams = new LoadedValue(discover)
+  const streams = new LoadedValue<readonly LiveStream[]>(discover)
   const lookAgain = () => {
     streams.upkeep.mayHaveChanged()
     cancel = after(intervalMs, lookAgain)
   }
   let cancel = after(intervalMs, lookAgain)
   ref.onDispose(() => cancel())
+  ref.onDispose(ref.watch(streamEndsProvider).listen(id => streams.update(without(id))))
   return accountValue(ref, streams, accessNewsProvider)
 })

@@ -1,25 +1,31 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
+import { Events } from '@/core/events'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { accessNewsProvider } from '@/features/people/data/relations'
-import { controllerProvider } from '@/platform/container/container'
+import { controllerProvider, provider } from '@/platform/container/container'
 import { type LiveStream, readLiveStream } from '../domain/live_stream'
 
 type Change = (streams: readonly LiveStream[]) => readonly LiveStream[]
+
+export const without =
+  (id: string): Change =>
+  streams =>
+    streams.filter(each => each.id !== id)
+
+/** The ids of streams that are over for somebody who has opened them, whatever way they have heard of it. */
+export const streamEndsProvider = provider('streamEnds', () => new Events<string>(), { keepAlive: true })
 
 /** What the news mean for the streams on air. */
 const changesProvider = realtimeEvents<Change>('liveNowChanges', {
   'live:started': json => {
     const stream = json.object('stream', readLiveStream)
-    return streams => [stream, ...streams.filter(each => each.id !== stream.id)]
+    return streams => [stream, ...without(stream.id)(streams)]
   },
-  'live:ended': json => {
-    const id = json.text('streamId')
-    return streams => streams.filter(each => each.id !== id)
-  },
+  'live:ended': json => without(json.text('streamId')),
 })
 
 /** The streams on air, without the member's own. They come whole: nobody can swipe through an endless row. */
@@ -36,5 +42,6 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
   ref.onDispose(
     ref.watch(changesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
   )
+  ref.onDispose(ref.watch(streamEndsProvider).listen(id => list.update(without(id))))
   return list
 })

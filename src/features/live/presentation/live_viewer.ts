@@ -10,6 +10,7 @@ import { liveWatchingProvider } from '../data/live_watching'
 import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } from '../domain/live_media'
 import { asEnded } from '../domain/live_room_state'
 import type { LiveViewing } from '../domain/live_viewing'
+import { streamEndsProvider } from './live_now'
 import { type LivePlaybackFocus, livePlaybackFocusProvider } from './live_playback_focus'
 import {
   isLiveRefusal,
@@ -255,7 +256,11 @@ export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId:
   })
   ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
   ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
-  ref.listen(room, ({ value }) => value?.ended && viewer.streamEnded())
+  ref.listen(room, ({ value }) => {
+    if (!value?.ended) return
+    viewer.streamEnded()
+    ref.read(streamEndsProvider).tell(streamId)
+  })
   void viewer.join()
   return viewer
 })

@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { type Controls, expect, hearsNews, signIn } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Until a picture that comes by the line moves. */
+async function expectPicture(page: Page) {
+  const time = () =>
+    page.evaluate(() => {
+      const videos = [...document.querySelectorAll<HTMLVideoElement>('video:not([inert])')]
+      return Math.max(0, ...videos.map(each => (each.srcObject ? each.currentTime : 0)))
+    })
+  await expect(async () => {
+    const before = await time()
+    await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200)))
+    expect(await time()).toBeGreaterThan(before)
+  }).toPass()
+}
+
+/** One of those that the local world always has. */
+async function somebodyOnAir(controls: Controls) {
+  const [{ id, host }] = await controls.as('mira', 'GET', 'live')
+  return {
+    id,
+    host: host.displayName,
+    window: (page: Page) => page.getByRole('region', { name: host.displayName }),
+  }
+}
+
+async function minimise(page: Page) {
+  await button(page, 'More').tap()
+  await button(page, 'Picture in picture').tap()
+}
+
+test('a stream from a link goes on while the member reads elsewhere, and makes room for a call', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  const { id, window } = await somebodyOnAir(controls)
+  await signIn(page, controls)
+  await page.goto(`/live/${id}`)
+  await expectPicture(page)
+  await minimise(page)
+  await button(page, 'Home').tap()
+  await expectPicture(page)
+  await button(page, 'Expand').tap()
+  await expect(button(page, 'Share stream')).toBeSeen()
+  await expect(window(page)).toBeHidden()
+  await minimise(page)
+
+  await toms.goto('/chats')
+  await toms.getByRole('button', { name: 'Мира Левина' }).tap()
+  await button(toms, 'Voice call').tap()
+  await expect(button(page, 'Accept')).toBeSeen()
+  await expect(window(page)).toBeHidden()
+  await button(page, 'Accept').tap()
+  await button(page, 'End').tap()
+  await expect(window(page)).toBeVisible()
+  // Once for all of it: what was small was never left.
+  expect(await controls.requests(`/v1/live/${id}/join`)).toHaveLength(1)
+
+  await button(page, 'Profile').tap()
+  for (const each of ['Menu', 'Settings']) await button(page, each).tap()
+  await page.getByRole('switch', { name: 'Picture in picture' }).tap()
+  await expect(button(page, 'Share stream')).toBeSeen()
+  await page.goBack()
+  await expect(page.getByRole('switch', { name: 'Picture in picture' })).toBeSeen()
+  await expect(window(page)).toBeHidden()
+})
+
+test('whoever loses the line, the news or the stream itself has it again, or reads why not', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  const { id } = await somebodyOnAir(controls)
+  await signIn(page, controls)
+  // Before there is any news.
+  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'mira' })
+  await controls.ask('POST', 'sockets', { memberId, refuse: 2, cut: true })
+  await page.goto(`/live/${id}`)
+  await expectPicture(page)
+  await hearsNews(controls, memberId)
+  await controls.ask('POST', 'rooms', { id, memberId, remove: true })
+  await expect(page.getByText('Lost connection to the stream')).toBeVisible()
+  await button(page, 'Try again').tap()
+  await expectPicture(page)
+  await page.reload()
+  await expectPicture(page)
+
+  // One member watches by one phone.
+  await signIn(toms, controls)
+  await toms.goto(`/live/${id}`)
+  await expectPicture(toms)
+  for (const [here, there] of [
+    [page, toms],
+    [toms, page],
+  ] as const) {
+    await expect(here.getByText('The stream is open on another device of yours')).toBeVisible()
+    await button(here, 'Try again').tap()
+    await expectPicture(here)
+    await expect(there.getByText('The stream is open on another device of yours')).toBeVisible()
+  }
+})
+
+test('the home screen forgets a stream that has ended before its viewer, and the small window says so', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  const inRow = page.getByRole('button', { name: 'Tom Hale, LIVE' })
+  await signIn(page, controls)
+  await toms.goto('/live/new')
+  await toms.getByRole('textbox', { name: 'Stream title' }).fill('Evening songs')
+  await button(toms, 'Go live').tap()
+  await expect(button(toms, 'End')).toBeVisible()
+  await button(page, 'Home').tap()
+  await inRow.tap()
+  await expectPicture(page)
+  await minimise(page)
+  await expectPicture(page)
+
+  await minimise(toms)
+  await button(toms, 'Home').tap()
+  await expectPicture(page)
+  await button(toms, 'Close').tap()
+  await expect(page.getByText('The stream has ended')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Tom Hale' })).toBeHidden()
+  await expect(inRow).toBeHidden()
+})

@@ -63,6 +63,8 @@ export class World {
   readonly #parts = new Map<unknown, object>()
 
   constructor({ accessSeconds = 900, tell = () => {}, webPush = false }: Settings = {}) {
+    // Any number of areas listens.
+    this.news.setMaxListeners(0)
     this.tell = tell
     this.webPush = webPush
     this.logins = new Logins(accessSeconds, tell, login => this.news.emit('loginEnded', login))

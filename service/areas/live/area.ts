@@ -5,15 +5,25 @@ import { tellOfStreams } from './live_news'
 import { hearAudiences, liveControls, liveRoutes } from './live_routes'
 import { Performances } from './performances'
 import { playlistRoutes } from './playlists'
+import { promotionControls, promotionRoutes } from './promotions'
 import { Streams } from './streams'
+import { summaryControls, summaryRoutes } from './summaries'
 
 const area: MakeArea = world => {
   const streams = world.part(Streams)
   tellOfStreams(world)
   hearAudiences(world)
   return {
-    routes: v1 => liveRoutes(v1, world),
-    controls: control => liveControls(control, world),
+    routes(v1) {
+      liveRoutes(v1, world)
+      summaryRoutes(v1, world)
+      promotionRoutes(v1, world)
+    },
+    controls(control) {
+      liveControls(control, world)
+      summaryControls(control, world)
+      promotionControls(control, world)
+    },
     outside: app => playlistRoutes(app, world),
     populate(beginning) {
       const first = firstStreams(beginning)

@@ -56,8 +56,15 @@ export class Broadcasts {
   #make(hostId: string, title: string, visibility: Stream['visibility']): Stream {
     const now = Date.now()
     const stream: Stream = {
-      ...{ id: datedId(now), hostId, title, visibility, createdAt: now },
-      ...{ guestIds: [], titleRevision: 1, previewId: null, banner: null, bannerRevision: 1 },
+      ...{ id: datedId(now), hostId, title, visibility, invitedIds: new Set<string>(), createdAt: now },
+      ...{
+        guestIds: [],
+        titleRevision: 1,
+        previewId: null,
+        previewRevision: 1,
+        banner: null,
+        bannerRevision: 1,
+      },
       ...{ crowd: 0, peakViewers: 0, giftLevel: 0, microphoneOn: true },
     }
     this.#streams.add(stream)
@@ -123,6 +130,14 @@ export class Broadcasts {
     if (!device || device.state === 'replaced') throw new Refusal(409, 'live_elsewhere')
     this.#wait(stream)
     return device
+  }
+
+  /** A picture of what is on air now. `expectedRevision`: of the one that it follows. */
+  setPreview(stream: Stream, connectionId: string, mediaId: string, expectedRevision: number) {
+    if (stream.endedAt) throw new Refusal(409, 'stream_ended')
+    this.#alive(stream, connectionId)
+    if (expectedRevision !== stream.previewRevision) throw new Refusal(409, 'live_preview_changed')
+    this.#streams.setPreview(stream, mediaId)
   }
 
   /** By the device that counts; others only go. */

@@ -6,7 +6,7 @@ import { type Member, testService } from '../../testing'
 const published: { member: string; source: 'camera' | 'microphone' }[] = []
 vi.spyOn(MediaRooms.prototype, 'published').mockImplementation(() => published)
 
-const { ask, join, address } = testService()
+const { ask, join, uploadPhoto, address } = testService()
 const sockets: ReturnType<typeof io>[] = []
 afterEach(async () => {
   for (const socket of sockets.splice(0)) socket.close()
@@ -36,8 +36,8 @@ async function listen({ accessToken }: Member) {
 }
 
 /** A host whose camera has arrived, and what each of their phones may say. */
-async function onAir(host: Member) {
-  const { stream, connection } = (await start(host)).body
+async function onAir(host: Member, fields: object = {}) {
+  const { stream, connection } = (await start(host, fields)).body
   const say = (what: string, connectionId: string | null = connection.connectionId, as = host) =>
     ask('POST', `/v1/live/${stream.id}/${what}`, as, { connectionId })
   published.push({ member: `${host.id}:${connection.connectionId}`, source: 'camera' })
@@ -182,4 +182,126 @@ test('watched time only grows, and nobody has watched for longer than there was 
   await say('end')
   expect((await report(3_600_000)).status).toBe(200)
   expect(await watched()).toBeLessThan(60_000)
+})
+
+test('a private stream is there for who is invited, and for nobody else', async () => {
+  const [host, friend, stranger] = [await join({ hasTavoPlus: true }), await join(), await join()]
+  const [here, outside] = [await listen(friend), await listen(stranger)]
+  const { id, say } = await onAir(host, { visibility: 'INVITE_ONLY' })
+  const invite = (guest: Member, as: Member) =>
+    ask('PUT', `/v1/live/${id}/audience-invitations`, as, { userId: guest.id })
+  expect((await invite(stranger, stranger)).status).toBe(404)
+  expect((await invite(friend, host)).status).toBe(200)
+  await vi.waitFor(() => expect(here.heard).toContain(`live:started ${id}`))
+
+  const listed = async (path: string, as: Member) =>
+    (await ask('GET', `/v1/live${path}`, as)).body.some((each: { id: string }) => each.id === id)
+  for (const [path, ofHost] of [
+    ['', true],
+    ['/discover', true],
+    ['/invitations', false],
+  ] as const) {
+    expect([
+      path,
+      await listed(path, friend),
+      await listed(path, stranger),
+      await listed(path, host),
+    ]).toEqual([path, true, false, ofHost])
+  }
+  const visit = crypto.randomUUID()
+  for (const [method, path, body] of [
+    ['GET', '', undefined],
+    ['POST', '/join?protocol=presence-v1', undefined],
+    ['GET', '/chat', undefined],
+    ['POST', '/chat', { text: 'Hello' }],
+    ['GET', '/summary', undefined],
+    ['PUT', `/visits/${visit}`, { playedMs: 1 }],
+  ] as const) {
+    expect([path, (await ask(method, `/v1/live/${id}${path}`, stranger, body)).status]).toEqual([path, 404])
+    expect([path, (await ask(method, `/v1/live/${id}${path}`, friend, body)).status]).toEqual([path, 200])
+  }
+  const watch = { streamId: id, playbackReports: true }
+  expect(await outside.say('live:watch', watch)).toMatchObject({ ok: false })
+  expect(await here.say('live:watch', watch)).toMatchObject({ ok: true })
+  await say('end')
+  await vi.waitFor(() => expect(here.heard).toContain(`live:ended ${id}`))
+  expect(outside.heard.join()).not.toContain(id)
+})
+
+test('newcomers are announced once, each as they wish, and the summary knows them', async () => {
+  const premium = { hasTavoPlus: true, liveArrivalEffect: 'VELVET' }
+  const [host, plain, member, stranger] = [await join(), await join(), await join(premium), await join()]
+  const { id, say } = await onAir(host)
+  const atHost = await listen(host)
+  await atHost.say('live:watch', { streamId: id, playbackReports: true })
+  for (const each of [plain, member, plain]) {
+    const phone = await listen(each)
+    await phone.say('live:watch', { streamId: id, playbackReports: true })
+    await phone.say('live:unwatch', { streamId: id })
+  }
+  const arrivals = () => atHost.heard.filter(each => each.includes('arrival'))
+  await vi.waitFor(() => expect(arrivals()).toEqual([`live:arrival ${id}`, `live:premium-arrival ${id}`]))
+  await ask('POST', '/control/live/reactions', undefined, { streamId: id, memberId: member.id, count: 21 })
+  await ask('POST', `/v1/live/${id}/chat`, plain, { text: 'Hello' })
+
+  const summary = async (as: Member) => (await ask('GET', `/v1/live/${id}/summary`, as)).body
+  expect(await summary(host)).toMatchObject({ status: 'LIVE', metrics: null })
+  await say('end')
+  const metrics = { uniqueViewers: 2, peakViewers: 1, reactions: 21, messages: 1, gifts: 0 }
+  const top = [
+    { user: { id: member.id }, reactions: 21 },
+    { user: { id: plain.id }, reactions: 0 },
+  ]
+  expect(await summary(host)).toMatchObject({
+    status: 'READY',
+    metrics,
+    topViewers: top,
+    canSeeViewers: true,
+  })
+  expect(await summary(stranger)).toMatchObject({ metrics, topViewers: [], canSeeViewers: false })
+  const viewers = (as: Member) => ask('GET', `/v1/live/${id}/summary/viewers`, as)
+  expect((await viewers(host)).body.items).toHaveLength(2)
+  expect((await viewers(stranger)).status).toBe(404)
+})
+
+test('the newest picture of a camera takes the place of the one before', async () => {
+  const host = await join()
+  const { id, connection } = await onAir(host)
+  const show = async (expectedRevision: number, connectionId = connection.connectionId) =>
+    ask('PUT', `/v1/live/${id}/preview`, host, {
+      ...{ mediaId: await uploadPhoto(host), expectedRevision, connectionId },
+    })
+  const details = async () => (await ask('GET', `/v1/live/${id}`, host)).body
+  const { previewRevision } = await details()
+  expect((await show(previewRevision)).status).toBe(200)
+  const before = await details()
+  expect(before.previewRevision).toBe(previewRevision + 1)
+  expect((await show(previewRevision)).body).toMatchObject({ code: 'live_preview_changed' })
+  expect((await show(previewRevision + 1, crypto.randomUUID())).body).toMatchObject({
+    code: 'live_elsewhere',
+  })
+  await show(previewRevision + 1)
+  expect((await fetch((await details()).preview.url)).status).toBe(200)
+  expect((await fetch(before.preview.url)).status).toBe(404)
+})
+
+test('a stream is promoted as its gifts have it, and to nobody who has it open', async () => {
+  const [host, viewer] = [await join(), await join()]
+  const { id } = await onAir(host)
+  const promoted = async () => {
+    const lists = ['stories', 'reels', 'inbox'].map(each => ask('GET', `/v1/live/promotions/${each}`, viewer))
+    const levels = (body: { level: number; stream: { id: string } }[]) =>
+      body.find(each => each.stream.id === id)?.level
+    return (await Promise.all(lists)).map(({ body }) => levels(body))
+  }
+  expect(await promoted()).toEqual([undefined, undefined, undefined])
+  await ask('POST', '/control/promotions', undefined, { streamId: id, level: 2 })
+  expect(await promoted()).toEqual([2, 2, undefined])
+  await ask('POST', '/control/promotions', undefined, { streamId: id, level: 4 })
+  expect(await promoted()).toEqual([4, 4, 4])
+  const impression = async () =>
+    (await ask('POST', `/v1/live/${id}/promotions/impression`, viewer, { surface: 'reels', level: 4 })).body
+  expect(await impression()).toEqual({ shown: true })
+  await (await listen(viewer)).say('live:watch', { streamId: id, playbackReports: true })
+  expect(await impression()).toEqual({ shown: false })
 })

@@ -3,6 +3,7 @@ import { expect, flag, integer, nullable, object, oneOf, optional, text, uuid } 
 import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { Uploads } from '../media/uploads'
 import { Sanctions } from '../moderation/sanctions'
 import { Audience } from './audience'
 import { Broadcasts } from './broadcasts'
@@ -20,6 +21,8 @@ const protocol = oneOf('presence-v1')
 const connectionChecks = object({ connectionId: uuid })
 const maybeConnectionChecks = object({ connectionId: nullable(uuid) })
 const visitChecks = object({ playedMs: integer(0) })
+const previewChecks = object({ mediaId: uuid, expectedRevision: integer(0), connectionId: uuid })
+const audienceChecks = object({ userId: uuid })
 const microphoneChecks = object({ on: flag, connectionId: nullable(uuid) })
 
 export function liveRoutes(v1: FastifyInstance, world: World) {
@@ -74,6 +77,26 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
     const { on } = expect(microphoneChecks, request.body)
     stream.microphoneOn = on
     streams.audienceOf(stream).emit('live:microphone', { streamId: stream.id, on })
+    return {}
+  })
+
+  v1.put<ForStream>('/live/:id/preview', async request => {
+    const stream = own(request)
+    const { mediaId, expectedRevision, connectionId } = expect(previewChecks, request.body)
+    const photo = world.part(Uploads).photo(request.memberId, mediaId)
+    broadcasts.setPreview(stream, connectionId, photo, expectedRevision)
+    return {}
+  })
+
+  v1.get('/live/invitations', async ({ memberId }) =>
+    streams
+      .openTo(memberId)
+      .filter(({ hostId, visibility }) => visibility === 'INVITE_ONLY' && hostId !== memberId)
+      .map(each => streams.view(each)),
+  )
+  v1.put<ForStream>('/live/:id/audience-invitations', async request => {
+    const { userId } = expect(audienceChecks, request.body)
+    streams.invite(own(request), world.members.get(userId).id)
     return {}
   })
 

@@ -4,6 +4,7 @@ import type { World } from '../../world'
 import type { Member } from '../people/members'
 import { LiveChat } from './live_chat'
 import { type Stream, Streams } from './streams'
+import { Turnout } from './turnout'
 
 const remarks = {
   en: [
@@ -53,8 +54,10 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
     const author = chance.pick(regulars)
     const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')
     world.part(LiveChat).put(stream, author.id, remark)
-    stream.crowd = Math.max(1, stream.crowd + chance.below(5) - 2)
+    const change = chance.below(5) - 2
+    stream.crowd = Math.max(1, stream.crowd + change)
     world.part(Streams).count(stream)
+    if (change > 0) world.part(Turnout).announce(stream, chance.pick(people).id)
     wait()
   }
   const wait = () => {

@@ -11,7 +11,11 @@ export interface Stream {
   title: string
   titleRevision: number
   previewId: string | null
+  previewRevision: number
+  previewUpdatedAt?: number
   readonly visibility: 'PUBLIC' | 'INVITE_ONLY'
+  /** Who may watch one that is not for everybody. */
+  readonly invitedIds: Set<string>
   banner: string | null
   bannerRevision: number
   /** Viewers whom nobody meets: the local world would be lonely without them. */
@@ -30,7 +34,7 @@ export const timeOf = (moment: number | null | undefined) =>
 
 /** The streams of all members, and who looks at each. */
 export class Streams {
-  readonly news = new EventEmitter<{ started: [Stream]; ended: [Stream] }>()
+  readonly news = new EventEmitter<{ started: [Stream]; ended: [Stream]; came: [Stream, memberId: string] }>()
   /** Newest first. */
   #all: Stream[] = []
   readonly #audiences = new Map<string, Room>()
@@ -66,10 +70,19 @@ export class Streams {
     return this.#all.filter(each => each.startedAt && !each.endedAt && this.mayWatch(memberId, each))
   }
 
-  mayWatch(memberId: string, { hostId, visibility }: Stream) {
-    return (
-      memberId === hostId || (visibility === 'PUBLIC' && !this.world.relations.isBlocked(memberId, hostId))
-    )
+  mayWatch(memberId: string, { hostId, visibility, invitedIds }: Stream) {
+    if (memberId === hostId) return true
+    const isMeant = visibility === 'PUBLIC' || invitedIds.has(memberId)
+    return isMeant && !this.world.relations.isBlocked(memberId, hostId)
+  }
+
+  /** To watch one that is not for everybody. Whoever is invited while it runs hears that it has begun. */
+  invite(stream: Stream, memberId: string) {
+    if (this.world.relations.isBlocked(memberId, stream.hostId)) throw new Refusal(404, 'not_found')
+    if (stream.invitedIds.has(memberId) || memberId === stream.hostId) return
+    stream.invitedIds.add(memberId)
+    if (stream.startedAt && !stream.endedAt)
+      this.world.realtime.emit(memberId, 'live:started', { stream: this.view(stream) })
   }
 
   find(id: string) {
@@ -91,7 +104,10 @@ export class Streams {
   audienceOf(stream: Stream): Room {
     const known = this.#audiences.get(stream.id)
     if (known) return known
-    const audience = new Room(() => this.count(stream))
+    const audience = new Room((memberId, isThere) => {
+      this.count(stream)
+      if (isThere && memberId !== stream.hostId) this.news.emit('came', stream, memberId)
+    })
     this.#audiences.set(stream.id, audience)
     return audience
   }
@@ -109,18 +125,29 @@ export class Streams {
     return stream.crowd + members.filter(each => each !== stream.hostId).length
   }
 
+  /** A new picture of the host's camera. Of the one before, nothing is left. */
+  setPreview(stream: Stream, mediaId: string) {
+    // Earlier than the first lies what the world began with, and that belongs to others, too.
+    if (stream.previewId && stream.previewRevision > 1) this.world.storage.remove(stream.previewId)
+    Object.assign(stream, {
+      previewId: mediaId,
+      previewRevision: stream.previewRevision + 1,
+      previewUpdatedAt: Date.now(),
+    })
+  }
+
   view(stream: Stream) {
     const { members, storage } = this.world
     const { id, title, titleRevision, visibility, banner, bannerRevision, peakViewers, giftLevel } = stream
-    const { createdAt, startedAt, endedAt } = stream
+    const { previewRevision, previewUpdatedAt, createdAt, startedAt, endedAt } = stream
     return {
       id,
       host: members.summary(members.get(stream.hostId)),
       guests: stream.guestIds.map(each => members.summary(members.get(each))),
       ...{ title, titleRevision, visibility, banner, bannerRevision },
       preview: stream.previewId && storage.record(stream.previewId),
-      previewRevision: 1,
-      previewUpdatedAt: timeOf(startedAt),
+      previewRevision,
+      previewUpdatedAt: timeOf(previewUpdatedAt ?? startedAt),
       status: endedAt ? 'ENDED' : startedAt ? 'LIVE' : 'CREATED',
       viewers: this.viewersOf(stream),
       ...{ peakViewers, giftLevel },

@@ -32,6 +32,8 @@ export interface Media {
   sound?: Sound
   /** Who may learn its address. Absent: every member. */
   mayRead?: (memberId: string) => boolean
+  /** Somebody has reported it: it stays for those who decide. */
+  isEvidence?: true
 }
 
 function amzDate(time: number) {
@@ -54,6 +56,11 @@ export class Storage {
 
   find(id: string) {
     return this.#media.get(id)
+  }
+
+  /** Its addresses lead nowhere from now on. */
+  remove(id: string) {
+    if (!this.#media.get(id)?.isEvidence) this.#media.delete(id)
   }
 
   /** Whatever address was given out stops working now. */

@@ -76,14 +76,16 @@ export class Cases {
       ...{ isAutoHidden: false, bringBack: undefined },
     }
     this.#all.set(opened.id, opened)
-    for (const id of thing.mediaIds) this.#openToStaff(id)
+    for (const id of thing.mediaIds) this.#keepForStaff(id)
     return opened
   }
 
   /** Also what only those who talk may see. */
-  #openToStaff(mediaId: string) {
+  #keepForStaff(mediaId: string) {
     const media = this.world.storage.find(mediaId)
-    const mayRead = media?.mayRead
+    if (!media) return
+    media.isEvidence = true
+    const { mayRead } = media
     if (mayRead) media.mayRead = id => mayRead(id) || this.#staff.has(id, 'reports.review')
   }
 

@@ -1,0 +1,44 @@
+import type { FastifyInstance } from 'fastify'
+import { expect, integer, object, oneOf, uuid } from '../../kit/checks'
+import { Refusal } from '../../kit/refusal'
+import type { World } from '../../world'
+import { pushStream } from './live_news'
+import { Streams } from './streams'
+
+/** The gift level from which on a stream is shown there. */
+const levelsOf = { stories: 1, reels: 2, inbox: 4 } as const
+const surface = oneOf('stories', 'reels', 'inbox')
+const level = integer(1, 4)
+const impressionChecks = object({ surface, level })
+
+/** Streams that have been given much are shown where nobody looks for them. */
+export function promotionRoutes(v1: FastifyInstance, world: World) {
+  const streams = world.part(Streams)
+  v1.get<{ Params: { surface: string } }>('/live/promotions/:surface', async ({ memberId, params }) => {
+    const least = levelsOf[expect(surface, params.surface, 'surface')]
+    return streams
+      .openTo(memberId)
+      .filter(({ visibility, giftLevel }) => visibility === 'PUBLIC' && giftLevel >= least)
+      .sort((a, b) => b.giftLevel - a.giftLevel)
+      .map(each => ({ level: each.giftLevel, stream: streams.view(each) }))
+  })
+  v1.post<{ Params: { id: string } }>('/live/:id/promotions/impression', async request => {
+    expect(impressionChecks, request.body)
+    const stream = streams.seenBy(request.memberId, request.params.id)
+    return { shown: !stream.endedAt && !streams.audienceOf(stream).members.includes(request.memberId) }
+  })
+}
+
+const controlChecks = object({ streamId: uuid, level })
+
+export function promotionControls(control: FastifyInstance, world: World) {
+  control.post('/promotions', async ({ body }) => {
+    const { streamId, level } = expect(controlChecks, body)
+    const stream = world.part(Streams).find(streamId)
+    if (!stream) throw new Refusal(404, 'not_found')
+    stream.giftLevel = level
+    if (level === 4)
+      for (const { id } of world.members.all) pushStream(world, stream, id, { promotionLevel: '4' })
+    return {}
+  })
+}

@@ -7,6 +7,7 @@ import { provider } from '@/platform/container/container'
 import { readLiveChatMessage, readLiveStreamDetails } from '../domain/live_room'
 import { readLiveJoin, readLivePublishingHealth, readLiveSession } from '../domain/live_session'
 import { type LiveVisibility, liveStatuses, readLiveStream } from '../domain/live_stream'
+import { readLiveSummary, readLiveVisitor } from '../domain/live_summary'
 
 /** Says that this app confirms its media connection, and keeps it alive by heartbeats. */
 const protocol = 'presence-v1'
@@ -84,6 +85,28 @@ export class LiveRepository {
     const how = isLast ? lastWords : { retry: false }
     return this.api.send('PUT', path`/live/${id}/visits/${visitId}`, { body: { playedMs }, ...how })
   }
+
+  /** `expectedRevision`: of the picture that it takes the place of. */
+  setPreview(id: string, preview: { mediaId: string; expectedRevision: number; connectionId: string }) {
+    return this.api.send('PUT', path`/live/${id}/preview`, { body: preview })
+  }
+
+  /** The private streams on air that the member may watch. */
+  invitations = () => this.api.getList(path`/live/invitations`, readLiveStream)
+
+  inviteToWatch(id: string, userId: string) {
+    return this.api.send('PUT', path`/live/${id}/audience-invitations`, { body: { userId } })
+  }
+
+  summary = (id: string) => this.api.getObject(path`/live/${id}/summary`, readLiveSummary(id))
+
+  /** `guests`: those who were on stage, not those who watched. */
+  summaryVisitors = (id: string, before: string | undefined, guests: boolean) =>
+    this.api.getPage(
+      guests ? path`/live/${id}/summary/guests` : path`/live/${id}/summary/viewers`,
+      readLiveVisitor,
+      { query: { before } },
+    )
 
   setMicrophone(id: string, on: boolean, connectionId: string | undefined) {
     const body = { on, connectionId: connectionId ?? null }

@@ -15,6 +15,7 @@ import { shareStreamLocation } from '../live_locations'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
+import { LiveSummaryScreen } from './summary/live_summary_screen'
 import { useStreamScreen } from './use_stream_screen'
 import { useWatchedTime } from './watched_time'
 import { LiveChatDock } from './widgets/live_chat_dock'
@@ -28,7 +29,6 @@ const viewerTexts = texts({
     stopped: 'Playback stopped',
     retry: 'Try again',
     loading: 'Loading stream…',
-    ended: 'Stream ended',
     share: 'Share stream',
     waiting: 'Waiting for the host’s video',
   },
@@ -36,7 +36,6 @@ const viewerTexts = texts({
     stopped: 'Просмотр остановлен',
     retry: 'Повторить',
     loading: 'Загрузка трансляции…',
-    ended: 'Эфир завершён',
     share: 'Поделиться эфиром',
     waiting: 'Ожидаем видео ведущего',
   },
@@ -51,6 +50,7 @@ export default function LiveViewerScreen({ id }: { id: string }) {
   const isStopped = useWatch(liveViewerProvider(id), each => each.phase === 'lost' && each.stopped)
   const viewer = useOperations(liveViewerProvider(id))
   useStreamScreen(id)
+  if (room?.ended) return <LiveSummaryScreen streamId={id} />
   if (isStopped)
     return <Message text={t.stopped} button={<Button onClick={viewer.retry}>{t.retry}</Button>} />
   if (room) return <Stream room={room} />
@@ -75,32 +75,28 @@ function Stream({ room }: { room: LiveRoomState }) {
   const t = useTexts(viewerTexts)
   const { nav } = usePage()
   const [isChatShown, showChat] = useState(true)
-  const { stream, ended } = room
+  const { stream } = room
   useWatchedTime(stream.id, useLife().isCurrent)
   const chat = { isChatShown, showChat }
   return (
     <div className={styles.screen}>
-      {!ended && <KeepScreenOn />}
-      {!ended && <Picture room={room} />}
+      <KeepScreenOn />
+      <Picture room={room} />
       <div className={styles.shades} />
       <div className={styles.over}>
         <LiveTopBar room={room} {...chat} />
-        {ended ? (
-          <p className={styles.over_text}>{t.ended}</p>
-        ) : (
-          <LiveChatDock
-            streamId={stream.id}
-            {...chat}
-            banner={<LiveLoss streamId={stream.id} />}
-            actions={
-              <IconButton
-                icon={Send}
-                label={t.share}
-                onClick={() => void nav.push(shareStreamLocation(stream.id))}
-              />
-            }
-          />
-        )}
+        <LiveChatDock
+          streamId={stream.id}
+          {...chat}
+          banner={<LiveLoss streamId={stream.id} />}
+          actions={
+            <IconButton
+              icon={Send}
+              label={t.share}
+              onClick={() => void nav.push(shareStreamLocation(stream.id))}
+            />
+          }
+        />
       </div>
     </div>
   )

@@ -9,6 +9,7 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { type LiveHostState, offersRestart } from '../../domain/live_host_state'
 import { liveStreamProvider } from '../live_room'
+import { LiveSummaryView } from '../summary/live_summary_view'
 import styles from './live_host.module.css'
 
 const endedTexts = texts({
@@ -63,7 +64,13 @@ export function Ended({ state, end, restart }: EndedProps) {
     )
   // One that was never on air begins anew.
   const isOver = stream?.status === 'ended' && stream.startedAt !== undefined
-  const canGoOn = endProgress === 'none' && offersRestart(state) && !isOver
+  if (streamId !== undefined && (endProgress === 'confirmed' || isOver))
+    return (
+      <div className={styles.over}>
+        <LiveSummaryView streamId={streamId} />
+      </div>
+    )
+  const canGoOn = offersRestart(state)
   const isElsewhere = canGoOn && endedBy instanceof ApiException && endedBy.code === 'live_elsewhere'
   const move = async () => {
     if (await showConfirmDialog({ title: t.moveQuestion, confirm: t.move, destructive: true })) restart()
@@ -76,7 +83,7 @@ export function Ended({ state, end, restart }: EndedProps) {
   return (
     <div className={styles.ended}>
       <VideoOff size={48} color="var(--accent)" aria-hidden="true" />
-      <h1>{endedBy && endProgress === 'none' && !isOver ? userFacingMessage(l10n, endedBy) : t.ended}</h1>
+      <h1>{endedBy ? userFacingMessage(l10n, endedBy) : t.ended}</h1>
       {canGoOn && !isElsewhere && stream?.status === 'live' && <p>{t.waits}</p>}
       {!canGoOn && stream && <p>{t.peak(stream.peakViewers)}</p>}
       {canGoOn && !isElsewhere && <Button onClick={restart}>{t.goOn}</Button>}

@@ -1,0 +1,28 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { accountList } from '@/core/paging/account_list'
+import { controllerFamily } from '@/platform/container/container'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import type { LiveVisitor } from '../../domain/live_summary'
+
+export const liveSummaryProvider = controllerFamily('liveSummary', (ref, streamId: string) => {
+  const { summary } = ref.watch(liveRepositoryProvider)
+  return accountValue(ref, new LoadedValue(() => summary(streamId)))
+})
+
+interface VisitorsKey {
+  streamId: string
+  /** Those who were on stage, not those who watched. */
+  guests: boolean
+}
+
+export const liveVisitorsProvider = controllerFamily(
+  'liveVisitors',
+  (ref, { streamId, guests }: VisitorsKey) => {
+    const { summaryVisitors } = ref.watch(liveRepositoryProvider)
+    return accountList<LiveVisitor>(ref, {
+      keyOf: each => each.id,
+      fetchPage: before => summaryVisitors(streamId, before, guests),
+    })
+  },
+)

@@ -21,7 +21,8 @@ export function LiveChatList({ streamId }: { streamId: string }) {
   if (messages.length === 0) return null
   return (
     <>
-      <div className={styles.list} role="log" aria-live="off">
+      {/* Whoever writes has the keyboard still: without it, what they press would move away under their finger. */}
+      <div className={styles.list} role="log" aria-live="off" onPointerDown={event => event.preventDefault()}>
         <div>
           {messages.map(message => (
             <LiveChatRow

@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { type Controls, expect, signIn } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const chat = (page: Page) => page.getByRole('log')
+
+/** Until the stream's picture moves. */
+async function expectPicture(page: Page) {
+  const time = () =>
+    page
+      .locator('video:not([inert])')
+      .evaluateAll(all => Math.max(0, ...all.map(each => (each as HTMLVideoElement).currentTime)))
+  await expect(async () => {
+    const before = await time()
+    await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200)))
+    expect(await time()).toBeGreaterThan(before)
+  }).toPass()
+}
+
+async function goLive(page: Page, title?: string) {
+  await page.goto('/live/new')
+  if (title) await page.getByRole('textbox', { name: 'Stream title' }).fill(title)
+  await button(page, 'Go live').tap()
+  await expect(button(page, 'End')).toBeVisible()
+}
+
+async function watch(page: Page, title: string) {
+  await page.goto('/live')
+  await page.getByRole('button', { name: title }).tap()
+  await expectPicture(page)
+}
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Say something…' })
+
+async function say(page: Page, text: string) {
+  await field(page).fill(text)
+  await page.keyboard.press('Enter')
+}
+
+async function streamOf(controls: Controls): Promise<{ id: string; host: { id: string } }> {
+  const [newest] = await controls.as('mira', 'GET', 'live')
+  return newest
+}
+
+const answerEnd = (page: Page, answer: string) => button(page, answer).last().tap()
+
+test('one goes live, two watch, and all of them talk until it is over', async ({
+  page,
+  toms,
+  browser,
+  controls,
+}) => {
+  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina' })
+  const annas = await (await browser.newContext()).newPage()
+  await signIn(annas, controls, 'anna')
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  for (const each of [toms, annas]) await watch(each, 'Evening songs')
+  await expect(page.getByRole('img', { name: 'Viewers: 2' })).toBeVisible()
+
+  await field(toms).fill('Play it again, @')
+  await button(toms, '@mira').tap()
+  await button(toms, 'Send').tap()
+  for (const each of [page, toms, annas]) await expect(chat(each)).toContainText('Play it again, @mira')
+  await say(page, 'For Tom, then')
+  await expect(chat(annas)).toContainText('For Tom, then')
+  await page.touchscreen.tap(195, 300)
+  await button(page, 'Turn off the mic').tap()
+  await expect(annas.getByRole('img', { name: "The host's microphone is off" })).toBeVisible()
+
+  await page.goBack()
+  await answerEnd(page, 'Keep streaming')
+  await expectPicture(toms)
+  await button(page, 'End').tap()
+  await answerEnd(page, 'End')
+  await expect(page.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
+  for (const each of [toms, annas]) await expect(each.getByText('Stream ended')).toBeVisible()
+  await annas.context().close()
+})
+
+test('a line that the service refuses waits for its author, who sends it again', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  await watch(toms, 'Evening songs')
+  const { id } = await streamOf(controls)
+  const body = { code: 'chat_too_fast' }
+  await controls.misbehave({ path: `/v1/live/${id}/chat`, method: 'POST', status: 409, times: 1, body })
+  await say(toms, 'Hello')
+  await button(toms, 'Tom Hale Hello Not sent. Tap to try again').tap()
+  await expect(chat(page)).toContainText('Hello')
+})
+
+test("the host's line drops and returns, their page begins anew, and those who watch see them again", async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await controls.configure({ live: { heartbeatIntervalMs: 2000 } })
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  await watch(toms, 'Evening songs')
+  const { id, host } = await streamOf(controls)
+  await controls.ask('POST', 'rooms', { id, memberId: host.id, remove: true })
+  await expect(page.getByText('Reconnecting…')).toBeVisible()
+  await expect(page.getByText('Reconnecting…')).toBeHidden()
+  await expectPicture(toms)
+
+  // The browser asks first.
+  const asked = page.waitForEvent('dialog').then(dialog => dialog.accept())
+  await Promise.all([asked, page.reload()])
+  await button(page, 'Go live').tap()
+  await expect(page.getByText("You're back in your stream")).toBeVisible()
+  await expectPicture(toms)
+})
+
+test('a host goes on by another phone, and comes back to the first', async ({ page, toms, controls }) => {
+  await signIn(page, controls)
+  await signIn(toms, controls)
+  await goLive(page, 'Evening songs')
+  await goLive(toms, 'Whatever')
+  await expect(toms.getByText("You're back in your stream")).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'The stream is open on another device' })).toBeVisible()
+  await button(page, 'Move the stream here').tap()
+  await button(page, 'Move the stream here').last().tap()
+  await expect(button(page, 'End')).toBeVisible()
+  await expect(button(toms, 'Move the stream here')).toBeVisible()
+})
+
+test('a host who may not use the camera reads why, and one whose stream could not be ended tries again', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await toms.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
+  })
+  await toms.goto('/live/new')
+  await expect(toms.getByRole('heading', { name: 'No access to the camera.' })).toBeVisible()
+  await button(toms, 'Done').tap()
+  await expect(toms.getByRole('navigation')).toBeVisible()
+
+  await goLive(page, 'Evening songs')
+  await controls.misbehave({ path: '/v1/live/*', method: 'POST', status: 403, times: 1 })
+  await page.goBack()
+  await answerEnd(page, 'End')
+  await button(page, 'Retry').tap()
+  await expect(page.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
+})

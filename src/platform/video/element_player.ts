@@ -1,8 +1,8 @@
 import { provider } from '../container/container'
 import { PlayerPlace } from '../player_place'
 import { claimSoundWhileHeard } from '../sound/audio_session'
-import type { PlaylistLoader, PlaylistProblem } from './playlist_loader'
-import type { VideoFacts, VideoPlayer } from './video_player'
+import type { PlaylistLoader } from './playlist_loader'
+import type { VideoFacts, VideoPlayer, VideoProblem } from './video_player'
 
 const changes = [
   ...['durationchange', 'emptied', 'ended', 'error', 'loadeddata', 'pause', 'play', 'playing', 'progress'],
@@ -11,6 +11,9 @@ const changes = [
 
 /** In seconds: as far as players themselves stay behind, to have something in hand. */
 const behindPresent = 6
+
+/** By the codes of media errors. */
+const problems: Partial<Record<number, VideoProblem>> = { 3: 'unreadable', 4: 'refused' }
 
 /** Plays in a `<video>` that stays for good: an iPhone allows sound to an element, not to the page. */
 class ElementPlayer implements VideoPlayer {
@@ -26,7 +29,7 @@ class ElementPlayer implements VideoPlayer {
   #frame: number | undefined
   #isSilent = false
   #endPlaylist = () => {}
-  #playlistProblem: PlaylistProblem | undefined
+  #playlistProblem: VideoProblem | undefined
 
   constructor() {
     const video = this.#video
@@ -59,8 +62,7 @@ class ElementPlayer implements VideoPlayer {
       hasEnded: ended && !this.#loops,
       // An iPhone may show nothing before it plays.
       hasPicture: this.#hasFrame && !isOnItsWay && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
-      hasFailed: error !== null || this.#playlistProblem !== undefined,
-      isUnreadable: this.#playlistProblem === 'unreadable' || error?.code === MediaError.MEDIA_ERR_DECODE,
+      problem: this.#playlistProblem ?? (error ? (problems[error.code] ?? 'lost') : undefined),
       frames: this.#video.getVideoPlaybackQuality().totalVideoFrames,
     }
   }
@@ -89,7 +91,7 @@ class ElementPlayer implements VideoPlayer {
       isWanted = false
       loader?.end()
     }
-    const fail = (problem: PlaylistProblem) => {
+    const fail = (problem: VideoProblem) => {
       if (!isWanted) return
       this.#playlistProblem = problem
       this.#tell()

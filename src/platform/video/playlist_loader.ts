@@ -1,12 +1,12 @@
 import Hls, { ErrorDetails, Events } from 'hls.js/light'
-
-/** 'unreadable': the phone does not understand what comes. */
-export type PlaylistProblem = 'unreadable' | 'lost'
+import type { VideoProblem } from './video_player'
 
 const unreadable: readonly ErrorDetails[] = [
   ErrorDetails.MANIFEST_INCOMPATIBLE_CODECS_ERROR,
   ErrorDetails.BUFFER_ADD_CODEC_ERROR,
 ]
+/** Pieces come and go; without a list there is nothing more. */
+const lists: readonly ErrorDetails[] = [ErrorDetails.MANIFEST_LOAD_ERROR, ErrorDetails.LEVEL_LOAD_ERROR]
 
 /** Brings a live playlist to a player that does not know such. Loaded only with the first of them. */
 export class PlaylistLoader {
@@ -21,9 +21,11 @@ export class PlaylistLoader {
   })
 
   /** `failed`: for good; what passes is its own business. */
-  constructor(url: string, video: HTMLVideoElement, failed: (problem: PlaylistProblem) => void) {
-    this.#hls.on(Events.ERROR, (_, { fatal, details }) => {
-      if (fatal) failed(unreadable.includes(details) ? 'unreadable' : 'lost')
+  constructor(url: string, video: HTMLVideoElement, failed: (problem: VideoProblem) => void) {
+    this.#hls.on(Events.ERROR, (_, { fatal, details, response }) => {
+      if (!fatal) return
+      if (unreadable.includes(details)) failed('unreadable')
+      else failed(lists.includes(details) && (response?.code ?? 0) >= 400 ? 'refused' : 'lost')
     })
     this.#hls.loadSource(url)
     this.#hls.attachMedia(video)

@@ -1,3 +1,6 @@
+/** 'refused': the address gives no video. 'lost': no more of it. 'unreadable': the phone does not understand it. */
+export type VideoProblem = 'refused' | 'lost' | 'unreadable'
+
 /** What there is to know of a player at this moment; times in seconds. */
 export interface VideoFacts {
   readonly position: number
@@ -11,10 +14,7 @@ export interface VideoFacts {
   readonly hasEnded: boolean
   /** There is a frame to show. */
   readonly hasPicture: boolean
-  /** The address gave no video, or no more of it. */
-  readonly hasFailed: boolean
-  /** It failed because the phone does not understand it. */
-  readonly isUnreadable: boolean
+  readonly problem: VideoProblem | undefined
   /** How many frames it has shown. A player may tell that time goes on while its picture stands still. */
   readonly frames: number
 }

@@ -9,6 +9,9 @@ const openingPatience = 30_000
 const stillPatience = { waiting: 60_000, playing: 20_000 }
 const betweenLooks = 5_000
 
+/** Addresses stop working after a while: then it is joined anew. */
+const drops = { refused: 'network', lost: 'stalled', unreadable: 'unreadable' } as const
+
 const nothing: LiveVideos = { guests: {} }
 
 /** A stream with a large audience: a video that never ends. */
@@ -21,7 +24,7 @@ export class PlaylistMedia implements WatchedMedia {
   #stopListening = () => {}
   #stopWatching = () => {}
   /** Of who waits for the first picture. */
-  #opening: PromiseWithResolvers<void> | undefined
+  #opening: { resolve(): void; reject(error: unknown): void } | undefined
   #pictures = 0
   #seen = { frames: 0, position: 0 }
   readonly #drops = new Events<LiveDrop>()
@@ -44,10 +47,11 @@ export class PlaylistMedia implements WatchedMedia {
   /** Settles when there is a picture, or the phone waits for a touch before it shows one. */
   async watch(url: string) {
     if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
-    const opening = Promise.withResolvers<void>()
-    this.#opening = opening
+    const opened = new Promise<void>((resolve, reject) => {
+      this.#opening = { resolve, reject }
+    })
     const stopWaiting = after(openingPatience, () =>
-      opening.reject(new LiveMediaException('Video did not become ready')),
+      this.#opening?.reject(new LiveMediaException('Video did not become ready')),
     )
     this.#loan = this.budget.take({ mediaId: url, onTaken: () => this.#drop('ended') })
     const { player } = this.#loan
@@ -56,7 +60,7 @@ export class PlaylistMedia implements WatchedMedia {
     player.play()
     this.#stopListening = player.listen(() => this.#look())
     try {
-      await opening.promise
+      await opened
     } finally {
       stopWaiting()
       this.#opening = undefined
@@ -94,8 +98,8 @@ export class PlaylistMedia implements WatchedMedia {
 
   #look() {
     const { player } = this.#loan!
-    const { hasPicture, hasFailed, isUnreadable, hasEnded, isPlaying } = player.facts
-    if (hasFailed || hasEnded) return this.#drop(isUnreadable ? 'unreadable' : 'stalled')
+    const { hasPicture, problem, hasEnded, isPlaying } = player.facts
+    if (problem || hasEnded) return this.#drop(problem ? drops[problem] : 'stalled')
     if (hasPicture || !isPlaying) this.#opening?.resolve()
     if (hasPicture && !this.#videos.host) this.#show({ host: { player }, guests: {}, isWhole: true })
   }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { inCallProvider } from '@/core/lifecycle/playback_focus'
 import { createScope, override } from '@/platform/container/container'
-import type { VideoFacts, VideoPlayer } from '@/platform/video/video_player'
+import { ScriptedPlayer } from '@/platform/video/scripted_player'
 import { mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
 import { MostVisible } from './most_visible'
@@ -12,53 +12,6 @@ import { WatchProgress } from './watch_progress'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
-
-const still: VideoFacts = {
-  position: 0,
-  duration: 10,
-  bufferedTo: 0,
-  isPlaying: false,
-  isWaiting: false,
-  hasEnded: false,
-  hasPicture: false,
-  hasFailed: false,
-  isUnreadable: false,
-  frames: 0,
-}
-
-/** Does what the test says, and tells what it was told. */
-class ScriptedPlayer implements VideoPlayer {
-  facts = still
-  source: string | undefined
-  loads: string[] = []
-  #heard = new Set<() => void>()
-  listen(heard: () => void) {
-    this.#heard.add(heard)
-    return () => void this.#heard.delete(heard)
-  }
-  become(facts: Partial<VideoFacts>) {
-    this.facts = { ...this.facts, ...facts }
-    for (const heard of [...this.#heard]) heard()
-  }
-  load(url: string, at = 0) {
-    this.source = url
-    this.loads.push(`${url} from ${at}`)
-    this.facts = { ...still, position: at }
-  }
-  readonly element = {} as HTMLVideoElement
-  loadPlaylist() {}
-  setLoop() {}
-  play = () => this.become({ isPlaying: true })
-  pause = () => this.become({ isPlaying: false })
-  seek = (position: number) => this.become({ position, hasEnded: false })
-  seekPresent() {}
-  setSound() {}
-  showIn() {}
-  release() {
-    this.source = undefined
-    this.facts = still
-  }
-}
 
 const video = (id: string): VideoAttachment => ({
   kind: 'video',
@@ -177,12 +130,12 @@ test('an address that has run out gets a new one, at the same place; a second re
   const { open, world } = phone()
   const { playback, player } = open('a')
   player.become({ position: 5 })
-  player.become({ hasFailed: true })
+  player.become({ problem: 'refused' })
   player.become({})
   await vi.advanceTimersByTimeAsync(0)
   expect(player.loads.at(-1)).toBe('a renewed 1 from 5')
   expect(shown(playback)).toBe('plays')
-  player.become({ hasFailed: true })
+  player.become({ problem: 'refused' })
   await vi.advanceTimersByTimeAsync(0)
   expect(shown(playback)).toBe('failed')
   expect(world.renewals).toBe(1)

@@ -148,8 +148,8 @@ export class VideoPlayback extends Controller<PlaybackState> {
 
   #look() {
     const { facts } = this.player!
-    const { position, duration, isPlaying, isWaiting, hasPicture, hasFailed } = facts
-    if (hasFailed) return void this.#renew()
+    const { position, duration, isPlaying, isWaiting, hasPicture, problem } = facts
+    if (problem) return void this.#renew()
     if (position > 0) this.#at = position
     if (isPlaying && !isWaiting) {
       if (this.#progress.play(position, duration)) this.#options!.onCompleted?.()

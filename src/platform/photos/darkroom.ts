@@ -65,7 +65,8 @@ async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<D
 }
 
 /** Upright, whichever way the phone was held. */
-async function read(photo: Blob): Promise<ImageBitmap> {
+async function read(photo: Blob | ImageBitmap): Promise<ImageBitmap> {
+  if (photo instanceof ImageBitmap) return photo
   // Only this decoder makes a JPEG smaller while it reads: 48 megapixels would fill 190 MB. Where its frames know
   // no rotation yet, they lie on their side.
   if (photo.type === 'image/jpeg' && globalThis.ImageDecoder && 'rotation' in VideoFrame.prototype) {

@@ -47,7 +47,8 @@ export interface OpenedPhoto {
 /** Turns photos as phones take them into small ones. What it cannot read fails with a `PhotoUnreadable`. */
 export interface Darkroom {
   open(photo: Blob): Promise<OpenedPhoto>
-  develop(photo: Blob, order: PhotoOrder): Promise<DevelopedPhoto>
+  /** A bitmap is used up. */
+  develop(photo: Blob | ImageBitmap, order: PhotoOrder): Promise<DevelopedPhoto>
 }
 
 export class PhotoUnreadable extends Error {
@@ -61,7 +62,7 @@ export class PhotoUnreadable extends Error {
 
 /** The photo comes first, also alone; without an order the answer is a preview, or a picture for the screen. */
 export interface DarkroomJob {
-  readonly photo?: Blob
+  readonly photo?: Blob | ImageBitmap
   readonly order?: PhotoOrder
   readonly shown?: { readonly edit: PhotoEdit; readonly shortSide?: number | undefined }
 }
@@ -85,7 +86,10 @@ class PhotoWorker {
       const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
         worker.onmessage = ({ data }) => resolve(data)
         worker.onerror = event => reject(new Error(`The darkroom failed: ${event.message}`))
-        worker.postMessage(job, layers ? [layers] : [])
+        worker.postMessage(
+          job,
+          [layers, job.photo].filter(each => each instanceof ImageBitmap),
+        )
       })
       if ('problem' in answer) throw new PhotoUnreadable(answer.problem)
       return answer.done as T

@@ -5,6 +5,13 @@ import styles from './room_video_view.module.css'
 /** What shows each track, or the last that was seen of it. */
 const seen = new WeakMap<RoomVideo['track'], HTMLVideoElement | OffscreenCanvas>()
 
+/** As it is at this moment, if it is to be seen anywhere. */
+export async function stillOf({ track }: RoomVideo): Promise<ImageBitmap | undefined> {
+  const video = seen.get(track)
+  const isThere = video instanceof HTMLVideoElement && video.readyState >= video.HAVE_CURRENT_DATA
+  return isThere ? createImageBitmap(video) : undefined
+}
+
 /** A picture of a media room fills its place. */
 export function RoomVideoView({ video }: { video: RoomVideo | PlayerVideo }) {
   return 'player' in video ? <PlayerPicture {...video} /> : <TrackPicture {...video} />

@@ -12,6 +12,7 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { shareStreamLocation } from '../live_locations'
+import { LiveArrivalBanner } from './arrivals/live_arrival_banner'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
@@ -83,6 +84,7 @@ function Stream({ room }: { room: LiveRoomState }) {
       <KeepScreenOn />
       <Picture room={room} />
       <div className={styles.shades} />
+      <LiveArrivalBanner streamId={stream.id} />
       <div className={styles.over}>
         <LiveTopBar room={room} {...chat} />
         <LiveChatDock

@@ -34,6 +34,14 @@ export class MediaCompressor {
     return { kind: 'image', ...developed }
   }
 
+  /** A still of a video, no side of it longer than that. It is used up. */
+  async preparePreview(still: ImageBitmap, longestSide: number): Promise<PreparedMedia> {
+    const [short, long] = [still.width, still.height].sort((a, b) => a - b) as [number, number]
+    const shortSide = short * Math.min(1, longestSide / long)
+    const developed = await this.darkroom.develop(still, { size: { shortSide, quality: 0.8 } }).catch(explain)
+    return { kind: 'image', ...developed }
+  }
+
   /** For the editor. What no phone could play afterwards is refused at once. */
   openVideo(video: Blob, signal: AbortSignal): Promise<FilmFacts> {
     return this.films.inspect(video, signal).catch(explainFilm)

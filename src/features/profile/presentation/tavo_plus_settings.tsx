@@ -1,11 +1,11 @@
-import { ChevronRight } from 'lucide-react'
+import { ChevronRight, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { FramedSection } from '@/app/widgets/layout/framed_section'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
-import { type TavoPlusColor, tavoPlusColorNames } from '@/core/appearance/tavo_plus_color'
+import { type TavoPlusColor, tavoPlusColorNames, tavoPlusTones } from '@/core/appearance/tavo_plus_color'
 import { sessionLeaseProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
@@ -16,6 +16,7 @@ import { type ProfileBackground, profileBackgroundNames } from '@/features/peopl
 import { useScope, useWatch } from '@/platform/container/react'
 import type { ProfileChange } from '../domain/profile_change'
 import { changeAppearanceProvider, wantedAppearanceProvider } from './appearance'
+import { ArrivalPreview } from './arrival_preview'
 import { BackgroundPicker } from './background_picker'
 import { HighlightSample } from './highlight_sample'
 import { LiveBackgroundShop } from './live_background_shop'
@@ -50,6 +51,9 @@ const settingsTexts = texts({
   },
 })
 
+const arrivalIn = (color: TavoPlusColor) =>
+  liveArrivalEffects.find(each => liveArrivalColors[each] === color)!
+
 /** How a member of Tavo+ appears to others. For everybody else there is nothing to set. */
 export function TavoPlusProfileSettings() {
   const scope = useScope()
@@ -78,7 +82,7 @@ export function TavoPlusSettingsView({ profile, saving, ask }: TavoPlusSettingsV
   const t = useTexts(settingsTexts)
   const colors = useTexts(tavoPlusColorNames)
   const backgrounds = useTexts(profileBackgroundNames)
-  const { showAppSheet, showChoice } = useDialogs()
+  const { showAppSheet } = useDialogs()
   const { user, ...choices } = profile
   const { profileIncognito, background, liveArrivalEffect, avatarFrame, commentHighlight } = {
     ...user,
@@ -104,9 +108,16 @@ export function TavoPlusSettingsView({ profile, saving, ask }: TavoPlusSettingsV
     ask(showAppSheet<ProfileBackground>(build).then(chosen => chosen && { background: chosen }))
 
   const pickArrival = async () => {
-    const options = liveArrivalEffects.map(value => ({ value, label: colors[liveArrivalColors[value]] }))
-    const chosen = await showChoice(t.arrival, options, liveArrivalEffect)
-    return chosen && { liveArrivalEffect: chosen.value }
+    const chosen = await showAppSheet<TavoPlusColor>(choose => (
+      <TavoPlusColorPicker
+        title={t.arrival}
+        initial={liveArrivalEffect && liveArrivalColors[liveArrivalEffect]}
+        preview={color => <ArrivalPreview key={color} user={user} effect={arrivalIn(color)} />}
+        sample={color => <Sparkles color={tavoPlusTones[color].light} aria-hidden="true" />}
+        choose={choose}
+      />
+    ))
+    return chosen && { liveArrivalEffect: arrivalIn(chosen) }
   }
   const pickFrame = async () => {
     const framed = (size: number) => (avatarFrame: TavoPlusColor) => (

@@ -1,4 +1,4 @@
-import { EllipsisVertical, Eye, Mic, MicOff, Send, SwitchCamera, Users } from 'lucide-react'
+import { EllipsisVertical, Eye, Mic, MicOff, Send, SwitchCamera, UserRoundPlus, Users } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -8,13 +8,14 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { shareStreamLocation } from '../../live_locations'
-import { liveGuestsProvider, liveRoomProvider } from '../live_room'
+import { liveGuestsProvider, liveRoomProvider, liveStreamProvider } from '../live_room'
 import { usePipEntries } from '../use_stream_screen'
 import { LiveAirBadge } from '../widgets/live_air_badge'
 import { LiveChatDock } from '../widgets/live_chat_dock'
 import { LiveChatToggle } from '../widgets/live_chat_toggle'
 import { LivePill } from '../widgets/live_pill'
 import styles from '../widgets/live_screen.module.css'
+import { AudienceInviteSheet } from './audience_invite_sheet'
 import type { LiveHost } from './live_host'
 
 const broadcastTexts = texts({
@@ -26,6 +27,7 @@ const broadcastTexts = texts({
     micOn: 'Turn on the mic',
     flip: 'Flip camera',
     share: 'Share stream',
+    invite: 'Invite viewers',
     onAir: (n: number) => `On air: ${n}`,
     participants: 'Live participants',
     viewers: 'Viewers',
@@ -38,6 +40,7 @@ const broadcastTexts = texts({
     micOn: 'Включить микрофон',
     flip: 'Сменить камеру',
     share: 'Поделиться эфиром',
+    invite: 'Пригласить зрителей',
     onAir: n => `В эфире: ${n}`,
     participants: 'Участники эфира',
     viewers: 'Зрители',
@@ -56,9 +59,10 @@ interface BroadcastProps {
 export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end }: BroadcastProps) {
   const t = useTexts(broadcastTexts)
   const { nav } = usePage()
-  const { showActionSheet } = useDialogs()
+  const { showActionSheet, showAppSheet } = useDialogs()
   const viewers = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.viewers) ?? 0
   const hasEnded = useWatch(liveRoomProvider(streamId), ({ value }) => value?.ended === true)
+  const isPrivate = useWatch(liveStreamProvider(streamId), each => each?.visibility === 'inviteOnly')
   const guests = useWatch(liveGuestsProvider(streamId))
   const [isChatShown, showChat] = useState(true)
   const { confirmEnd } = host
@@ -69,7 +73,9 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
   const isReconnecting = phase === 'reconnecting'
   const openMenu = async () => {
     const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }
-    const act = await showActionSheet(t.menu, [...pip, share])
+    const show = () => void showAppSheet(() => <AudienceInviteSheet streamId={streamId} />, { isTall: true })
+    const invite = { icon: UserRoundPlus, label: t.invite, value: show }
+    const act = await showActionSheet(t.menu, [...pip, share, ...(isPrivate ? [invite] : [])])
     act?.()
   }
   return (

@@ -120,6 +120,11 @@ export class LiveHost extends Controller<LiveHostState> {
     if (this.#ownership) void this.#release(this.#ownership)
   }
 
+  /** Of the way by which the picture goes out. */
+  get connectionId() {
+    return this.#ownership?.connection.connectionId
+  }
+
   // ---- inside ----
 
   get #isThere() {

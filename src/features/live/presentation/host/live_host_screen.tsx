@@ -8,6 +8,8 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useGuard } from '@/platform/navigation/use_page'
+import type { LiveVisibility } from '../../domain/live_stream'
+import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
 import { liveTitleProvider } from '../live_lines'
 import { liveGuestsProvider } from '../live_room'
 import { useStreamScreen } from '../use_stream_screen'
@@ -44,13 +46,14 @@ export default function LiveHostScreen() {
   const host = useOperations(liveHostProvider)
   const { text: title } = useWatch(liveTitleProvider)
   const { write: setTitle } = useOperations(liveTitleProvider)
+  const [visibility, setVisibility] = useState<LiveVisibility>('public')
   /** The stream is to go on as soon as there is a picture again. */
   const [isRestarting, setRestarting] = useState(false)
   const { phase, media, streamId, resumed } = state
   useStreamScreen()
   const isOnAir = phase === 'live' || phase === 'reconnecting'
 
-  const start = () => host.goLive(title, 'public')
+  const start = () => host.goLive(title, visibility)
   const goOn = useEffectEvent(() => {
     setRestarting(false)
     void runUserAction(start)
@@ -75,6 +78,7 @@ export default function LiveHostScreen() {
       <KeepScreenOn />
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
       {phase !== 'ended' && <div className={styles.shades} />}
+      {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
       <div className={styles.over}>
         {isOnAir && streamId ? (
           <Broadcast state={state} streamId={streamId} end={end} host={host} />
@@ -88,7 +92,10 @@ export default function LiveHostScreen() {
             }}
           />
         ) : (
-          <SetUp phase={phase} title={title} setTitle={setTitle} flipCamera={host.flipCamera} start={start} />
+          <SetUp
+            {...{ phase, title, setTitle, visibility, setVisibility, start }}
+            flipCamera={host.flipCamera}
+          />
         )}
       </div>
     </div>

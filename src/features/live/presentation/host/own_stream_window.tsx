@@ -9,6 +9,7 @@ import { liveGuestsProvider } from '../live_room'
 import { openStreamsProvider } from '../open_streams'
 import { StreamWindow, type StreamWindowPlace } from '../stream_window'
 import { liveHostProvider } from './live_host'
+import { livePreviewsProvider } from './live_previews'
 
 const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эфир' } })
 
@@ -19,6 +20,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const { phase, endProgress, media, streamId, microphoneOn } = useWatch(liveHostProvider)
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
   const { close } = useOperations(openStreamsProvider)
+  useWatch(livePreviewsProvider)
   const openPages = useWatch(openPagesProvider)
   const myId = useWatch(sessionUserIdProvider) ?? ''
   const guests = useWatch(liveGuestsProvider(streamId))

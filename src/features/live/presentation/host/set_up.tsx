@@ -1,15 +1,20 @@
 import { Radio, SwitchCamera } from 'lucide-react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { Segments } from '@/app/widgets/fields/segments'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { tavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
+import { type Loaded, provider } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { liveLimitsProvider } from '../../domain/live_limits'
+import type { LiveVisibility } from '../../domain/live_stream'
 import styles from './live_host.module.css'
+import { PrivateNote } from './private_note'
 
 const setUpTexts = texts({
   en: {
@@ -17,29 +22,43 @@ const setUpTexts = texts({
     flip: 'Flip camera',
     title: 'Stream title',
     goLive: 'Go live',
+    audience: 'Who can watch',
+    everyone: 'Everyone',
+    private: 'Private · Tavo+',
   },
   ru: {
     close: 'Закрыть',
     flip: 'Сменить камеру',
     title: 'Название эфира',
     goLive: 'Начать эфир',
+    audience: 'Кто может смотреть',
+    everyone: 'Для всех',
+    private: 'Закрытый · Tavo+',
   },
 })
 
 interface SetUpProps extends Pick<LiveHostState, 'phase'> {
   title: string
   setTitle: (title: string) => void
+  visibility: LiveVisibility
+  setVisibility: (visibility: LiveVisibility) => void
   flipCamera: () => unknown
   start: () => Promise<void>
 }
 
-/** The last look before everybody sees it. */
-export function SetUp({ phase, title, setTitle, flipCamera, start }: SetUpProps) {
+/** Everybody may stream to everybody. */
+const notAskedProvider = provider('tavoPlusNotAsked', (): Loaded<boolean> => ({ value: true, busy: false }))
+
+/** The last look before others see it. */
+export function SetUp(props: SetUpProps) {
+  const { phase, title, setTitle, visibility, setVisibility, flipCamera, start } = props
   const t = useTexts(setUpTexts)
   const { nav, page } = usePage()
   const { titleMax } = useWatch(liveLimitsProvider)
   const isStarting = phase === 'starting'
-  const canStart = phase === 'preview' && title.trim() !== ''
+  const isPrivate = visibility === 'inviteOnly'
+  const tavoPlus = useWatch(isPrivate ? tavoPlusProvider : notAskedProvider)
+  const canStart = phase === 'preview' && title.trim() !== '' && tavoPlus.value === true
   return (
     <>
       <div className={styles.top}>
@@ -56,6 +75,17 @@ export function SetUp({ phase, title, setTitle, flipCamera, start }: SetUpProps)
           autoComplete="off"
           enterKeyHint="done"
         />
+        <Segments
+          label={t.audience}
+          options={[
+            { value: 'public', label: t.everyone },
+            { value: 'inviteOnly', label: t.private },
+          ]}
+          value={visibility}
+          onChanged={setVisibility}
+          disabled={isStarting}
+        />
+        {isPrivate && <PrivateNote tavoPlus={tavoPlus} isStarting={isStarting} />}
         <Button
           icon={<Radio size={20} aria-hidden="true" />}
           busy={isStarting}

@@ -87,7 +87,14 @@ export function Summary({ streamId, summary, refresh }: SummaryProps) {
   return (
     <div className={styles.summary}>
       <h2>{status === 'live' ? t.live : t.ended}</h2>
-      <UserTile user={host} subtitle={t.host} trailing={<ProfileFollowButton user={host} />} trailingVaries />
+      <div className={styles.people}>
+        <UserTile
+          user={host}
+          subtitle={t.host}
+          trailing={<ProfileFollowButton user={host} />}
+          trailingVaries
+        />
+      </div>
       {title !== '' && <strong>{title}</strong>}
       {startedAt && <p>{l10n.formatDateTime(startedAt)}</p>}
       {status === 'unavailable' && <p>{t.none}</p>}
@@ -99,7 +106,7 @@ export function Summary({ streamId, summary, refresh }: SummaryProps) {
       {metrics && <Figures metrics={metrics} />}
       {metrics && !summary.viewersComplete && <p>{t.incomplete}</p>}
       {topViewers.length > 0 && (
-        <section>
+        <section className={styles.people}>
           <h3>{t.mostActive}</h3>
           {topViewers.map(({ user, reactions: n, watchedMs }) => (
             <UserTile
@@ -113,7 +120,7 @@ export function Summary({ streamId, summary, refresh }: SummaryProps) {
         </section>
       )}
       {guests.length > 0 && (
-        <section>
+        <section className={styles.people}>
           <h3>{t.guests}</h3>
           {guests.map(user => (
             <UserTile key={user.id} user={user} />

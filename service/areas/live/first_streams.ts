@@ -48,7 +48,8 @@ function firstStream(
     bannerRevision: 1,
     crowd,
     peakViewers: Math.ceil(crowd * 1.3),
-    giftLevel: chance.below(4),
+    // Few have been given anything.
+    giftLevel: Math.max(0, chance.below(12) - 8),
     microphoneOn: true,
     createdAt: Date.now() - age,
     startedAt: Date.now() - age,

@@ -20,16 +20,18 @@ export const readPage =
     present({ items: readKnownItems(json, 'items', read), nextCursor: json.optional.text('nextCursor') })
 
 /** Leaves out what only a newer version of the app knows; anything else that is wrong fails the list. */
-export function readKnownItems<T>(json: Json, key: string, read: Reader<T>): T[] {
-  return json
-    .list(key, item => item)
-    .flatMap(item => {
-      try {
-        return [read(item)]
-      } catch (error) {
-        if (!(error instanceof UnknownApiValue)) throw error
-        reporter.recordMessage(`list item left out: ${error.message}`)
-        return []
-      }
-    })
-}
+export const readKnownItems = <T>(json: Json, key: string, read: Reader<T>): T[] =>
+  json.list(key, ifKnown(read)).flat()
+
+/** Of one item: none when this version of the app does not know it. */
+export const ifKnown =
+  <T>(read: Reader<T>): Reader<readonly T[]> =>
+  json => {
+    try {
+      return [read(json)]
+    } catch (error) {
+      if (!(error instanceof UnknownApiValue)) throw error
+      reporter.recordMessage(`list item left out: ${error.message}`)
+      return []
+    }
+  }

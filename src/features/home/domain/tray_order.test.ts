@@ -27,11 +27,18 @@ const stream = (hostId: string): LiveStream => ({
   createdAt: new Date(0),
 })
 
-test.each<[string, live: string[], stories: string[], shown: object]>([
-  ['own stories stand apart', [], ['a', 'me', 'b'], { own: 'me', live: [], authors: ['a', 'b'] }],
-  ['who is on air is not among the stories', ['c', 'b'], ['a', 'b'], { live: ['c', 'b'], authors: ['a'] }],
-])('%s', (_, live, stories, shown) => {
-  const order = trayOrder('me', live.map(stream), stories.map(story))
+test.each<[string, promoted: string[], live: string[], stories: string[], shown: object]>([
+  ['own stories stand apart', [], [], ['a', 'me', 'b'], { own: 'me', live: [], authors: ['a', 'b'] }],
+  [
+    'who is on air is not among the stories',
+    [],
+    ['c', 'b'],
+    ['a', 'b'],
+    { live: ['c', 'b'], authors: ['a'] },
+  ],
+  ['who is promoted is nowhere else', ['c', 'a'], ['c', 'b'], ['a', 'd'], { live: ['b'], authors: ['d'] }],
+])('%s', (_, promoted, live, stories, shown) => {
+  const order = trayOrder('me', live.map(stream), stories.map(story), promoted)
   expect({
     own: order.own?.author.id,
     live: order.live.map(each => each.host.id),

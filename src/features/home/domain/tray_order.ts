@@ -13,11 +13,14 @@ export function trayOrder(
   memberId: string | undefined,
   live: readonly LiveStream[],
   stories: readonly StoryTrayItem[],
+  /** Hosts whose streams have a place before all others. */
+  promoted: readonly string[] = [],
 ): TrayOrder {
-  const hosts = new Set(live.map(stream => stream.host.id))
+  const others = live.filter(stream => !promoted.includes(stream.host.id))
+  const hosts = new Set([...promoted, ...others.map(stream => stream.host.id)])
   return {
     own: stories.find(({ author }) => author.id === memberId),
-    live,
+    live: others,
     authors: stories.filter(({ author }) => author.id !== memberId && !hosts.has(author.id)),
   }
 }

@@ -1,6 +1,8 @@
 import { Plus, RotateCw } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { late } from '@/app/widgets/late/late'
 import { OneLineLabel } from '@/app/widgets/layout/one_line_label'
 import { LoadMore } from '@/app/widgets/paged/load_more'
 import { Skeleton, SkeletonBlock } from '@/app/widgets/skeleton/skeleton'
@@ -45,14 +47,22 @@ const trayTexts = texts({
   },
 })
 
+const PromotedCircles = late(
+  () => import('@/features/live/presentation/promotions/promoted_circles'),
+  () => null,
+  { isRare: true },
+)
+
 const size = 62
 export function StoriesTray() {
   const tray = useOperations(storyTrayProvider)
+  const [promoted, setPromoted] = useState<readonly string[]>([])
   return (
     <StoriesTrayView
       memberId={useWatch(sessionUserIdProvider)}
       me={useWatch(myAccountProvider).value}
       live={useWatch(liveNowProvider).value?.items ?? []}
+      promoted={{ hostIds: promoted, circles: <PromotedCircles tellHosts={setPromoted} /> }}
       stories={useWatch(storyTrayProvider)}
       loadMore={() => tray.loadMore()}
       retry={() => tray.retry()}
@@ -65,6 +75,7 @@ interface StoriesTrayViewProps {
   memberId: string | undefined
   me: UserSummary | undefined
   live: readonly LiveStream[]
+  promoted?: { hostIds: readonly string[]; circles: ReactNode }
   stories: Loaded<Paged<StoryTrayItem>>
   loadMore: () => void
   retry: () => void
@@ -73,16 +84,17 @@ interface StoriesTrayViewProps {
 
 /** The member's own stories, who is on air, and who else has stories. */
 export function StoriesTrayView(props: StoriesTrayViewProps) {
-  const { memberId, me, live, stories, loadMore, retry, retryMore } = props
+  const { memberId, me, live, promoted, stories, loadMore, retry, retryMore } = props
   const t = useTexts(trayTexts)
   const { nav } = usePage()
   const openProfile = useOpenProfile()
   const open = (location: string) => () => void nav.push(location)
   const { value, busy, error } = stories
-  const order = trayOrder(memberId, live, value?.items ?? [])
+  const order = trayOrder(memberId, live, value?.items ?? [], promoted?.hostIds)
   return (
     <section className={styles.tray} aria-label={t.tray}>
       <OwnStory item={order.own} me={me} isLoaded={value !== undefined} />
+      {promoted?.circles}
       {order.live.map(({ id, host, guests }) => (
         <StoryCircle
           key={id}

@@ -2,8 +2,10 @@ import { type ApiClient, lastWords } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
+import { ifKnown } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
+import { type LivePromotion, type PromotionSurface, readLivePromotion } from '../domain/live_promotion'
 import { readLiveChatMessage, readLiveStreamDetails } from '../domain/live_room'
 import { readLiveJoin, readLivePublishingHealth, readLiveSession } from '../domain/live_session'
 import { type LiveVisibility, liveStatuses, readLiveStream } from '../domain/live_stream'
@@ -96,6 +98,17 @@ export class LiveRepository {
 
   inviteToWatch(id: string, userId: string) {
     return this.api.send('PUT', path`/live/${id}/audience-invitations`, { body: { userId } })
+  }
+
+  promotions = async (surface: PromotionSurface) =>
+    (await this.api.getList(path`/live/promotions/${surface}`, ifKnown(readLivePromotion))).flat()
+
+  /** Says that the member sees it there. False: it is not for them. */
+  recordImpression(surface: PromotionSurface, { level, stream }: LivePromotion) {
+    return this.api.send('POST', path`/live/${stream.id}/promotions/impression`, {
+      body: { surface, level },
+      read: json => json.boolean('shown'),
+    })
   }
 
   summary = (id: string) => this.api.getObject(path`/live/${id}/summary`, readLiveSummary(id))

@@ -9,10 +9,10 @@ import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { type LiveStream, readLiveStream } from '../domain/live_stream'
 
-type Change = (streams: readonly LiveStream[]) => readonly LiveStream[]
+export type LiveNowChange = (streams: readonly LiveStream[]) => readonly LiveStream[]
 
 export const without =
-  (id: string): Change =>
+  (id: string): LiveNowChange =>
   streams =>
     streams.filter(each => each.id !== id)
 
@@ -20,7 +20,7 @@ export const without =
 export const streamEndsProvider = provider('streamEnds', () => new Events<string>(), { keepAlive: true })
 
 /** What the news mean for the streams on air. */
-const changesProvider = realtimeEvents<Change>('liveNowChanges', {
+export const liveNowChangesProvider = realtimeEvents<LiveNowChange>('liveNowChanges', {
   'live:started': json => {
     const stream = json.object('stream', readLiveStream)
     return streams => [stream, ...without(stream.id)(streams)]
@@ -32,7 +32,7 @@ const changesProvider = realtimeEvents<Change>('liveNowChanges', {
 export const liveNowProvider = controllerProvider('liveNow', ref => {
   const api = ref.watch(apiClientProvider)
   const memberId = ref.watch(sessionUserIdProvider)
-  const ofOthers: Change = streams => streams.filter(each => each.host.id !== memberId)
+  const ofOthers: LiveNowChange = streams => streams.filter(each => each.host.id !== memberId)
 
   const source: PagedSource<LiveStream> = {
     keyOf: stream => stream.id,
@@ -40,7 +40,7 @@ export const liveNowProvider = controllerProvider('liveNow', ref => {
   }
   const list = accountList(ref, source, accessNewsProvider)
   ref.onDispose(
-    ref.watch(changesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
+    ref.watch(liveNowChangesProvider).listen(change => list.update(streams => ofOthers(change(streams)))),
   )
   ref.onDispose(ref.watch(streamEndsProvider).listen(id => list.update(without(id))))
   return list

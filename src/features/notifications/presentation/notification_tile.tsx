@@ -115,7 +115,7 @@ interface NoticeTileProps {
   isNew: boolean
   icon: LucideIcon
   title: string
-  more: string
+  more: ReactNode
   trailing?: ReactNode
   onClick: () => unknown
 }

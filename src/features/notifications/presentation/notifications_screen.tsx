@@ -1,5 +1,6 @@
 import { ChevronRight, UserRoundPlus } from 'lucide-react'
 import { useEffect } from 'react'
+import { late } from '@/app/widgets/late/late'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -30,6 +31,14 @@ const screenTexts = texts({
   },
 })
 
+const noWait = () => null
+const Invitations = late(() => import('./stream_invitations'), noWait, { isRare: true })
+const Promotions = late(
+  () => import('@/features/live/presentation/promotions/live_promotion_cards'),
+  noWait,
+  { isRare: true },
+)
+
 /** What happened to the member. Whoever looks at it has read it. */
 export default function NotificationsScreen() {
   const t = useTexts(screenTexts)
@@ -52,7 +61,13 @@ export default function NotificationsScreen() {
         state={useWatch(notificationsProvider)}
         controller={inbox}
         row={row}
-        header={<RequestsEntry count={requestCount} />}
+        header={
+          <>
+            <Invitations />
+            <RequestsEntry count={requestCount} />
+            <Promotions surface="inbox" limit={20} />
+          </>
+        }
         empty={<EmptyHint text={t.empty} />}
         onRefresh={() => Promise.all([inbox.refresh(), requests.refresh(), visitors.refresh()])}
       />

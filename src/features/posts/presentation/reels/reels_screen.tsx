@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { late } from '@/app/widgets/late/late'
 import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { CloseIcon } from '@/core/icons/action_icons'
@@ -28,6 +29,12 @@ function listOf(query: URLSearchParams) {
   if (userId !== null) return profilePostsProvider({ userId, kind: 'videos' })
   return query.has('saved') ? savedVideosProvider : recommendedVideosProvider
 }
+
+const Promotions = late(
+  () => import('@/features/live/presentation/promotions/live_promotion_cards'),
+  () => null,
+  { isRare: true },
+)
 
 const noneOpened = provider('noneOpened', () => undefined)
 
@@ -131,6 +138,11 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
       {failure !== undefined && (
         <div className={current === undefined ? styles.middle : styles.stuck}>
           <ErrorRetry error={failure} onRetry={() => (value ? list.retryMore() : list.retry())} />
+        </div>
+      )}
+      {postId === undefined && (
+        <div className={styles.promotion}>
+          <Promotions surface="reels" limit={1} />
         </div>
       )}
       {postId !== undefined && (

@@ -1,0 +1,43 @@
+import { ChevronRight, LockKeyhole } from 'lucide-react'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { streamLocation } from '@/features/live/live_locations'
+import { liveInvitationsProvider } from '@/features/live/presentation/live_invitations'
+import { UserNameSpan } from '@/features/people/presentation/user_name'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { NoticeTile } from './notification_tile'
+
+const invitationTexts = texts({
+  en: { invitation: 'Private stream invitation' },
+  ru: { invitation: 'Приглашение в закрытый эфир' },
+})
+
+/** The private streams that the member may watch now. */
+export default function StreamInvitations() {
+  const t = useTexts(invitationTexts)
+  const { nav } = usePage()
+  const { value = [], error, busy } = useWatch(liveInvitationsProvider)
+  const { refresh } = useOperations(liveInvitationsProvider)
+  return (
+    <>
+      {error !== undefined && !busy && <ErrorRetry error={error} onRetry={refresh} />}
+      {value.map(({ id, host, title }) => (
+        <NoticeTile
+          key={id}
+          isNew={false}
+          icon={LockKeyhole}
+          title={t.invitation}
+          more={
+            <>
+              <UserNameSpan user={host} isLink /> · {title}
+            </>
+          }
+          trailing={<ChevronRight aria-hidden="true" />}
+          onClick={() => void nav.push(streamLocation(id))}
+        />
+      ))}
+    </>
+  )
+}

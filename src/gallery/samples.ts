@@ -1,4 +1,5 @@
 import type { TavoPlusColor } from '@/core/appearance/tavo_plus_color'
+import type { RoomVideo } from '@/core/livekit/room_video'
 import type { Picture } from '@/core/pictures/picture'
 
 const portrait = (number: number): Picture => ({
@@ -41,3 +42,19 @@ export const people = {
     hasTavoPlus: false,
   },
 } satisfies Record<string, Sample>
+
+const showing = (poster: string): RoomVideo => ({
+  track: {
+    attach: element => Object.assign(element, { poster }),
+    detach: element => element,
+  },
+  mirrored: false,
+  hidden: false,
+})
+/** What comes of somebody's camera. */
+export const roomVideos = {
+  dark: showing('/service/content/portraits/03.webp'),
+  bright: showing(
+    `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="16"><rect width="9" height="16" fill="white"/></svg>')}`,
+  ),
+}

@@ -1,10 +1,9 @@
 import { PipRoom, PipTile } from '@/app/widgets/pip/pip_tile'
 import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
-import type { RoomVideo } from '@/core/livekit/room_video'
 import { ApiException } from '@/core/network/api_exception'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
-import { people } from '@/gallery/samples'
+import { people, roomVideos } from '@/gallery/samples'
 import type { CallInfo } from '../domain/call_info'
 import type { CallMedia, CallVideos } from '../domain/call_media'
 import type { CallActive, CallSession } from '../domain/call_session'
@@ -23,18 +22,7 @@ const operations = {
   flipCamera: nothing,
 }
 
-const showing = (poster: string): RoomVideo => ({
-  track: {
-    attach: element => Object.assign(element, { poster }),
-    detach: element => element,
-  },
-  mirrored: false,
-  hidden: false,
-})
-const dark = showing('/service/content/portraits/03.webp')
-const bright = showing(
-  `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="16"><rect width="9" height="16" fill="white"/></svg>')}`,
-)
+const { dark, bright } = roomVideos
 
 const mediaOf = (videos: CallVideos): CallMedia => ({
   openDevices: nothing,

@@ -133,6 +133,10 @@ test('who watches sees the host by whichever phone, and the guests beside', asyn
   ]
   rooms[0]!.listener.changed()
   expect(media.videos).toEqual({ host: pictureOf('new'), guests: { tom: pictureOf('tom') } })
+  rooms[0]!.listener.reconnecting()
+  expect(media.videos.isStill).toBe(true)
+  rooms[0]!.listener.reconnected()
+  expect(media.videos).toEqual({ host: pictureOf('new'), guests: { tom: pictureOf('tom') } })
 })
 
 test.each<[string, (listener: RoomListener) => unknown, LiveDrop[]]>([

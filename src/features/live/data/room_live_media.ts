@@ -46,6 +46,7 @@ export class RoomLiveMedia implements LiveMedia {
   #hasLeft = false
   #endSound = () => {}
   #stopWaiting = () => {}
+  #isStill = false
   #videos: LiveVideos = { guests: {} }
   readonly #drops = new Events<LiveDrop>()
   readonly #views = new Events<void>()
@@ -169,8 +170,14 @@ export class RoomLiveMedia implements LiveMedia {
     const room = await this.needs.openRoom({
       changed: () => this.#look(),
       reconnecting: () => {
-        this.#stopWaiting()
-        this.#stopWaiting = after(patience, () => this.#drop('network'))
+        if (this.#isStill) return
+        const stop = after(patience, () => this.#drop('network'))
+        this.#isStill = true
+        this.#stopWaiting = () => {
+          stop()
+          this.#isStill = false
+        }
+        this.#look()
       },
       reconnected: () => {
         this.#stopWaiting()
@@ -225,10 +232,15 @@ export class RoomLiveMedia implements LiveMedia {
     for (const other of this.#room?.others ?? []) if (other.video) shown.set(memberOf(other), other.video)
     const host = this.#hostId === undefined ? this.#camera.video : shown.get(this.#hostId)
     if (this.#hostId !== undefined) shown.delete(this.#hostId)
-    const videos: LiveVideos = present({ host, guests: Object.fromEntries(shown) })
+    const videos: LiveVideos = present({
+      host,
+      guests: Object.fromEntries(shown),
+      isStill: this.#isStill || undefined,
+    })
     const before = this.#videos
     const names = new Set([...Object.keys(videos.guests), ...Object.keys(before.guests)])
     if (
+      videos.isStill === before.isStill &&
       sameMembers(videos.host, before.host) &&
       [...names].every(id => sameMembers(videos.guests[id], before.guests[id]))
     )

@@ -20,6 +20,8 @@ export interface LiveVideos {
   readonly guests: Readonly<Record<string, RoomVideo>>
   /** The host's picture shows everybody on stage. */
   readonly isWhole?: true
+  /** The line is being mended, and nothing moves. */
+  readonly isStill?: true
 }
 
 /** A stream as it comes to who watches it, by whatever way. */

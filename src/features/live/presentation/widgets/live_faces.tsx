@@ -3,9 +3,12 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import styles from './live_widgets.module.css'
 
-/** Those on stage, one over the other. */
+/** Those on stage, one over the other, and the closer the more they are. */
 export const LiveFaces = ({ people, size }: { people: readonly UserSummary[]; size: number }) => (
-  <span className={styles.faces} style={{ '--face': `${size}px` } as CSSProperties}>
+  <span
+    className={styles.faces}
+    style={{ '--face': `${size}px`, '--hidden': people.length > 3 ? 0.55 : 0.38 } as CSSProperties}
+  >
     {people.map(each => (
       <UserAvatar key={each.id} user={each} size={size} />
     ))}

@@ -10,6 +10,7 @@ import { liveTitleProvider } from '../live_lines'
 import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import styles from './live_screen.module.css'
+import { useLiveVideos } from './use_live_videos'
 
 const lossTexts = texts({
   en: {
@@ -38,7 +39,8 @@ export function LiveLoss({ streamId }: { streamId: string }) {
   const title = useOperations(liveTitleProvider)
   const viewing = useWatch(liveViewerProvider(streamId))
   const viewer = useOperations(liveViewerProvider(streamId))
-  if (viewing.phase === 'reconnecting')
+  const { isStill } = useLiveVideos(viewing.phase === 'watching' ? viewing.media : undefined)
+  if (viewing.phase === 'reconnecting' || isStill)
     return (
       <p className={styles.loss} role="status">
         {t.reconnecting}

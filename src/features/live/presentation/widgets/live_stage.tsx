@@ -37,25 +37,28 @@ export function LiveStage({ hostId, guests: all, videos, waiting, isCompact }: L
     guests.map(each => each.id),
     viewerId,
   )
-  const placeOf = (id: string): CSSProperties => {
+  const placeOf = (id: string) => {
     const row = rows.findIndex(each => each.includes(id))
-    const { length } = rows[row]!
-    const column = rows[row]!.indexOf(id) * (12 / length) + 1
-    return { gridArea: `${row + 1} / ${column} / auto / span ${12 / length}` }
+    const neighbours = rows[row]!
+    const place = neighbours.indexOf(id)
+    const style = {
+      '--row': row / rows.length,
+      '--height': 1 / rows.length,
+      '--place': place / neighbours.length,
+      '--width': 1 / neighbours.length,
+    }
+    return { className: styles.tile, style: style as CSSProperties, 'data-row': row, 'data-place': place }
   }
   return (
     <div className={styles.stage}>
-      <div key={hostId} className={styles.tile} style={placeOf(hostId)}>
+      <div key={hostId} {...placeOf(hostId)}>
         {videos.host ? <RoomVideoView video={videos.host} /> : waiting}
       </div>
       {guests.map(guest => (
-        <div key={guest.id} className={styles.tile} style={placeOf(guest.id)}>
+        <div key={guest.id} {...placeOf(guest.id)}>
           <Guest guest={guest} video={videos.guests[guest.id]} isCompact={isCompact} />
           {!isCompact && (
-            <div
-              className={styles.caption}
-              data-low={rows.findIndex(each => each.includes(guest.id)) === 0 || undefined}
-            >
+            <div className={styles.caption}>
               <UserName user={guest} badgeSize={14} />
               <LiveAirBadge as="guest" isMe={guest.id === viewerId} />
             </div>

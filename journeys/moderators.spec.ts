@@ -113,6 +113,9 @@ test('a decision that was refused stands in its sheet again', async ({ page, con
   await button(page, 'No going live').tap()
   await page.getByLabel('Days').fill('30')
   await page.getByLabel('Reason — the user will see it').fill('Please read the rules')
+  // The keyboard's key goes on to what is still to be said.
+  await page.keyboard.press('Enter')
+  await expect(page.getByLabel('Note for moderators')).toBeFocused()
   await page.getByLabel('Note for moderators').fill('The third time')
   await controls.misbehave({ path: `/moderation/cases/${id}/resolve`, status: 400, times: 1 })
   await button(page, 'Submit the decision').tap()

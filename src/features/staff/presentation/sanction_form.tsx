@@ -52,6 +52,7 @@ export function SanctionForm({ fields, onChanged, allowNone = false }: SanctionF
           label={t.days}
           help={mayBePermanent ? t.permanentHelp(mostDays) : t.temporaryHelp(mostDays)}
           inputMode="numeric"
+          enterKeyHint="next"
           autoComplete="off"
           value={days}
           onChanged={text => onChanged({ ...fields, days: text.replace(/\D/g, '') })}
@@ -61,6 +62,7 @@ export function SanctionForm({ fields, onChanged, allowNone = false }: SanctionF
         <TextField
           label={t.reason}
           maxLength={reasonMax}
+          enterKeyHint="next"
           autoComplete="off"
           value={reason}
           onChanged={reason => onChanged({ ...fields, reason })}

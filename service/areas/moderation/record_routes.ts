@@ -40,7 +40,7 @@ export function recordRoutes(v1: FastifyInstance, world: World) {
 
   v1.get<ForOne>('/moderation/users/:id', reviewers, async ({ memberId, params: { id } }) => ({
     user: staff.record(id),
-    canDecide: staff.canDecide(memberId, id),
+    canDecide: members.find(id) !== undefined && staff.canDecide(memberId, id),
     strikes: strikes.of(id).map(each => ({
       id: each.id,
       reason: each.reason,

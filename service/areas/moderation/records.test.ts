@@ -70,5 +70,7 @@ test('a record leads to whoever brought a member along, also when they have gone
   expect(await invitations(third)).toMatchObject({ chain: [{ id: second.id }, { id: first.id }] })
   await ask('DELETE', '/v1/users/me', second)
   expect((await invitations(third)).chain).toMatchObject([{ id: second.id, status: 'DELETED' }])
+  const gone = (await ask('GET', `/v1/moderation/users/${second.id}`, admin)).body
+  expect(gone, 'nobody is left to decide about').toMatchObject({ user: { id: second.id }, canDecide: false })
   expect((await ask('GET', `/v1/moderation/users/${crypto.randomUUID()}`, admin)).body.user).toBeNull()
 })

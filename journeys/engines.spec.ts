@@ -12,6 +12,7 @@ import { readAndWrite } from './engines/steps/chat'
 import { sendPhotoToFriend } from './engines/steps/chat_photo'
 import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
+import { talkInStream } from './engines/steps/live'
 import { startWithoutService } from './engines/steps/offline'
 import { changePhoto } from './engines/steps/photo'
 import { publishPhoto, publishVideo } from './engines/steps/publishing'
@@ -47,6 +48,7 @@ const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
     'reports a post': reportPost,
     'watches stories': watchStories,
     'shares a story': shareStory,
+    'talks in a stream': talkInStream,
     'takes an update': takeUpdate,
     'starts without the service': startWithoutService,
   },

@@ -1,16 +1,22 @@
 import { networkInterfaces } from 'node:os'
 import type { Visit } from '../visit'
 
-/** Nino answers everybody, with a picture. An engine without WebRTC says so, and nobody's phone rings. */
-export async function callFriend({ hand, page, controls }: Visit) {
-  const canTalk = await page.run(() => 'RTCPeerConnection' in window)
+/** Whether pictures can come to this engine from the media rooms of the local service. */
+export async function hasMediaLine(page: Visit['page']) {
+  if (!(await page.run(() => 'RTCPeerConnection' in window))) return false
   const addresses = Object.values(networkInterfaces()).flatMap(each => each ?? [])
-  if (canTalk && !addresses.some(each => each.family === 'IPv4' && !each.internal)) {
+  const isThere = addresses.some(each => each.family === 'IPv4' && !each.internal)
+  if (!isThere)
     console.log(
       'Not tried: Firefox takes no media from a loopback address, and this machine has no other one.',
     )
-    return
-  }
+  return isThere
+}
+
+/** Nino answers everybody, with a picture. An engine without WebRTC says so, and nobody's phone rings. */
+export async function callFriend({ hand, page, controls }: Visit) {
+  const canTalk = await page.run(() => 'RTCPeerConnection' in window)
+  if (canTalk && !(await hasMediaLine(page))) return
   await hand.tap('Home', { kind: 'nav button' })
   await hand.tap('Messages')
   await hand.tap('Нино Гелашвили', { kind: 'main button' })

@@ -14,14 +14,17 @@ interface LiveChatDockProps {
   actions: ReactNode
 }
 
-/** The chat at the foot of a stream. A finger that goes sideways hides it, or brings it back. */
+/** The chat at the foot of a stream. A finger that goes sideways over the picture hides it, or brings it back. */
 export function LiveChatDock({ streamId, isChatShown, showChat, banner, actions }: LiveChatDockProps) {
   const dock = useRef<HTMLDivElement>(null)
+  const input = useRef<HTMLDivElement>(null)
   const [isTyping, setTyping] = useState(false)
   const swiped = useEffectEvent((isShown: boolean) => showChat(isShown))
   useEffect(
     () =>
-      followSwipe(dock.current!, {
+      followSwipe(dock.current!.closest<HTMLElement>(`.${styles.screen}`)!, {
+        // There it chooses among emoji or names, or moves the cursor.
+        accepts: ({ target }) => !input.current!.contains(target as Node),
         stopsScrolling: true,
         end: direction => direction && swiped(direction === 'left'),
       }),
@@ -33,7 +36,7 @@ export function LiveChatDock({ streamId, isChatShown, showChat, banner, actions 
         {banner}
         {isChatShown && <LiveChatList streamId={streamId} />}
         {/* Its place is kept, and what was written. */}
-        <div className={styles.input} inert={!isChatShown}>
+        <div ref={input} className={styles.input} inert={!isChatShown}>
           <LiveChatInput streamId={streamId} onTyping={setTyping} />
         </div>
       </div>

@@ -49,6 +49,8 @@ async function open(page: Page, name: string) {
     () =>
       new Promise<number>(done => {
         const isTheirs = (each: HTMLVideoElement) => {
+          // Of a playlist.
+          if (each.src.startsWith('blob:')) return each.videoWidth > 0 && each.readyState > 1
           const [track] = (each.srcObject as MediaStream | null)?.getVideoTracks() ?? []
           return track && !track.label.startsWith('fake_device') && each.videoWidth > 0 && each.readyState > 1
         }
@@ -119,24 +121,32 @@ for (let round = 0; round < rounds; round++) {
 
 await app.goto('/live')
 const [stream] = (await controls.as('mira', 'GET', 'live')) as { id: string; title: string }[]
-const streams = { app: [] as number[], bare: [] as number[] }
-for (let round = 0; round < rounds; round++) {
-  await bare.evaluate(([id, token]) => window.bareCall.show(id, token), [
-    stream!.id,
-    other!.accessToken,
-  ] as const)
-  streams.bare.push(await open(bare, 'Watch'))
-  await bare.evaluate(() => window.bareCall.room.disconnect())
+async function watch(playback: 'webrtc' | 'hls') {
+  const streams = { app: [] as number[], bare: [] as number[] }
+  await controls.ask('PUT', 'live', { playback })
+  for (let round = 0; round < rounds; round++) {
+    await bare.evaluate(([id, token]) => window.bareCall.show(id, token), [
+      stream!.id,
+      other!.accessToken,
+    ] as const)
+    streams.bare.push(await open(bare, 'Watch'))
+    await bare.evaluate(() => {
+      window.bareCall.leave()
+      return window.bareCall.room.disconnect()
+    })
 
-  streams.app.push(await open(app, stream!.title))
-  await app.getByRole('button', { name: 'Close' }).tap()
-  await app.getByRole('navigation').waitFor()
+    streams.app.push(await open(app, stream!.title))
+    await app.getByRole('button', { name: 'Close' }).tap()
+    await app.getByRole('navigation').waitFor()
+  }
+  return streams
 }
+const [host, playlist] = [await watch('webrtc'), await watch('hls')]
 
 const median = (list: number[]) => list.toSorted((a, b) => a - b)[list.length >> 1]!
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
 row('Calls and streams', 'measured', 'peer', 'budget')
-for (const [what, { app, bare }] of Object.entries({ caller: times, host: streams })) {
+for (const [what, { app, bare }] of Object.entries({ caller: times, host, playlist })) {
   const [own, peer] = [median(app), median(bare)]
   row(
     `first picture of the ${what}`,

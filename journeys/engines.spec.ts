@@ -20,6 +20,7 @@ import { swipeReels, watchReel } from './engines/steps/reels'
 import { reportPost } from './engines/steps/report'
 import { signIn } from './engines/steps/sign_in'
 import { shareStory, watchStories } from './engines/steps/stories'
+import { watchStream } from './engines/steps/stream'
 import { takeUpdate } from './engines/steps/update'
 import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
@@ -45,6 +46,7 @@ const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
     'calls a friend': callFriend,
   },
   evening: {
+    'watches a stream': watchStream,
     'reports a post': reportPost,
     'watches stories': watchStories,
     'shares a story': shareStory,

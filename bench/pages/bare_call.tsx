@@ -1,4 +1,5 @@
 // The least that a page needs to take a call, or to watch a stream: the peer of the app in bench/calls.ts.
+import Hls from 'hls.js/light'
 import { Room, RoomEvent, Track } from 'livekit-client'
 
 const headers = (accessToken: string) => ({
@@ -27,8 +28,19 @@ async function enter({ url, token }: { url: string; token: string }) {
   await room.connect(url, token)
 }
 
+function play(url: string) {
+  const video = document.createElement('video')
+  document.body.append(video)
+  const hls = new Hls()
+  hls.loadSource(url)
+  hls.attachMedia(video)
+  void video.play()
+  bareCall.leave = () => hls.destroy()
+}
+
 const bareCall = {
   room: new Room(),
+  leave: () => {},
 
   ring(callId: string, accessToken: string) {
     offer('Accept', async () => {
@@ -56,7 +68,9 @@ const bareCall = {
         headers: headers(accessToken),
         body: '{}',
       })
-      await enter((await answer.json()).playback.connection)
+      const { playback } = await answer.json()
+      if (playback.kind === 'hls') play(playback.url)
+      else await enter(playback.connection)
     })
   },
 }

@@ -1,0 +1,22 @@
+import type { Visit } from '../visit'
+
+/** One before a crowd needs no media room. What the tests' WebKit has, and iPhones do not, is taken from it. */
+export async function watchStream({ hand, page, controls }: Visit) {
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { title } = streams.find(({ viewers }: { viewers: number }) => viewers >= 50)
+  await page.run(() => {
+    const playsLists = document.createElement('video').canPlayType('application/vnd.apple.mpegurl')
+    if (playsLists) Reflect.deleteProperty(window, 'MediaSource')
+  })
+  await hand.tap('LIVE', { kind: 'nav button' })
+  await hand.tap(title)
+  // Past a place where the film begins again.
+  await hand.until(() =>
+    [...document.querySelectorAll('video')].some(
+      each => each.videoWidth > 0 && !each.paused && each.getVideoPlaybackQuality().totalVideoFrames > 250,
+    ),
+  )
+  await hand.type('Say something…', 'Seen from here')
+  await hand.tap('Close', { exact: true })
+  await hand.find('Home', { kind: 'nav button' })
+}

@@ -69,6 +69,19 @@ test.each<[string, (phone: Phone) => unknown, string[]]>([
   expect([scene.player.source, vi.getTimerCount()]).toEqual([undefined, 0])
 })
 
+test('a picture that stands still says so, until it moves', async () => {
+  const { player, media, opening, play } = phone()
+  player.become({ hasPicture: true })
+  await opening
+  const says: unknown[] = []
+  for (const moves of [moving, {}, moving]) {
+    await play(12, moves)
+    says.push(media.videos.isStill)
+  }
+  expect(says).toEqual([undefined, true, undefined])
+  await media.leave()
+})
+
 test('what the phone has stopped behind its back plays on when it may be heard again', async () => {
   const { player, media, opening } = phone()
   player.become({ hasPicture: true })

@@ -119,6 +119,8 @@ export class PlaylistMedia implements WatchedMedia {
     const isStill = this.#isHeard && isPlaying && pictures === before
     if (isStill && now - since >= stillPatience[isWaiting ? 'waiting' : 'playing'])
       return this.#drop('stalled')
+    const { isStill: wasStill = false, ...videos } = this.#videos
+    if (isStill !== wasStill) this.#show(isStill ? { ...videos, isStill } : videos)
     this.#stopWatching = after(betweenLooks, () => this.#watchForStandstill(pictures, isStill ? since : now))
   }
 

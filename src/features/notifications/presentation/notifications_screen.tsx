@@ -65,7 +65,9 @@ export default function NotificationsScreen() {
           <>
             <Invitations />
             <RequestsEntry count={requestCount} />
-            <Promotions surface="inbox" limit={20} />
+            <div className={styles.promotions}>
+              <Promotions surface="inbox" limit={20} />
+            </div>
           </>
         }
         empty={<EmptyHint text={t.empty} />}

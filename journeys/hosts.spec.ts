@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { expectPicture } from './streams'
 import { type Controls, expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -7,19 +8,6 @@ test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const chat = (page: Page) => page.getByRole('log')
-
-/** Until the stream's picture moves. */
-async function expectPicture(page: Page) {
-  const time = () =>
-    page
-      .locator('video:not([inert])')
-      .evaluateAll(all => Math.max(0, ...all.map(each => (each as HTMLVideoElement).currentTime)))
-  await expect(async () => {
-    const before = await time()
-    await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200)))
-    expect(await time()).toBeGreaterThan(before)
-  }).toPass()
-}
 
 async function goLive(page: Page, title?: string) {
   await page.goto('/live/new')

@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { expectPicture } from './streams'
+import { expect, signIn } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a private stream is there for who is invited, and for nobody else, even with its link', async ({
+  page,
+  toms,
+  browser,
+  controls,
+}) => {
+  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina' })
+  const annas = await (await browser.newContext()).newPage()
+  await signIn(annas, controls, 'anna')
+  await signIn(page, controls)
+  await toms.goto('/notifications')
+  await annas.goto('/live')
+
+  await page.goto('/live/new')
+  await page.getByRole('textbox', { name: 'Stream title' }).fill('Among friends')
+  await button(page, 'Private · Tavo+').tap()
+  await button(page, 'Go live').tap()
+  await expect(button(page, 'End')).toBeVisible()
+  await button(page, 'More').tap()
+  await button(page, 'Invite viewers').tap()
+  await page.getByRole('searchbox', { name: 'Search by name' }).fill('tom.hale')
+  await button(page, 'Invite').tap()
+  await expect(button(page, 'Invited')).toBeVisible()
+
+  await button(toms, 'Private stream invitation').tap()
+  await expectPicture(toms)
+  const [{ id }] = await controls.as('tom.hale', 'GET', 'live/invitations')
+  await expect(annas.getByRole('listitem').first()).toBeVisible()
+  await expect(annas.getByText('Among friends')).toBeHidden()
+  await annas.goto(`/live/${id}`)
+  await expect(button(annas, 'Try again')).toBeVisible()
+  await expect(annas.getByText('Among friends')).toBeHidden()
+  await annas.context().close()
+})
+
+test('who looks through reels meets a promoted stream, and opens it', async ({ page, controls }) => {
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { id, host } = streams[1]
+  await controls.ask('POST', 'promotions', { streamId: id, level: 4 })
+  await signIn(page, controls)
+  const card = page.getByRole('button', { name: `All Tavo ${host.displayName}` })
+  for (const tab of ['Reels', 'Home', 'Reels']) await button(page, tab).tap()
+  await card.tap()
+  await expectPicture(page)
+  await button(page, 'Close').tap()
+  await expect(card).toBeSeen()
+  const told = await controls.requests(`/v1/live/${id}/promotions/impression`)
+  // Once beside the stories, and once here.
+  expect(told).toHaveLength(2)
+})
+
+test('after a lively stream, its host reads who was there, and a viewer how it went', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.goto('/live/new')
+  await page.getByRole('textbox', { name: 'Stream title' }).fill('Evening songs')
+  await button(page, 'Go live').tap()
+  await expect(button(page, 'End')).toBeVisible()
+  const [{ id: streamId }] = await controls.as('tom.hale', 'GET', 'live')
+  await toms.goto(`/live/${streamId}`)
+  await expect(page.getByRole('img', { name: 'tom.hale joined the stream' })).toBeVisible()
+  await toms.getByRole('textbox', { name: 'Say something…' }).fill('Bravo!')
+  await toms.keyboard.press('Enter')
+  await expect(page.getByRole('log')).toContainText('Bravo!')
+  const { id: memberId } = await controls.as('tom.hale', 'GET', 'users/me')
+  await controls.ask('POST', 'live/reactions', { streamId, memberId, count: 21 })
+
+  await button(page, 'End').tap()
+  await button(page, 'End').last().tap()
+  const figure = (at: Page, name: string) =>
+    at.getByRole('term').filter({ hasText: name }).locator('xpath=..')
+  for (const each of [page, toms]) {
+    await expect(figure(each, 'Unique viewers')).toContainText('1')
+    await expect(figure(each, 'Reactions')).toContainText('21')
+    await expect(figure(each, 'Chat messages')).toContainText('1')
+  }
+  await expect(toms.getByText('Most active viewers')).toBeHidden()
+  await expect(button(toms, 'Who watched')).toBeHidden()
+  await button(page, 'Who watched').tap()
+  await expect(page.getByRole('dialog')).toContainText(/Tom Hale.*\d\d:\d\d · 21 reactions/s)
+  await page.goBack()
+  await button(toms, 'Back to live streams').tap()
+  await expect(toms.getByRole('heading', { name: 'LIVE' })).toBeSeen()
+})

@@ -40,7 +40,7 @@ const letters: ParcelKind<Letter, string> = {
 type Answer = number | 'lost' | 'busy' | 'strange'
 
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
-function phone(answers: readonly Answer[] = [], store = new FileStore(memoryFiles(), 'me')) {
+function phone(answers: readonly Answer[] = [], store = new FileStore(memoryFiles(), 'me'), kind = letters) {
   const attempts: string[] = []
   const waiting = [...answers]
   const deliver: Courier<Letter, string> = async (parcel, keep) => {
@@ -68,7 +68,7 @@ function phone(answers: readonly Answer[] = [], store = new FileStore(memoryFile
   }
   const outbox = new Outbox({
     journal: new ParcelJournal(store),
-    kindOf: async name => (name === 'letter' ? (letters as ParcelKind) : undefined),
+    kindOf: async name => (name === 'letter' ? (kind as ParcelKind) : undefined),
     courierOf: () => deliver as Courier<unknown, unknown>,
   })
   const write = (text: string, line = 'chat') => outbox.add(letters, { text }, { line })
@@ -254,4 +254,20 @@ test('what must be fresh is not sent when it is late, but waits for the member',
   await pass(30_000)
   expect(left()).toEqual([])
   expect(attempts).toEqual(['a', 'a', 'b', 'a', 'b'])
+})
+
+test('… and not for ever, once the member knows', async () => {
+  const shouts = { ...letters, freshFor: 40_000 }
+  const { outbox, store } = phone([403], undefined, shouts)
+  await outbox.add(shouts, { text: 'a' })
+  await pass(200)
+  await outbox.markTold(outbox.state[0]!.id)
+  const leftAfter = async (milliseconds: number) => {
+    await pass(milliseconds)
+    const { left } = phone([], store, shouts)
+    await pass(200)
+    return left()
+  }
+  expect(await leftAfter(3_600_000)).toEqual(['a failed'])
+  expect(await leftAfter(24 * 3_600_000)).toEqual([])
 })

@@ -14,6 +14,8 @@ import type { ParcelJournal, StoredParcel } from './parcel_journal'
 
 /** In milliseconds. Who has reason to hope need not wait so long: see `hurry`. */
 const pause = 30_000
+/** In milliseconds: what had to be fresh waits no longer for a member who knows that it was refused. */
+const useless = 24 * 3_600_000
 /** So many leave at once, and so many of them with files. */
 const most = 4
 const mostWithFiles = 2
@@ -199,9 +201,8 @@ export class Outbox extends Controller<Waiting> {
     }
     this.#isRestored = true
     this.#show()
-    // The member knows, and by now it would come too late.
     for (const parcel of this.#all)
-      if (parcel.isTold && this.#freshFor(parcel) <= 0) void this.drop(parcel.id)
+      if (parcel.isTold && this.#freshFor(parcel) < -useless) void this.drop(parcel.id)
   }
 
   /** What this build doesn't know, or can't read, stays in the journal and bothers nobody. */

@@ -28,8 +28,6 @@ export interface LiveHostState {
   readonly media?: LiveMedia
   readonly streamId?: string
   readonly microphoneOn: boolean
-  /** The service went on with a stream that had lost its host. */
-  readonly resumed: boolean
   readonly endedBy?: UserFacingError
 }
 

@@ -17,6 +17,8 @@ export interface HostNeeds {
   readonly mayPlay: () => boolean
   /** The stream is over, for all. */
   readonly hasEnded: () => void
+  /** The service went on with a stream that had lost its host. */
+  readonly tellOfReturn: () => void
   /** What the host would not see by themself. */
   readonly tell: (trouble: LiveHostTrouble) => void
   /** The service knows better whether the member has Tavo+. */

@@ -72,6 +72,7 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
     heartbeatInterval: () => 10_000,
     mayPlay: () => true,
     hasEnded: () => {},
+    tellOfReturn: () => {},
     tell: ({ trouble }) => void asked.push(`${trouble}!`),
     doubtTavoPlus: () => void asked.push('Tavo+?'),
   })

@@ -2,6 +2,7 @@ import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError, userFacingMessage } from '@/core/errors/user_facing_error'
 import { localizationsProvider } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import {
   CaptureBusy,
@@ -31,6 +32,8 @@ import { saysStreamEnded } from '../live_room'
 import type { HostNeeds } from './host_needs'
 import { goOnAir, ownershipOf, returnOnAir } from './on_air'
 
+const returnTexts = texts({ en: "You're back in your stream", ru: 'Вы вернулись в свой эфир' })
+
 /**
  * The member's own stream, from the first look at their picture to the end. It is sent and confirmed as long as it is
  * on air, comes back by itself after a loss, and ends when the member leaves it or takes a call.
@@ -50,7 +53,7 @@ export class LiveHost extends Controller<LiveHostState> {
   #stopAsking = () => {}
 
   constructor(needs: HostNeeds) {
-    super({ phase: 'opening', endProgress: 'none', microphoneOn: true, resumed: false })
+    super({ phase: 'opening', endProgress: 'none', microphoneOn: true })
     this.#needs = needs
     this.#capture = needs.registerCapture(() => this.#yield())
   }
@@ -180,7 +183,9 @@ export class LiveHost extends Controller<LiveHostState> {
         reportRecoveryExhausted(end.error, 'host/start')
         throw new LiveMediaException('Live publication did not recover')
       }
-      if (end.outcome === 'back') this.#isLive({ resumed })
+      if (end.outcome !== 'back') return
+      this.#isLive({ goesOn: resumed })
+      if (resumed) this.#needs.tellOfReturn()
     } catch (error) {
       if (!this.#isThere) return
       await this.#didNotStart(error)
@@ -202,12 +207,12 @@ export class LiveHost extends Controller<LiveHostState> {
     throw why
   }
 
-  #isLive(news: Partial<LiveHostState> = {}) {
-    this.#become({ phase: 'live', ...news })
+  #isLive({ goesOn } = { goesOn: true }) {
+    this.#become({ phase: 'live' })
     this.#stopAsking()
     this.#stopAsking = askBeforeLeaving()
     this.#stayPresent()
-    if (news.resumed !== false) this.#announceMicrophone()
+    if (goesOn) this.#announceMicrophone()
   }
 
   readonly #return = async () => {
@@ -322,6 +327,7 @@ export const liveHostProvider = controllerProvider('liveHost', ref => {
     heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
     mayPlay: () => ref.read(livePlaybackFocusProvider).mayPlay,
     hasEnded: () => ref.read(liveTitleProvider.controller).write(''),
+    tellOfReturn: () => void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),
     tell: trouble =>
       void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
     doubtTavoPlus: () => ref.invalidate(entitlementProvider),

@@ -23,13 +23,11 @@ import { SetUp } from './set_up'
 
 const hostTexts = texts({
   en: {
-    back: "You're back in your stream",
     endQuestion: 'End the stream?',
     end: 'End',
     keep: 'Keep streaming',
   },
   ru: {
-    back: 'Вы вернулись в свой эфир',
     endQuestion: 'Завершить эфир?',
     end: 'Завершить',
     keep: 'Продолжить',
@@ -40,7 +38,7 @@ const hostTexts = texts({
 export default function LiveHostScreen() {
   const t = useTexts(hostTexts)
   const { showConfirmDialog } = useDialogs()
-  const { runUserAction, showFeedback } = useUserActions()
+  const { runUserAction } = useUserActions()
   const scope = useScope()
   const state = useWatch(liveHostProvider)
   const host = useOperations(liveHostProvider)
@@ -49,7 +47,7 @@ export default function LiveHostScreen() {
   const [visibility, setVisibility] = useState<LiveVisibility>('public')
   /** The stream is to go on as soon as there is a picture again. */
   const [isRestarting, setRestarting] = useState(false)
-  const { phase, media, streamId, resumed } = state
+  const { phase, media, streamId } = state
   useStreamScreen()
   const isOnAir = phase === 'live' || phase === 'reconnecting'
 
@@ -61,10 +59,6 @@ export default function LiveHostScreen() {
   useEffect(() => {
     if (isRestarting && phase === 'preview') goOn()
   }, [isRestarting, phase])
-  const tellOfReturn = useEffectEvent(() => void showFeedback(t.back))
-  useEffect(() => {
-    if (resumed) tellOfReturn()
-  }, [resumed])
 
   /** Whether it has ended: a stream that nobody could end goes on. */
   const end = async () => {

@@ -125,7 +125,7 @@ test('the posts of one account never show in another', async ({ page, controls }
 test('what is news on the air and in the inboxes shows by itself', async ({ page, controls }) => {
   // Read on its way: the browser does not keep it for long.
   const answer = (path: string) =>
-    new Promise<Record<string, unknown>>(read =>
+    new Promise<unknown>(read =>
       page.route(path, async route => {
         const response = await route.fetch()
         read(await response.json())
@@ -136,10 +136,8 @@ test('what is news on the air and in the inboxes shows by itself', async ({ page
   const live = answer('**/v1/live')
   await signIn(page, controls)
   await openHome(page)
-  const { id: memberId } = await me
-  const [{ id: streamId, host }] = (await live).items as [
-    { id: string; host: { id: string; displayName: string } },
-  ]
+  const { id: memberId } = (await me) as { id: string }
+  const [{ id: streamId, host }] = (await live) as [{ id: string; host: { id: string; displayName: string } }]
   const tell = (name: string, payload: object) => controls.ask('POST', 'events', { memberId, name, payload })
 
   const circle = page.getByRole('button', { name: `${host.displayName}, LIVE` })

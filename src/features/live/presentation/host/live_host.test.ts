@@ -119,6 +119,27 @@ test.each<[string, Case]>([
     },
   ],
   [
+    'never gets into the room',
+    {
+      media: Array(50).fill('room'),
+      next: () => pass(150_000),
+      state: { phase: 'ended', endedBy: new LiveHostTrouble('couldNotConnect') },
+      asked: 'start Songs, end c1',
+    },
+  ],
+  [
+    'loses the line for good',
+    {
+      next: ({ media, faults }) => {
+        faults.join = Array(20).fill(new ApiException({}))
+        media.drop('network')
+        return pass(150_000)
+      },
+      state: { phase: 'ended', endProgress: 'none', endedBy: new LiveHostTrouble('connectionLost') },
+      asked: `start Songs, ready c1, heartbeat${', join c1'.repeat(11)}`,
+    },
+  ],
+  [
     'reads that their microphone is gone',
     {
       next: ({ media }) => media.drop('microphone'),

@@ -4,6 +4,8 @@ import type { LiveChatMessage } from './live_room'
 export interface LiveLine {
   readonly streamId: string
   readonly text: string
+  /** They have said it on air. */
+  readonly isHost: boolean
 }
 
 /** The name under which they wait. */

@@ -13,9 +13,8 @@ import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { controllerFamily, family, provider } from '@/platform/container/container'
 import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
 import { type LiveChatMessage, readLiveChatMessage } from '../domain/live_room'
-import { withMessage } from '../domain/live_room_state'
 import { newStreamLocation, streamLocation } from '../live_locations'
-import { liveRoomProvider, saysStreamEnded } from './live_room'
+import { liveRoomProvider, liveStreamProvider, saysStreamEnded } from './live_room'
 import { ownLines } from './own_lines'
 
 /** What is being written in the chat of a stream. The phone has one note for all of them: most are soon over. */
@@ -37,7 +36,11 @@ export const liveTitleProvider = halfWrittenProvider('live-title')
 export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   name: liveLineKind,
   counted: { en: countedTexts.en.messages, ru: countedTexts.ru.messages },
-  read: json => ({ streamId: json.text('streamId'), text: json.text('text') }),
+  read: json => ({
+    streamId: json.text('streamId'),
+    text: json.text('text'),
+    isHost: json.boolean('isHost'),
+  }),
   write: line => ({ ...line }),
   courier: courierBy((api, { id: idempotencyKey, content: { streamId, text } }) =>
     api.send('POST', path`/live/${streamId}/chat`, {
@@ -48,14 +51,9 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   ),
   // A stream has moved on by then.
   freshFor: 2 * 60_000,
-  end: provider('liveLinesArrived', ref => ({
-    arrived({ content: { streamId } }, message) {
-      ref.read(liveRoomProvider(streamId).controller).update(room => withMessage(room, message))
-    },
-    refused({ content: { streamId }, failure }) {
+  end: provider('liveLinesRefused', () => ({
+    refused({ content: { streamId, isHost }, failure }) {
       if (saysStreamEnded(failure) || isMissing(failure)) return {}
-      const { value: room } = ref.read(liveRoomProvider(streamId))
-      const isHost = room?.stream.host.id === ref.read(sessionUserIdProvider)
       return { location: isHost ? newStreamLocation() : streamLocation(streamId), stays: true }
     },
   })),
@@ -89,8 +87,12 @@ export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamI
 
 /** What the member does with lines of their own. */
 export const liveLinesProvider = provider('liveLines', ref => ({
-  say: (line: LiveLine) =>
-    ref.read(ownOutboxProvider).add(liveLineParcels, line, { line: `live ${line.streamId}` }),
+  say(streamId: string, text: string) {
+    const hostId = ref.read(liveStreamProvider(streamId))?.host.id
+    const isHost = hostId !== undefined && hostId === ref.read(sessionUserIdProvider)
+    const line = { streamId, text, isHost }
+    return ref.read(ownOutboxProvider).add(liveLineParcels, line, { line: `live ${streamId}` })
+  },
   sendAgain: (id: string) => ref.read(ownOutboxProvider).retry(id),
   discard: (id: string) => ref.read(ownOutboxProvider).drop(id),
 }))

@@ -143,7 +143,7 @@ test.each<[string, Reply, string[]]>([
   const { scope, world, seen } = await openStream()
   world.post = post
   seen.length = 0
-  await scope.read(liveLinesProvider).say({ streamId: 's', text: 'hi' })
+  await scope.read(liveLinesProvider).say('s', 'hi')
   await pass(1_000)
   expect(seen.map(chat => chat.replace(/^m11 sent,m12 sent,?/, ''))).toEqual(expected)
 })

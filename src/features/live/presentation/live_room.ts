@@ -11,7 +11,7 @@ import { liveEventsProvider } from '../data/live_events'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
 import type { LiveChatMessage } from '../domain/live_room'
-import { asEnded, type LiveRoomState, withEvent, withPage } from '../domain/live_room_state'
+import { asEnded, type LiveRoomState, withEvent, withMessage, withPage } from '../domain/live_room_state'
 import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
@@ -57,6 +57,12 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     ownLines(ref.read(ownParcelsProvider), streamId).some(
       ({ content, failure }) => !failure && content.text === text,
     )
+  ref.onDispose(
+    ref.watch(ownOutboxProvider).delivered.listen(({ parcel, outcome }) => {
+      if (ownLines([parcel], streamId).length > 0)
+        room.update(state => withMessage(state, outcome as LiveChatMessage))
+    }),
+  )
   /** Nobody can say them any more. */
   const dropRefused = () => {
     for (const { id, failure } of ownLines(ref.read(ownParcelsProvider), streamId))

@@ -90,7 +90,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const address = (username: string) => {
     if (!put(selected => insertMention(selected, username))) void showFeedback(t.tooLong)
   }
-  const send = () => words.send(({ text }) => lines.say({ streamId, text: text.trim() }))
+  const send = () => words.send(({ text }) => lines.say(streamId, text.trim()))
   const follow = () => setCursor(field.current?.selectionStart ?? undefined)
   const type = (now: boolean) => {
     setTyping(now)

@@ -62,11 +62,12 @@ test('however often Tavo+ was bought, its end is the one that the service knows'
     await next(page).tap()
     await confirm(page).tap()
     await expect(page.getByText('Tavo+ activated')).toBeVisible()
+    // The words about the first purchase may still stand there.
+    await expect(end).not.toHaveText(ends.at(-1) ?? '')
     ends.push(await end.textContent())
   }
   await plan('1 month').tap()
   await expect(end).toHaveText(ends[1]!)
-  expect(ends[0]).not.toBe(ends[1])
   await controls.behave()
 
   await controls.ask('PATCH', `members/${id}`, { tavoPlusMs: 0 })

@@ -1,25 +1,12 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { expectPicture } from './streams'
 import { type Controls, expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-/** Until a picture that comes by the line moves. */
-async function expectPicture(page: Page) {
-  const time = () =>
-    page.evaluate(() => {
-      const videos = [...document.querySelectorAll<HTMLVideoElement>('video:not([inert])')]
-      return Math.max(0, ...videos.map(each => (each.srcObject ? each.currentTime : 0)))
-    })
-  await expect(async () => {
-    const before = await time()
-    await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200)))
-    expect(await time()).toBeGreaterThan(before)
-  }).toPass()
-}
 
 /** One of those that the local world always has. */
 async function somebodyOnAir(controls: Controls) {

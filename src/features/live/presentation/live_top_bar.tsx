@@ -88,7 +88,7 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
         <div className={styles.pills}>
           <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={l10n.formatCompactCount(viewers)} />
           {!microphoneOn && <LivePill icon={MicOff} label={t.microphoneOff} />}
-          {!isMe && <ProfileFollowButton user={host} />}
+          <span className={styles.follow}>{!isMe && <ProfileFollowButton user={host} />}</span>
         </div>
       )}
     </>

@@ -54,7 +54,7 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
   const openProfile = useOpenProfile()
   const openMenu = useMenu(room)
   const isMe = useWatch(sessionUserIdProvider) === room.stream.host.id
-  const { stream, ended, microphoneOn } = room
+  const { stream, microphoneOn } = room
   const { host, guests, title, viewers } = stream
   const open = useHandler(() => openProfile(host))
   return (
@@ -68,7 +68,7 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
                 {host.displayName}
               </button>
               {host.isVerified && <VerifiedMark size={16} />}
-              {!ended && stream.status === 'live' && <LiveAirBadge as="host" isMe={isMe} />}
+              {stream.status === 'live' && <LiveAirBadge as="host" isMe={isMe} />}
             </div>
             <p>
               {guests.length > 0 && (
@@ -80,28 +80,26 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
             </p>
           </div>
         </div>
-        {!ended && <LiveChatToggle {...chat} />}
+        <LiveChatToggle {...chat} />
         <IconButton icon={EllipsisVertical} label={t.menu} onClick={openMenu} />
         <IconButton icon={CloseIcon} label={t.close} onClick={() => nav.dismiss(page)} />
       </div>
-      {!ended && (
-        <div className={styles.pills}>
-          <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={l10n.formatCompactCount(viewers)} />
-          {!microphoneOn && <LivePill icon={MicOff} label={t.microphoneOff} />}
-          <span className={styles.follow}>{!isMe && <ProfileFollowButton user={host} />}</span>
-        </div>
-      )}
+      <div className={styles.pills}>
+        <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={l10n.formatCompactCount(viewers)} />
+        {!microphoneOn && <LivePill icon={MicOff} label={t.microphoneOff} />}
+        <span className={styles.follow}>{!isMe && <ProfileFollowButton user={host} />}</span>
+      </div>
     </>
   )
 }
 
-function useMenu({ stream, ended }: LiveRoomState) {
+function useMenu({ stream }: LiveRoomState) {
   const t = useLocalizations().of(barTexts)
   const { showActionSheet } = useDialogs()
   const pip = usePipEntries(stream.id)
   const report = { ...useReport()({ target: 'liveStream', id: stream.id }), label: t.report }
   return async () => {
-    const act = await showActionSheet(t.menu, [...(ended ? [] : pip), report])
+    const act = await showActionSheet(t.menu, [...pip, report])
     act?.()
   }
 }

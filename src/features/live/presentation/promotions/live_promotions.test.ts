@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { ApiException } from '@/core/network/api_exception'
+import type { LivePromotion } from '../../domain/live_promotion'
+import { Impressions, keyOf } from './live_promotions'
+
+const promotion = (level: number) => ({ level, stream: { id: 's' } }) as LivePromotion
+
+test('each card is told of once, whatever the scrolling and the slow answers, and again after a failure', async () => {
+  const answers: { answer: (isShown: boolean) => void; fail: (error: Error) => void }[] = []
+  const impressions = new Impressions(() => new Promise((answer, fail) => answers.push({ answer, fail })))
+  const first = impressions.see(promotion(1))
+  await impressions.see(promotion(1))
+  expect(answers).toHaveLength(1)
+  answers[0]!.fail(new ApiException({ statusCode: 503 }))
+  await first
+
+  const second = impressions.see(promotion(1))
+  answers[1]!.answer(true)
+  await second
+  await impressions.see({ ...promotion(1) })
+  expect(answers).toHaveLength(2)
+
+  const next = impressions.see(promotion(2))
+  answers[2]!.answer(false)
+  await next
+  expect(impressions.state).toEqual({ [keyOf(promotion(1))]: true, [keyOf(promotion(2))]: false })
+})

@@ -1,15 +1,16 @@
-import type { Page } from '@playwright/test'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Locator, Page } from '@playwright/test'
 import { expect } from './tavo'
 
 /** Until the picture of a stream moves. */
-export async function expectPicture(page: Page) {
+export async function expectPicture(place: Page | Locator) {
   const time = () =>
-    page
+    place
       .locator('video:not([inert])')
       .evaluateAll(all => Math.max(0, ...all.map(each => (each as HTMLVideoElement).currentTime)))
   await expect(async () => {
     const before = await time()
-    await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200)))
+    await wait(200)
     expect(await time()).toBeGreaterThan(before)
   }).toPass()
 }

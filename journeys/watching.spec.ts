@@ -34,7 +34,7 @@ test('a stream from a link goes on while the member reads elsewhere, and makes r
   await expectPicture(page)
   await minimise(page)
   await button(page, 'Home').tap()
-  await expectPicture(page)
+  await expectPicture(window(page))
   await button(page, 'Expand').tap()
   await expect(button(page, 'Share stream')).toBeSeen()
   await expect(window(page)).toBeHidden()
@@ -47,7 +47,7 @@ test('a stream from a link goes on while the member reads elsewhere, and makes r
   await expect(window(page)).toBeHidden()
   await button(page, 'Accept').tap()
   await button(page, 'End').tap()
-  await expect(window(page)).toBeVisible()
+  await expectPicture(window(page))
   // Once for all of it: what was small was never left.
   expect(await controls.requests(`/v1/live/${id}/join`)).toHaveLength(1)
 

@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react'
+import { Eye, Plus } from 'lucide-react'
 import { useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
@@ -101,6 +101,7 @@ function StreamCard({ stream, open }: { stream: LiveStream; open: () => void }) 
         <span className={styles.bottom}>
           {isFeatured && <span className={styles.featured}>{t.featured}</span>}
           <span className={styles.viewers} role="img" aria-label={`${t.viewers}: ${viewers}`}>
+            <Eye size={14} aria-hidden="true" />
             {viewers}
           </span>
         </span>

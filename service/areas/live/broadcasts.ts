@@ -29,9 +29,10 @@ export class Broadcasts {
   constructor(private readonly world: World) {
     this.#streams = world.part(Streams)
     this.#rooms = world.part(MediaRooms)
+    // Nobody comes back by a login that is over.
     world.news.on('loginEnded', ({ loginId }) => {
       for (const [stream, devices] of this.#devices)
-        for (const each of devices) if (each.loginId === loginId) this.#drop(stream, each)
+        for (const each of devices) if (each.loginId === loginId) this.end(stream, each.id)
     })
     this.#streams.news.on('ended', stream => {
       clearTimeout(this.#patience.get(stream))

@@ -124,6 +124,20 @@ test('a stream waits for its host for a while', async () => {
   await ask('PUT', '/control/config', undefined, { live: { heartbeatIntervalMs: 10_000 } })
 })
 
+test('a host who signs out has ended their stream, unless they go on by another phone', async () => {
+  const host = await join({ username: 'signs_out' })
+  const tablet: Member = (await ask('POST', '/control/logins', undefined, { username: 'signs_out' })).body
+  const viewer = await join()
+  const { id } = await onAir(host)
+  const signOut = ({ refreshToken }: Member) => ask('POST', '/v1/auth/logout', undefined, { refreshToken })
+  const status = async () => (await ask('GET', `/v1/live/${id}`, viewer)).body.status
+  await start(tablet)
+  await signOut(tablet)
+  expect(await status()).toBe('LIVE')
+  await signOut(host)
+  expect(await status()).toBe('ENDED')
+})
+
 test('whoever watches on another device has moved there', async () => {
   const [host, viewer] = [await join(), await join({ username: 'two_phones' })]
   const tablet: Member = (await ask('POST', '/control/logins', undefined, { username: 'two_phones' })).body

@@ -64,7 +64,11 @@ test('a stream comes through a weak line, and goes on in another way without a l
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLVideoElement>('video:not([inert])')].some(each => each.srcObject),
   )
-  await expectMoving(page, 1)
+  // Nothing of the playlist goes on in secret: a piece lasts two seconds.
+  const asked = async () => (await controls.requests('/media/live/*')).length
+  const before = await asked()
+  await expectMoving(page, 5)
+  expect(await asked()).toBe(before)
   await expect(field).toHaveValue('And by the way')
   await expect(page.getByText('Greetings from Batumi')).toBeVisible()
 })

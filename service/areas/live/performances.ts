@@ -4,7 +4,7 @@ import { MediaRooms } from '../../kit/media_rooms/media_rooms'
 import type { World } from '../../world'
 import type { Member } from '../people/members'
 import { smallTalk } from './small_talk'
-import type { Stream } from './streams'
+import { type Stream, Streams } from './streams'
 
 /** In milliseconds. */
 const patience = 30_000
@@ -43,7 +43,9 @@ export class Performances {
     void rooms.perform(token, fileOf(this.talkOf(stream).file), ['camera', 'microphone'])
     const stopTalking = smallTalk(this.world, stream, this.#audience)
     const rest = setInterval(() => {
-      const isWatched = rooms.passesTo(id).some(each => each.participant && each.member !== hostId)
+      const isInRoom = rooms.passesTo(id).some(each => each.participant && each.member !== hostId)
+      // Who watches from a playlist is in no room.
+      const isWatched = isInRoom || this.world.part(Streams).audienceOf(stream).members.length > 0
       if (isWatched || Date.now() - this.#running.get(stream)! < patience) return
       clearInterval(rest)
       stopTalking()

@@ -107,7 +107,9 @@ export class MediaRooms implements Keeper {
   }
 
   async close() {
-    const hall = await this.#hall
-    hall?.close()
+    const hall = this.#hall
+    // A service may be ended twice.
+    this.#hall = undefined
+    ;(await hall)?.close()
   }
 }

@@ -17,10 +17,24 @@ export function RoomVideoView({ video }: { video: RoomVideo | PlayerVideo }) {
   return 'player' in video ? <PlayerPicture {...video} /> : <TrackPicture {...video} />
 }
 
+/** Where each player was last. */
+const left = new WeakMap<PlayerVideo['player'], HTMLCanvasElement>()
+
 function PlayerPicture({ player }: PlayerVideo) {
   const place = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => player.showIn(place.current!), [player])
-  return <div ref={place} className={styles.picture} />
+  const still = useRef<HTMLCanvasElement>(null)
+  useLayoutEffect(() => {
+    // From a page that is still on its way out, its picture must not be gone.
+    const before = left.get(player)
+    if (before) draw(player.element, before)
+    left.set(player, still.current!)
+    player.showIn(place.current!)
+  }, [player])
+  return (
+    <div ref={place} className={styles.picture}>
+      <canvas ref={still} />
+    </div>
+  )
 }
 
 function TrackPicture({ track, mirrored, hidden }: RoomVideo) {

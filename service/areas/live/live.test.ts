@@ -278,8 +278,8 @@ test('newcomers are announced once, each as they wish, and the summary knows the
   expect((await viewers(stranger)).status).toBe(404)
 })
 
-test('the newest picture of a camera takes the place of the one before', async () => {
-  const host = await join()
+test('the newest picture of a camera takes the place of the one before, unless somebody has reported that', async () => {
+  const [host, viewer] = [await join(), await join()]
   const { id, connection } = await onAir(host)
   const show = async (expectedRevision: number, connectionId = connection.connectionId) =>
     ask('PUT', `/v1/live/${id}/preview`, host, {
@@ -295,8 +295,11 @@ test('the newest picture of a camera takes the place of the one before', async (
     code: 'live_elsewhere',
   })
   await show(previewRevision + 1)
-  expect((await fetch((await details()).preview.url)).status).toBe(200)
+  const reported = await details()
   expect((await fetch(before.preview.url)).status).toBe(404)
+  await ask('POST', '/v1/reports', viewer, { targetType: 'LIVE_STREAM', targetId: id, reason: 'SPAM' })
+  await show(previewRevision + 2)
+  for (const { preview } of [reported, await details()]) expect((await fetch(preview.url)).status).toBe(200)
 })
 
 test('a stream is promoted as its gifts have it, and to nobody who has it open', async () => {

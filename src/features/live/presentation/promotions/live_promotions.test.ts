@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { Json } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
-import type { LivePromotion } from '../../domain/live_promotion'
+import { ifKnown } from '@/core/network/page'
+import { type LivePromotion, readLivePromotion } from '../../domain/live_promotion'
 import { Impressions, keyOf } from './live_promotions'
 
 const promotion = (level: number) => ({ level, stream: { id: 's' } }) as LivePromotion
@@ -24,4 +26,18 @@ test('each card is told of once, whatever the scrolling and the slow answers, an
   answers[2]!.answer(false)
   await next
   expect(impressions.state).toEqual({ [keyOf(promotion(1))]: true, [keyOf(promotion(2))]: false })
+})
+
+test.each([
+  [1, 1],
+  [4, 1],
+  [0, 0],
+  [5, 0],
+])('a promotion of level %i leads to %i cards, and to no failure', (level, cards) => {
+  const host = { id: 'host', displayName: 'Mira', isVerified: false, hasTavoPlus: false }
+  const stream = {
+    ...{ id: 's', host, guests: [], title: '', titleRevision: 1, previewRevision: 1, visibility: 'PUBLIC' },
+    ...{ bannerRevision: 1, status: 'LIVE', viewers: 0, peakViewers: 0, createdAt: '2027-01-01T10:00:00Z' },
+  }
+  expect(ifKnown(readLivePromotion)(Json.of({ level, stream }))).toHaveLength(cards)
 })

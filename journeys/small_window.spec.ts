@@ -1,5 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { see } from './fake_shade'
+import { expectPicture } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -30,6 +32,34 @@ async function drag(page: Page, x: number, y: number) {
   await page.mouse.move(x, y, { steps: 4 })
   await page.mouse.up()
 }
+
+/** What the phone is offered, and what it does with it. */
+const watchPhone = (page: Page) =>
+  page.addInitScript(() => {
+    window.offered = new Map()
+    window.floating = []
+    window.sounds = []
+    const { setActionHandler } = MediaSession.prototype
+    MediaSession.prototype.setActionHandler = function (action, handler) {
+      setActionHandler.call(this, action, handler)
+      if (handler) window.offered.set(action, handler as () => void)
+      else window.offered.delete(action)
+    }
+    HTMLVideoElement.prototype.requestPictureInPicture = async function () {
+      window.floating.push(this.videoWidth > 0)
+      this.dispatchEvent(new Event('enterpictureinpicture'))
+      return {} as PictureInPictureWindow
+    }
+    const create = document.createElement
+    document.createElement = function (this: Document, ...what: [string]) {
+      const element = create.apply(this, what)
+      if (element instanceof HTMLAudioElement) window.sounds.push(element)
+      return element
+    } as typeof create
+  })
+
+const offered = (page: Page) => page.evaluate(() => [...window.offered.keys()].sort())
+const press = (page: Page, action: string) => page.evaluate(name => window.offered.get(name)!(), action)
 
 test('a call lies where the member has put it, over whatever they open, until it is over', async ({
   page,
@@ -86,32 +116,19 @@ test('the phone shows a video call outside of the app, unless the member wants n
   toms,
   controls,
 }) => {
-  await page.addInitScript(() => {
-    window.offered = new Map()
-    window.floating = []
-    const { setActionHandler } = MediaSession.prototype
-    MediaSession.prototype.setActionHandler = function (action, handler) {
-      setActionHandler.call(this, action, handler)
-      if (handler) window.offered.set(action, handler as () => void)
-      else window.offered.delete(action)
-    }
-    HTMLVideoElement.prototype.requestPictureInPicture = async function () {
-      window.floating.push(this.videoWidth > 0)
-      return {} as PictureInPictureWindow
-    }
-  })
-  const offered = () => page.evaluate(() => [...window.offered.keys()].sort())
-  const press = (action: string) => page.evaluate(name => window.offered.get(name)!(), action)
+  await watchPhone(page)
   await signIn(page, controls)
   await openChat(page)
   await button(page, 'Video call').tap()
   await button(toms, 'Accept').tap()
-  await expect.poll(offered).toEqual(['enterpictureinpicture', 'hangup', 'togglecamera', 'togglemicrophone'])
+  await expect
+    .poll(() => offered(page))
+    .toEqual(['enterpictureinpicture', 'hangup', 'togglecamera', 'togglemicrophone'])
   await expect(async () => {
-    await press('enterpictureinpicture')
+    await press(page, 'enterpictureinpicture')
     expect(await page.evaluate(() => window.floating.at(-1))).toBe(true)
   }).toPass()
-  await press('togglemicrophone')
+  await press(page, 'togglemicrophone')
   await expect(button(page, 'Mic')).toHaveAttribute('aria-pressed', 'false')
 
   await button(page, 'Minimize').tap()
@@ -122,15 +139,38 @@ test('the phone shows a video call outside of the app, unless the member wants n
   await page.getByRole('switch', { name: 'Picture in picture' }).tap()
   await expect(button(page, 'Mic')).toBeSeen()
   await expect(button(page, 'Minimize')).toBeHidden()
-  await expect.poll(offered).toEqual(['hangup', 'togglemicrophone'])
-  await press('hangup')
+  await expect.poll(() => offered(page)).toEqual(['hangup', 'togglemicrophone'])
+  await press(page, 'hangup')
   await expect(status(toms, 'Call ended')).toBeVisible()
-  await expect.poll(offered).toEqual([])
+  await expect.poll(() => offered(page)).toEqual([])
+})
+
+test('a stream is heard while it is seen, in the app or outside', async ({ page, controls }) => {
+  await watchPhone(page)
+  await signIn(page, controls)
+  const [{ id }] = await controls.as('mira', 'GET', 'live')
+  await page.goto(`/live/${id}`)
+  await expectPicture(page)
+  await expect.poll(() => offered(page)).toEqual(['enterpictureinpicture', 'hangup'])
+  const isHeard = () => page.evaluate(() => window.sounds.some(each => !each.muted))
+  await expect.poll(isHeard).toBe(true)
+  await see(page, 'hidden')
+  await expect.poll(isHeard).toBe(false)
+  await see(page, 'visible')
+  await press(page, 'enterpictureinpicture')
+  await see(page, 'hidden')
+  await expect.poll(isHeard).toBe(true)
+  await press(page, 'hangup')
+  await see(page, 'visible')
+  await expect(page.getByText('Playback stopped')).toBeVisible()
+  await button(page, 'Try again').tap()
+  await expectPicture(page)
 })
 
 declare global {
   interface Window {
     offered: Map<string, () => void>
     floating: boolean[]
+    sounds: HTMLAudioElement[]
   }
 }

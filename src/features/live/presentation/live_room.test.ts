@@ -9,7 +9,7 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { liveChatProvider, liveLineParcels, liveLinesProvider } from './live_lines'
+import { liveChatProvider, liveLineParcels, liveLinesProvider, liveWordsProvider } from './live_lines'
 import { liveRoomProvider } from './live_room'
 
 beforeEach(() => {
@@ -146,4 +146,17 @@ test.each<[string, Reply, string[]]>([
   await scope.read(liveLinesProvider).say('s', 'hi')
   await pass(1_000)
   expect(seen.map(chat => chat.replace(/^m11 sent,m12 sent,?/, ''))).toEqual(expected)
+})
+
+test('what is half written waits in its stream, until the member writes in another one', async () => {
+  const { scope } = await openStream()
+  const left = async () => {
+    // Its page is gone, and so is all that was in memory.
+    await pass(60_000)
+    return ['s', 'other'].map(id => scope.read(liveWordsProvider(id)).text)
+  }
+  scope.read(liveWordsProvider('s').controller).write('hi')
+  expect(await left()).toEqual(['hi', ''])
+  scope.read(liveWordsProvider('other').controller).write('there')
+  expect(await left()).toEqual(['', 'there'])
 })

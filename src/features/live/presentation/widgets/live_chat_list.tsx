@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { useWatch } from '@/platform/container/react'
@@ -18,11 +18,23 @@ export function LiveChatList({ streamId }: { streamId: string }) {
   const guests = useWatch(liveStreamProvider(streamId), stream => stream?.guests)
   const placeOf = (id: string) =>
     id === hostId ? 'host' : guests?.some(each => each.id === id) ? 'guest' : undefined
+  const list = useRef<HTMLDivElement>(null)
+  const waitingId = messages.findLast(each => each.delivery === 'sending')?.id
+  useEffect(() => {
+    // Whoever says something wants to see it there.
+    if (waitingId !== undefined) list.current!.scrollTop = 0
+  }, [waitingId])
   if (messages.length === 0) return null
   return (
     <>
       {/* Whoever writes has the keyboard still: without it, what they press would move away under their finger. */}
-      <div className={styles.list} role="log" aria-live="off" onPointerDown={event => event.preventDefault()}>
+      <div
+        ref={list}
+        className={styles.list}
+        role="log"
+        aria-live="off"
+        onPointerDown={event => event.preventDefault()}
+      >
         <div>
           {messages.map(message => (
             <LiveChatRow

@@ -4,6 +4,7 @@ import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
+import { lessAllowedProvider } from '@/features/moderation/data/moderation_events'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
 import { after } from '@/platform/timers'
@@ -87,7 +88,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       if (!room.state.value?.ended) void watching.watch(streamId).then(() => room.upkeep.mayHaveChanged())
     }),
   )
-  return accountValue(ref, room)
+  return accountValue(ref, room, lessAllowedProvider)
 })
 
 /** Nothing once the mute is over. */

@@ -1,5 +1,5 @@
 import { Send } from 'lucide-react'
-import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
 import { useUserActions } from '@/core/errors/react'
@@ -96,6 +96,8 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
     setTyping(now)
     onTyping(now)
   }
+  // A field that is taken away does not tell that it has lost the focus.
+  useEffect(() => () => onTyping(false), [onTyping])
   return (
     <>
       {isTyping && !mention && (

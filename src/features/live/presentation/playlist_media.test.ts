@@ -69,6 +69,19 @@ test.each<[string, (phone: Phone) => unknown, string[]]>([
   expect([scene.player.source, vi.getTimerCount()]).toEqual([undefined, 0])
 })
 
+test('what happens in the moment in which it opens is not lost', async () => {
+  const ended = phone()
+  ended.player.become({ hasPicture: true })
+  ended.player.become({ hasEnded: true })
+  expect([await ended.opening, ...ended.drops]).toEqual(['open', 'stalled'])
+  const left = phone()
+  left.player.become({ hasPicture: true })
+  await left.media.leave()
+  expect(await left.opening).toBe('open')
+  await ended.media.leave()
+  expect(vi.getTimerCount()).toBe(0)
+})
+
 test('a picture that stands still says so, until it moves', async () => {
   const { player, media, opening, play } = phone()
   player.become({ hasPicture: true })

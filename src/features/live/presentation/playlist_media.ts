@@ -51,7 +51,7 @@ export class PlaylistMedia implements WatchedMedia {
       this.#opening = { resolve, reject }
     })
     const stopWaiting = after(openingPatience, () =>
-      this.#opening?.reject(new LiveMediaException('Video did not become ready')),
+      this.#settle()?.reject(new LiveMediaException('Video did not become ready')),
     )
     this.#loan = this.budget.take({ mediaId: url, onTaken: () => this.#drop('ended') })
     const { player } = this.#loan
@@ -63,9 +63,8 @@ export class PlaylistMedia implements WatchedMedia {
       await opened
     } finally {
       stopWaiting()
-      this.#opening = undefined
     }
-    this.#watchForStandstill(0, performance.now())
+    if (!this.#hasLeft && !this.#hasDropped) this.#watchForStandstill(0, performance.now())
   }
 
   setSound(on: boolean) {
@@ -90,7 +89,7 @@ export class PlaylistMedia implements WatchedMedia {
     this.#hasLeft = true
     this.#stopWatching()
     this.#stopListening()
-    this.#opening?.reject(new LiveMediaException('Live media was cancelled'))
+    this.#settle()?.reject(new LiveMediaException('Live media was cancelled'))
     this.#loan?.end()
     this.#loan = undefined
     this.#show(nothing)
@@ -100,7 +99,7 @@ export class PlaylistMedia implements WatchedMedia {
     const { player } = this.#loan!
     const { hasPicture, problem, hasEnded, isPlaying } = player.facts
     if (problem || hasEnded) return this.#drop(problem ? drops[problem] : 'stalled')
-    if (hasPicture || !isPlaying) this.#opening?.resolve()
+    if (hasPicture || !isPlaying) this.#settle()?.resolve()
     if (hasPicture && !this.#videos.host) this.#show({ host: { player }, guests: {}, isWhole: true })
   }
 
@@ -129,8 +128,16 @@ export class PlaylistMedia implements WatchedMedia {
     if (this.#hasLeft || this.#hasDropped) return
     this.#hasDropped = true
     this.#stopWatching()
-    if (!this.#opening || how === 'unreadable') this.#drops.tell(how)
-    this.#opening?.reject(new LiveMediaException(`The playlist is ${how}`))
+    const opening = this.#settle()
+    if (!opening || how === 'unreadable') this.#drops.tell(how)
+    opening?.reject(new LiveMediaException(`The playlist is ${how}`))
+  }
+
+  /** Whoever waits for it to open hears how that went, once. */
+  #settle() {
+    const opening = this.#opening
+    this.#opening = undefined
+    return opening
   }
 
   #show(videos: LiveVideos) {

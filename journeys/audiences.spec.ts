@@ -72,6 +72,7 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   const [{ id: streamId }] = await controls.as('tom.hale', 'GET', 'live')
   await toms.goto(`/live/${streamId}`)
   await expect(page.getByRole('img', { name: 'tom.hale joined the stream' })).toBeVisible()
+  await expectPicture(toms)
   await toms.getByRole('textbox', { name: 'Say something…' }).fill('Bravo!')
   await toms.keyboard.press('Enter')
   await expect(page.getByRole('log')).toContainText('Bravo!')
@@ -87,6 +88,8 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
     await expect(figure(each, 'Reactions')).toContainText('21')
     await expect(figure(each, 'Chat messages')).toContainText('1')
   }
+  // What Tom's phone has told last is in it, too.
+  await expect(page.getByText(/21 reactions · 0:\d\d/)).toBeVisible()
   await expect(toms.getByText('Most active viewers')).toBeHidden()
   await expect(button(toms, 'Who watched')).toBeHidden()
   await button(page, 'Who watched').tap()

@@ -12,6 +12,7 @@ import { liveRepositoryProvider } from '../data/live_repository'
 import { liveLimitsProvider } from '../domain/live_limits'
 import type { WatchedMedia } from '../domain/live_media'
 import { livePlaybackFocusProvider } from './live_playback_focus'
+import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
 
 interface Needs {
@@ -136,6 +137,8 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
     send: (playedMs, isLast) => repository.reportVisit(streamId, visitId, playedMs, isLast),
   })
   ref.onDispose(lifecycle.listen(() => lifecycle.state !== 'resumed' && time.sayLastWords()))
+  // Its summary counts what is told by then.
+  ref.listen(liveRoomProvider(streamId), ({ value }) => value?.ended && time.sayLastWords())
   ref.onDispose(() => time.end())
   return time
 })

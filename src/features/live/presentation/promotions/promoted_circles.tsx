@@ -10,12 +10,12 @@ import { OnceSeen } from './once_seen'
 /** Beside the stories. `tellHosts` hears who is there, to be nowhere else. */
 export default function PromotedCircles({ tellHosts }: { tellHosts: (hostIds: readonly string[]) => void }) {
   const { nav } = usePage()
-  const all = useWatch(livePromotionsProvider('stories')).value ?? []
+  const promotions = useWatch(livePromotionsProvider('stories')).value ?? []
   const impressions = useWatch(impressionsProvider('stories'))
-  const shown = all.filter(each => impressions[keyOf(each)] !== false)
+  const shown = promotions.filter(each => impressions[keyOf(each)])
   const hostIds = shown.map(({ stream }) => stream.host.id).join()
   useEffect(() => tellHosts(hostIds.split(',')), [tellHosts, hostIds])
-  return shown.map(promotion => {
+  return promotions.map(promotion => {
     const { id, host, guests, title } = promotion.stream
     return (
       <OnceSeen key={keyOf(promotion)} surface="stories" promotion={promotion} isCircle>

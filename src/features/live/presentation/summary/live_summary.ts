@@ -4,10 +4,16 @@ import { accountList } from '@/core/paging/account_list'
 import { controllerFamily } from '@/platform/container/container'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import type { LiveVisitor } from '../../domain/live_summary'
+import { keepFresh } from '../keep_fresh'
+
+/** In milliseconds: phones tell a little later how long they have really played it. */
+const freshness = 5_000
 
 export const liveSummaryProvider = controllerFamily('liveSummary', (ref, streamId: string) => {
   const { summary } = ref.watch(liveRepositoryProvider)
-  return accountValue(ref, new LoadedValue(() => summary(streamId)))
+  const loaded = new LoadedValue(() => summary(streamId))
+  keepFresh(ref, loaded, freshness)
+  return accountValue(ref, loaded)
 })
 
 interface VisitorsKey {

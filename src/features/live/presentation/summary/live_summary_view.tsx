@@ -62,7 +62,7 @@ export function LiveSummaryView({ streamId }: { streamId: string }) {
   const t = useTexts(summaryTexts)
   const { value, error, busy } = useWatch(liveSummaryProvider(streamId))
   const { refresh } = useOperations(liveSummaryProvider(streamId))
-  if (error !== undefined && !busy)
+  if (!value && error !== undefined && !busy)
     return <ErrorRetry error={error} onRetry={refresh} notFoundText={t.ended} />
   if (!value) return <MessageView icon={VideoOff} text={t.preparing} />
   return <Summary streamId={streamId} summary={value} refresh={refresh} />

@@ -108,6 +108,26 @@ test('two see and hear each other, over lost lines, and only while they want to'
   await expectNothingLeft(boris)
 })
 
+test('a phone that was offline comes back, also when its first attempt fails', async ({ talk, context }) => {
+  const page = await talk.open()
+  await talk.join(page, 'anna:1')
+  let attempts = 0
+  await page.routeWebSocket(/rtc/, line => {
+    if (attempts++ === 0) void line.close()
+    else line.connectToServer()
+  })
+  const noticed = page.waitForEvent('requestfailed')
+  await context.setOffline(true)
+  await noticed
+  // Before it tries, the client asks whether there is a line.
+  await page.route(`${talk.rooms.url}/`, route =>
+    route.fulfill({ headers: { 'access-control-allow-origin': '*' } }),
+  )
+  await context.setOffline(false)
+  await expect.poll(() => page.evaluate(() => window.call.events.at(-1))).toBe('reconnected')
+  expect(attempts).toBeGreaterThan(1)
+})
+
 test('who comes from another device does not meet themselves', async ({ talk }) => {
   const [phone, tablet] = [await talk.open(), await talk.open()]
   await talk.join(phone, 'anna:1')

@@ -19,7 +19,7 @@ import {
 } from 'livekit-client/core'
 import { startWithTouch } from '@/platform/sound/start_with_touch'
 import { after } from '@/platform/timers'
-import type { RoomConnection } from './room_connection'
+import { memberOf, type RoomConnection } from './room_connection'
 import type { RoomVideo } from './room_video'
 import { SentTrack } from './sent_track'
 
@@ -42,9 +42,18 @@ interface RoomMember {
 
 setLogLevel(LogLevel.silent)
 
-/** In milliseconds. The client's own waits end as late, but grow so long that a call seems dead. */
-const reconnectPolicy: ReconnectPolicy = {
-  nextRetryDelayInMs: ({ elapsedMs }) => (elapsedMs < 45_000 ? 300 + Math.random() * 400 : null),
+/**
+ * In milliseconds. The client's own waits end as late, but grow so long that a call seems dead. It also tells how long
+ * the line is gone, but not since when: after the browser was offline, that may be any earlier loss, or none.
+ */
+function patientPolicy(): ReconnectPolicy {
+  let start = 0
+  return {
+    nextRetryDelayInMs({ retryCount }) {
+      if (retryCount <= 1) start = Date.now()
+      return Date.now() - start < 45_000 ? 300 + Math.random() * 400 : null
+    },
+  }
 }
 
 /** In milliseconds. */
@@ -107,7 +116,7 @@ export class MediaRoom {
         // Otherwise it leaves when the browser only asks the member whether to close the page.
         disconnectOnPageLeave: false,
         publishDefaults,
-        reconnectPolicy,
+        reconnectPolicy: patientPolicy(),
         stopLocalTrackOnUnpublish: false,
       },
       [video],
@@ -206,9 +215,6 @@ export class MediaRoom {
     })
   }
 }
-
-/** The service names whoever is in a room by their id, ":" and that of their connection. */
-const memberOf = (identity: string) => identity.split(':')[0]
 
 function videoOf(other: RemoteParticipant): RoomVideo | undefined {
   for (const { track, isMuted } of other.videoTrackPublications.values())

@@ -10,6 +10,9 @@ export interface RoomConnection {
   readonly replacing: boolean
 }
 
+/** The service names whoever is in a room by their id, ":" and that of their connection. */
+export const memberOf = (identity: string) => identity.split(':')[0]!
+
 export const readRoomConnection = (json: Json): RoomConnection =>
   present({
     url: json.text('url'),

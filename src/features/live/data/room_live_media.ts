@@ -4,7 +4,7 @@ import { present } from '@/core/json'
 import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
 import { OwnCamera } from '@/core/livekit/own_camera'
 import { OwnMicrophone } from '@/core/livekit/own_microphone'
-import type { RoomConnection } from '@/core/livekit/room_connection'
+import { memberOf, type RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
 import { shared } from '@/core/runs'
 import type { CameraWish } from '@/platform/capture/devices'
@@ -29,9 +29,6 @@ interface Needs {
 
 /** In milliseconds: the service can let somebody in anew sooner than a room that is gone comes back. */
 const patience = 20_000
-
-/** Two devices of one member have different names there. */
-const memberOf = ({ id }: { id: string }) => id.split(':')[0]!
 
 const whyGone: readonly string[] = ['ROOM_DELETED', 'PARTICIPANT_REMOVED']
 
@@ -115,7 +112,7 @@ export class RoomLiveMedia implements LiveMedia {
 
   async countPictures() {
     const room = this.#room
-    const host = room?.others.findLast(each => each.video && memberOf(each) === this.#hostId)
+    const host = room?.others.findLast(each => each.video && memberOf(each.id) === this.#hostId)
     return host && room?.countPictures(host.id)
   }
 
@@ -229,7 +226,7 @@ export class RoomLiveMedia implements LiveMedia {
   #look() {
     const shown = new Map<string, RoomVideo>()
     // A member who comes from another device is there twice for a moment.
-    for (const other of this.#room?.others ?? []) if (other.video) shown.set(memberOf(other), other.video)
+    for (const other of this.#room?.others ?? []) if (other.video) shown.set(memberOf(other.id), other.video)
     const host = this.#hostId === undefined ? this.#camera.video : shown.get(this.#hostId)
     if (this.#hostId !== undefined) shown.delete(this.#hostId)
     const videos: LiveVideos = present({

@@ -153,7 +153,18 @@ test.each<[string, string, string, Needs?]>([
     'they call, press Accept outside, 500, hang up',
     'answering, connected, ended, idle | ended',
   ],
+  [
+    'accepted by a notification, and given up before the app knows who calls',
+    'they call, press Accept outside, 5, hang up',
+    'answering, ended, idle | declined',
+  ],
   ['declined by a notification', 'they call, 500, press Decline outside', 'incoming, idle | declined'],
+  [
+    'accepted, but the browser refuses the microphone',
+    'they call, 500, accept',
+    'incoming, answering, CaptureBusy, idle | declined',
+    { fails: { devices: busyDevices } },
+  ],
 
   // While they talk.
   [

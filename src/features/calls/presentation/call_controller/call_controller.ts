@@ -61,14 +61,16 @@ export class CallController extends Controller<CallSession> {
   }
 
   readonly accept = async () => {
-    if (!this.#call?.isRinging) return
-    this.#call.learn({ isAccepted: true })
-    await this.#answer(this.#call)
+    const call = this.#call
+    if (!call?.isRinging) return
+    this.#refuseUnlessEntered(call, call.id!)
+    call.learn({ isAccepted: true })
+    await this.#answer(call)
   }
 
   readonly decline = () => {
     if (!this.#call?.isRinging) return
-    this.#refuse(this.#call)
+    this.#refuse(this.#call.id!)
     this.#call.end(undefined)
   }
 
@@ -78,7 +80,6 @@ export class CallController extends Controller<CallSession> {
     if (phase === 'idle') return this.#hasLooked()
     if (phase === 'incoming') return this.decline()
     if (this.#isBusy) reporter.recordMessage(`call ${this.#call!.id}: hang-up requested`)
-    if (phase === 'answering' && !this.#call!.facts.isEntering) this.#refuse(this.#call!)
     this.#call?.end(phase === 'dialing' ? 'cancelled' : 'ended')
   }
 
@@ -115,6 +116,7 @@ export class CallController extends Controller<CallSession> {
     if (isRinging) return kind === 'answer' ? this.accept() : this.decline()
     if (kind === 'decline' || this.#isBusy) return
     const call = this.#begin({ isAccepted: true })
+    this.#refuseUnlessEntered(call, callId)
     await call.run(async () => {
       const info = await call.still(this.#needs.service.get(callId))
       call.learn(present({ call: info, peer: peerOf(info, this.#needs.memberId) }))
@@ -177,9 +179,13 @@ export class CallController extends Controller<CallSession> {
     await call.run(() => talk(call, kind, this.#needs, enter))
   }
 
-  #refuse(call: OneCall) {
-    const { id } = call
-    if (id !== undefined) this.#needs.farewells.say(() => this.#needs.service.decline(id))
+  /** Whoever has accepted, and can't come or no longer wants to, keeps nobody waiting. */
+  #refuseUnlessEntered(call: OneCall, id: string) {
+    call.atEnd(({ isKnown }) => !isKnown && !call.facts.isEntering && this.#refuse(id))
+  }
+
+  #refuse(id: string) {
+    this.#needs.farewells.say(() => this.#needs.service.decline(id))
   }
 
   async #change(turn: (media: CallMedia) => Promise<void>) {

@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
@@ -13,18 +14,27 @@ afterEach(() => void vi.useRealTimers())
 
 const interval = 10_000
 
-/** 25 pictures a second, until it is stopped. */
+/** 25 pictures a second, while it moves. */
 class Film extends ScriptedLiveMedia {
-  readonly #start = performance.now()
-  #end: number | undefined
+  #since: number | undefined = performance.now()
+  #before = 0
   isLost = false
 
   stop = () => {
-    this.#end = performance.now()
+    this.#before = this.#moved
+    this.#since = undefined
+  }
+
+  goOn = () => {
+    this.#since ??= performance.now()
+  }
+
+  get #moved() {
+    return this.#before + (this.#since === undefined ? 0 : performance.now() - this.#since)
   }
 
   override async countPictures() {
-    return this.isLost ? undefined : Math.ceil(((this.#end ?? performance.now()) - this.#start) / 40)
+    return this.isLost ? undefined : Math.ceil(this.#moved / 40)
   }
 }
 
@@ -105,6 +115,37 @@ test('a dead line loses nothing, and is noted, not shown', async () => {
   await pass(10)
   expect(last()).toBeGreaterThan(25_000)
   await leave()
+})
+
+test('whatever comes between, the service hears of no more than was seen, and of nearly all', async () => {
+  const turn = fc.record({
+    isSeen: fc.boolean(),
+    isMoving: fc.boolean(),
+    isOnline: fc.boolean(),
+    seconds: fc.integer({ min: 1, max: 40 }),
+  })
+  await fc.assert(
+    fc.asyncProperty(fc.array(turn, { maxLength: 12 }), async turns => {
+      const { world, told, time, leave, last } = watching()
+      time.showIn({})
+      let seen = 0
+      for (const { isSeen, isMoving, isOnline, seconds } of turns) {
+        Object.assign(world, { isSeen, isOnline })
+        if (isMoving) world.media.goOn()
+        else world.media.stop()
+        await pass(seconds)
+        if (isSeen && isMoving) seen += seconds * 1000
+      }
+      world.isOnline = true
+      await leave()
+      // Each turn may cut the second between two looks.
+      expect(last()).toBeLessThanOrEqual(seen + turns.length * 1000)
+      expect(last()).toBeGreaterThanOrEqual(seen - turns.length * 2000)
+      expect(told.map(([playedMs]) => playedMs)).toEqual(
+        told.map(([playedMs]) => playedMs).sort((a, b) => a - b),
+      )
+    }),
+  )
 })
 
 test('who never saw it move has not watched', async () => {

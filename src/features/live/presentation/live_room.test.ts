@@ -94,10 +94,11 @@ test('hears all that is said since the member came, once, whatever the line does
   expect(texts()).toEqual(['m11', 'm12', 'm13'])
 
   world.said = ['m15', 'm14', 'm12']
+  world.details = { ...details, viewers: 8 }
   service.cut()
   await pass(5_000)
   expect(texts()).toEqual(['m11', 'm12', 'm14', 'm15'])
-  expect(room()?.stream.viewers).toBe(6)
+  expect(room()?.stream.viewers).toBe(8)
 })
 
 test('takes no title or banner that is older than the one it has', async () => {

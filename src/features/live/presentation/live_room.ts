@@ -39,7 +39,8 @@ async function readRoom(
     const audience = await watching.watch(streamId)
     // Only then: what is said between the two would be neither in the answer nor heard.
     const { items } = await repository.chat(streamId, chatAfter)
-    const { viewers } = audience?.ok ? audience : stream
+    // Whoever comes is not among those yet; whoever looks again is, and was counted in long ago.
+    const { viewers } = !held && audience?.ok ? audience : stream
     return { ...withPage({ ...room, stream: { ...stream, viewers } }, items), ended: audience?.ok === false }
   } catch (error) {
     if (saysStreamEnded(error)) return asEnded(room)

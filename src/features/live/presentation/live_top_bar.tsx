@@ -14,6 +14,7 @@ import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
+import { liveViewerProvider } from './live_viewer'
 import { usePipEntries } from './use_stream_screen'
 import { LiveAirBadge } from './widgets/live_air_badge'
 import { LiveChatToggle } from './widgets/live_chat_toggle'
@@ -96,7 +97,7 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
 function useMenu({ stream }: LiveRoomState) {
   const t = useLocalizations().of(barTexts)
   const { showActionSheet } = useDialogs()
-  const pip = usePipEntries(stream.id)
+  const pip = usePipEntries(liveViewerProvider(stream.id), stream.id)
   const report = { ...useReport()({ target: 'liveStream', id: stream.id }), label: t.report }
   return async () => {
     const act = await showActionSheet(t.menu, [...pip, report])

@@ -16,7 +16,7 @@ import { LiveChatToggle } from '../widgets/live_chat_toggle'
 import { LivePill } from '../widgets/live_pill'
 import styles from '../widgets/live_screen.module.css'
 import { AudienceInviteSheet } from './audience_invite_sheet'
-import type { LiveHost } from './live_host'
+import { type LiveHost, liveHostProvider } from './live_host'
 
 const broadcastTexts = texts({
   en: {
@@ -69,7 +69,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
   useEffect(() => {
     if (hasEnded) void confirmEnd()
   }, [hasEnded, confirmEnd])
-  const pip = usePipEntries()
+  const pip = usePipEntries(liveHostProvider)
   const isReconnecting = phase === 'reconnecting'
   const openMenu = async () => {
     const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }

@@ -39,7 +39,8 @@ export class LiveChat {
       stream.id,
       this.of(stream).filter(each => each !== line),
     )
-    this.world.part(Streams).audienceOf(stream).emit('live:chat:deleted', { messageId: line.id })
+    const deleted = { streamId: stream.id, messageId: line.id }
+    this.world.part(Streams).audienceOf(stream).emit('live:chat:deleted', deleted)
   }
 
   restore(stream: Stream, line: Line) {

@@ -13,6 +13,11 @@ export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
     const message = json.object('message', readLiveChatMessage)
     return { kind: 'chat', streamId: message.streamId, message }
   },
+  'live:chat:deleted': json => ({
+    kind: 'chatDeleted',
+    streamId: json.text('streamId'),
+    messageId: json.text('messageId'),
+  }),
   'live:viewers': json => ({
     kind: 'viewers',
     streamId: json.text('streamId'),

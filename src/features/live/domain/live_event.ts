@@ -6,6 +6,7 @@ export type LiveEvent =
   | { readonly kind: 'started'; readonly streamId: string; readonly stream: LiveStream }
   | { readonly kind: 'ended'; readonly streamId: string }
   | { readonly kind: 'chat'; readonly streamId: string; readonly message: LiveChatMessage }
+  | { readonly kind: 'chatDeleted'; readonly streamId: string; readonly messageId: string }
   | {
       readonly kind: 'viewers'
       readonly streamId: string

@@ -38,6 +38,8 @@ export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState 
   switch (event.kind) {
     case 'chat':
       return withMessage(room, event.message)
+    case 'chatDeleted':
+      return { ...room, messages: room.messages.filter(({ id }) => id !== event.messageId) }
     case 'viewers':
       return { ...room, stream: { ...stream, viewers: event.viewers, peakViewers: event.peakViewers } }
     case 'microphone':

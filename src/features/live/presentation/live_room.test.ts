@@ -98,6 +98,8 @@ test('hears all that is said since the member came, once, whatever the line does
   service.cut()
   await pass(5_000)
   expect(texts()).toEqual(['m11', 'm12', 'm14', 'm15'])
+  service.tell('live:chat:deleted', { streamId: 's', messageId: 'm14' })
+  expect(texts()).toEqual(['m11', 'm12', 'm15'])
   expect(room()?.stream.viewers).toBe(8)
 })
 

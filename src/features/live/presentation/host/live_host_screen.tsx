@@ -11,7 +11,7 @@ import { useGuard } from '@/platform/navigation/use_page'
 import type { LiveVisibility } from '../../domain/live_stream'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
 import { liveTitleProvider } from '../live_lines'
-import { liveGuestsProvider } from '../live_room'
+import { liveGuestsProvider, liveStreamProvider } from '../live_room'
 import { useStreamScreen } from '../use_stream_screen'
 import styles from '../widgets/live_screen.module.css'
 import { LiveStage } from '../widgets/live_stage'
@@ -44,7 +44,10 @@ export default function LiveHostScreen() {
   const host = useOperations(liveHostProvider)
   const { text: title } = useWatch(liveTitleProvider)
   const { write: setTitle } = useOperations(liveTitleProvider)
-  const [visibility, setVisibility] = useState<LiveVisibility>('public')
+  // A private stream that comes back from the small window stays one, also when it has to begin anew.
+  const [visibility, setVisibility] = useState<LiveVisibility>(
+    () => scope.read(liveStreamProvider(state.streamId))?.visibility ?? 'public',
+  )
   /** The stream is to go on as soon as there is a picture again. */
   const [isRestarting, setRestarting] = useState(false)
   const { phase, media, streamId } = state

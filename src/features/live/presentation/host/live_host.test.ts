@@ -87,6 +87,12 @@ const goLive = async ({ host }: Scene) => {
   await pass(200)
 }
 
+async function takeCall({ coordinator }: Scene) {
+  const acquired = coordinator.reserveForCall().acquire()
+  await pass(3_000)
+  await acquired
+}
+
 interface Case {
   readonly faults?: Partial<Record<Request, Fault[]>>
   readonly media?: ('room' | 'camera' | undefined)[]
@@ -225,13 +231,18 @@ test.each<[string, Case]>([
     },
   ],
   [
+    'takes a call before others see them',
+    {
+      faults: { ready: [refusal('live_media_not_ready')] },
+      next: takeCall,
+      state: { phase: 'ended', endProgress: 'none', endedBy: new CaptureBusy() },
+      asked: 'start Songs, ready c1, end c1',
+    },
+  ],
+  [
     'takes a call',
     {
-      next: async ({ coordinator }) => {
-        const acquired = coordinator.reserveForCall().acquire()
-        await pass(200)
-        await acquired
-      },
+      next: takeCall,
       state: { phase: 'ended', endProgress: 'confirmed' },
       asked: 'start Songs, ready c1, heartbeat, end c1',
     },

@@ -314,6 +314,8 @@ export class LiveHost extends Controller<LiveHostState> {
     if (phase === 'live' || phase === 'reconnecting') return this.end()
     if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })
     await this.#giveBack()
+    // On its way into the stream, there is already one to end. The call need not wait for that.
+    if (this.#ownership) void this.#release(this.#ownership)
   }
 }
 

@@ -128,6 +128,19 @@ test.each<[string, Answer[], (watching: Watching) => unknown, object, number]>([
     2,
   ],
   [
+    'came back while nobody looked, and stays',
+    ['good'],
+    async ({ media, look }) => {
+      media().drop('network')
+      await pass(540)
+      look({ mayPlay: false, keepsConnection: false })
+      await pass(1_000)
+      look({ mayPlay: true, keepsConnection: true })
+    },
+    { phase: 'watching' },
+    2,
+  ],
+  [
     'has made room for another one',
     ['good'],
     async ({ cover, media, look, joins }) => {

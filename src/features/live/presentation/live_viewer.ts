@@ -204,7 +204,8 @@ export class LiveViewer extends Controller<LiveViewing> {
     )
     if (!this.#counts(attempt)) return
     if (url && end.outcome === 'gaveUp') return this.#recover({ back })
-    this.#isSuspended = end.outcome === 'abandoned'
+    // The last attempt may still have succeeded.
+    this.#isSuspended = end.outcome === 'abandoned' && this.state.phase === 'reconnecting'
     if (end.outcome === 'refused') this.#refused(end.error)
     if (end.outcome !== 'gaveUp') return
     reportRecoveryExhausted(end.error, 'viewer/webrtc')

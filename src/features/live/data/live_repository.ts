@@ -28,8 +28,6 @@ interface Joining {
 export class LiveRepository {
   constructor(private readonly api: ApiClient) {}
 
-  live = () => this.api.getList(path`/live`, readLiveStream)
-
   discover = () => this.api.getList(path`/live/discover`, readLiveStream)
 
   details(id: string) {

@@ -108,6 +108,18 @@ test('two see and hear each other, over lost lines, and only while they want to'
   await expectNothingLeft(boris)
 })
 
+test('a line that breaks as somebody begins to talk ends no call', async ({ talk }) => {
+  const [anna, boris] = [await talk.open(), await talk.open()]
+  await talk.join(boris, 'boris:1')
+  await talk.join(anna, 'anna:1')
+  talk.rooms
+    .passesTo(room)
+    .find(each => each.member === 'anna:1')!
+    .cut(700)
+  await expect.poll(() => comes(boris)).toEqual({ picture: true, sound: true })
+  expect(await anna.evaluate(() => window.call.events)).not.toContain('lost')
+})
+
 test('a phone that was offline comes back, also when its first attempt fails', async ({ talk, context }) => {
   const page = await talk.open()
   await talk.join(page, 'anna:1')

@@ -33,11 +33,18 @@ export class SentTrack {
       await isThere(this.room)
       // It keeps the page busy: whoever comes sees the others first.
       if (!this.#sent) await new Promise<void>(done => after(firstLook, done))
+      let isInterrupted = false
+      const interrupt = () => {
+        isInterrupted = true
+      }
+      this.room.on(RoomEvent.ConnectionStateChanged, interrupt)
       try {
         return await this.#step(this.#wanted)
       } catch (error) {
-        // What a lost line has interrupted is done again when it is back.
-        if (this.room.state === ConnectionState.Connected) throw error
+        // What a lost line has interrupted is done again when it is back. It may be back before that is noticed.
+        if (!isInterrupted) throw error
+      } finally {
+        this.room.off(RoomEvent.ConnectionStateChanged, interrupt)
       }
     }
   })

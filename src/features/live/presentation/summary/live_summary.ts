@@ -2,17 +2,18 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { accountList } from '@/core/paging/account_list'
 import { controllerFamily } from '@/platform/container/container'
+import { after } from '@/platform/timers'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import type { LiveVisitor } from '../../domain/live_summary'
 import { keepFresh } from '../keep_fresh'
 
-/** In milliseconds: phones tell a little later how long they have really played it. */
-const freshness = 5_000
+/** In milliseconds: phones tell a little later how long they have really played it, but not as late as the second. */
+const [freshness, lateness] = [5_000, 60_000]
 
 export const liveSummaryProvider = controllerFamily('liveSummary', (ref, streamId: string) => {
   const { summary } = ref.watch(liveRepositoryProvider)
   const loaded = new LoadedValue(() => summary(streamId))
-  keepFresh(ref, loaded, freshness)
+  ref.onDispose(after(lateness, keepFresh(ref, loaded, freshness)))
   return accountValue(ref, loaded)
 })
 

@@ -22,6 +22,8 @@ export interface LiveVideos {
   readonly isWhole?: true
   /** The line is being mended, and nothing moves. */
   readonly isStill?: true
+  /** There while the phone has stopped it: it goes on only when somebody touches it. */
+  readonly goOn?: () => void
 }
 
 /** A stream as it comes to who watches it, by whatever way. */

@@ -8,6 +8,7 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { PlayMark } from '@/features/media/playback/video_layer'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
@@ -32,6 +33,7 @@ const viewerTexts = texts({
     loading: 'Loading stream…',
     share: 'Share stream',
     waiting: 'Waiting for the host’s video',
+    goOn: 'Watch on',
   },
   ru: {
     stopped: 'Просмотр остановлен',
@@ -39,6 +41,7 @@ const viewerTexts = texts({
     loading: 'Загрузка трансляции…',
     share: 'Поделиться эфиром',
     waiting: 'Ожидаем видео ведущего',
+    goOn: 'Смотреть дальше',
   },
 })
 
@@ -115,5 +118,14 @@ function Picture({ room: { stream } }: { room: LiveRoomState }) {
       {viewing.phase === 'watching' && t.waiting}
     </div>
   )
-  return <LiveStage hostId={stream.host.id} guests={stream.guests} videos={videos} waiting={waiting} />
+  return (
+    <>
+      <LiveStage hostId={stream.host.id} guests={stream.guests} videos={videos} waiting={waiting} />
+      {videos.goOn && (
+        <button type="button" className={styles.goOn} aria-label={t.goOn} onClick={videos.goOn}>
+          <PlayMark />
+        </button>
+      )}
+    </>
+  )
 }

@@ -105,3 +105,16 @@ test('what the phone has stopped behind its back plays on when it may be heard a
   media.setSound(true)
   expect([player.isHeard, player.facts.isPlaying]).toEqual([true, true])
 })
+
+test.each([true, false])(
+  'what the phone stops goes on when it is touched; a picture was there: %s',
+  async hasPicture => {
+    const { player, media, opening } = phone()
+    player.become({ hasPicture, isPlaying: false })
+    expect(await opening).toBe('open')
+    media.videos.goOn!()
+    expect([player.facts.isPlaying, media.videos.goOn]).toEqual([true, undefined])
+    player.become({ isPlaying: false })
+    expect(media.videos.goOn).toBeDefined()
+  },
+)

@@ -71,10 +71,13 @@ export class PlaylistMedia implements WatchedMedia {
     this.#isHeard = on
     const player = this.#loan?.player
     player?.setSound(on)
-    if (!on || !player || player.facts.isPlaying) return
     // The phone has stopped it while nobody looked.
-    player.seekPresent()
-    player.play()
+    if (on && player && !player.facts.isPlaying) this.#goOn()
+  }
+
+  readonly #goOn = () => {
+    this.#loan?.player.seekPresent()
+    this.#loan?.player.play()
   }
 
   /**
@@ -99,8 +102,11 @@ export class PlaylistMedia implements WatchedMedia {
     const { player } = this.#loan!
     const { hasPicture, problem, hasEnded, isPlaying } = player.facts
     if (problem || hasEnded) return this.#drop(problem ? drops[problem] : 'stalled')
-    if (hasPicture || !isPlaying) this.#settle()?.resolve()
-    if (hasPicture && !this.#videos.host) this.#show({ host: { player }, guests: {}, isWhole: true })
+    const { host, goOn } = this.#videos
+    if (!host && !hasPicture && isPlaying) return
+    this.#settle()?.resolve()
+    if (host && isPlaying === !goOn) return
+    this.#show({ host: { player }, guests: {}, isWhole: true, ...(!isPlaying && { goOn: this.#goOn }) })
   }
 
   #count() {

@@ -170,3 +170,15 @@ test('what fails is one kind of failure, told to its caller alone, and leaves no
   await media.leave()
   await expect(media.watch(connection, 'nino')).rejects.toThrow('cancelled')
 })
+
+test('a host who leaves at any moment leaves nothing open', async () => {
+  for (let steps = 0; steps < 60; steps++) {
+    const { media, left } = phone()
+    const publishing = media.publish(connection, true).catch(() => {})
+    for (let i = 0; i < steps; i++) await Promise.resolve()
+    await media.leave()
+    await publishing
+    await rest()
+    expect(left(), `after ${steps} steps`).toEqual([])
+  }
+})

@@ -91,6 +91,8 @@ export class RoomLiveMedia implements LiveMedia {
       await this.openCamera()
       await this.#enter(connection)
       await this.#sendPicture()
+      // It would open the microphone for nobody.
+      this.#stay()
       // Whoever can't be heard can still be seen.
       await this.#microphone.turn(microphoneOn).catch(() => this.#drop('microphone'))
       await this.#sendSound()
@@ -147,13 +149,18 @@ export class RoomLiveMedia implements LiveMedia {
   /** Everybody outside knows one kind of failure. A room in which something has failed is of no use. */
   async #try(work: () => Promise<void>) {
     try {
-      if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+      this.#stay()
       await work()
-      if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+      this.#stay()
     } catch (cause) {
       if (cause instanceof LiveMediaException) throw cause
       throw new LiveMediaException(`${cause}`, { cause })
     }
+  }
+
+  /** Whoever has left does nothing more. */
+  #stay() {
+    if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
   }
 
   #claim(use: 'playback' | 'play-and-record') {
@@ -188,7 +195,7 @@ export class RoomLiveMedia implements LiveMedia {
     this.#room = room
     room.setSound(this.#isHeard)
     try {
-      if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
+      this.#stay()
       await room.connect(connection)
       isIn = true
       this.#look()

@@ -87,12 +87,6 @@ const goLive = async ({ host }: Scene) => {
   await pass(200)
 }
 
-async function takeCall({ coordinator }: Scene) {
-  const acquired = coordinator.reserveForCall().acquire()
-  await pass(3_000)
-  await acquired
-}
-
 interface Case {
   readonly faults?: Partial<Record<Request, Fault[]>>
   readonly media?: ('room' | 'camera' | undefined)[]
@@ -231,18 +225,13 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'takes a call before others see them',
-    {
-      faults: { ready: [refusal('live_media_not_ready')] },
-      next: takeCall,
-      state: { phase: 'ended', endProgress: 'none', endedBy: new CaptureBusy() },
-      asked: 'start Songs, ready c1, end c1',
-    },
-  ],
-  [
     'takes a call',
     {
-      next: takeCall,
+      next: async ({ coordinator }) => {
+        const acquired = coordinator.reserveForCall().acquire()
+        await pass(200)
+        await acquired
+      },
       state: { phase: 'ended', endProgress: 'confirmed' },
       asked: 'start Songs, ready c1, heartbeat, end c1',
     },
@@ -278,6 +267,21 @@ test('two taps are one stream, and each tap at the microphone is told in its tur
   await pass(500)
   expect(scene.media.isMicrophoneOn).toBe(scene.host.state.microphoneOn)
   expect(scene.said.at(-1)).toBe(scene.host.state.microphoneOn)
+})
+
+test.each<[string, (scene: Scene) => unknown]>([
+  ['leaves', ({ host }) => host.dispose()],
+  ['takes a call', ({ coordinator }) => coordinator.reserveForCall().acquire()],
+])('a host who %s while the service keeps them waiting leaves no camera and no stream', async (_, act) => {
+  const scene = atTheCamera()
+  scene.faults.ready = Array(20).fill(refusal('live_media_not_ready'))
+  await pass(200)
+  await goLive(scene)
+  await pass(30_000)
+  void act(scene)
+  await pass(100)
+  expect(scene.media.isCameraOpen).toBe(false)
+  expect(scene.asked.at(-1)).toBe('end c1')
 })
 
 test('whoever talks on the phone has no camera for a stream', async () => {

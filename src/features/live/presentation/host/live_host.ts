@@ -45,8 +45,6 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #announcements = new Turns()
   #media: LiveMedia | undefined
   #ownership: MediaOwnership | undefined
-  /** What is being done: a call that wants the camera waits for it. */
-  #work: Promise<unknown> = Promise.resolve()
   /** A call has the camera, or nobody is there any more. */
   #hasYielded = false
   /** With its page, a broadcast would stop. */
@@ -58,14 +56,29 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#capture = needs.registerCapture(() => this.#yield())
   }
 
-  readonly open = () => this.#do(this.#open)
+  readonly open = async () => {
+    try {
+      const media = await this.#needs.makeMedia()
+      this.#media = media
+      if (!(await this.#capture.activateAfterRecovery(() => this.#isThere))) return
+      media.listenToDrops(drop => (drop === 'microphone' ? this.#isMute() : void this.#return()))
+      this.focusChanged()
+      await media.openCamera()
+      if (this.#isThere) this.#become({ phase: 'preview', media })
+    } catch (error) {
+      if (!(error instanceof CaptureBusy || error instanceof LiveMediaException))
+        reporter.reportError(error, 'opening the camera for a stream')
+      if (this.#isThere)
+        await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
+    }
+  }
 
   /** From the preview only: a second tap finds it starting. */
   readonly goLive = async (title: string, visibility: LiveVisibility) => {
     if (this.state.phase !== 'preview') return
     if (this.#hasYielded) throw new CaptureBusy()
     this.#capture.activate()
-    await this.#do(() => this.#start(title, visibility))
+    await this.#start(title, visibility)
   }
 
   readonly flipCamera = () => this.#media?.flipCamera()
@@ -113,10 +126,7 @@ export class LiveHost extends Controller<LiveHostState> {
 
   override dispose() {
     this.#hasYielded = true
-    const release = async () => {
-      await this.#work
-      await this.#media?.leave()
-    }
+    const release = async () => this.#media?.leave()
     this.#presence.stop()
     this.#stopAsking()
     this.#capture.retire(release).catch(error => reporter.reportError(error, 'releasing live host capture'))
@@ -143,29 +153,6 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#needs.hasEnded()
   }
 
-  #do<T>(work: () => Promise<T>): Promise<T> {
-    const doing = work()
-    this.#work = doing.catch(() => {})
-    return doing
-  }
-
-  readonly #open = async () => {
-    try {
-      const media = await this.#needs.makeMedia()
-      this.#media = media
-      if (!(await this.#capture.activateAfterRecovery(() => this.#isThere))) return
-      media.listenToDrops(drop => (drop === 'microphone' ? this.#isMute() : void this.#return()))
-      this.focusChanged()
-      await media.openCamera()
-      if (this.#isThere) this.#become({ phase: 'preview', media })
-    } catch (error) {
-      if (!(error instanceof CaptureBusy || error instanceof LiveMediaException))
-        reporter.reportError(error, 'opening the camera for a stream')
-      if (this.#isThere)
-        await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
-    }
-  }
-
   async #start(title: string, visibility: LiveVisibility) {
     this.#become({ phase: 'starting' })
     try {
@@ -178,12 +165,12 @@ export class LiveHost extends Controller<LiveHostState> {
         throw new LiveMediaException('The API did not confirm the requested stream visibility')
       const isWanted = () => this.#isThere && this.state.phase === 'starting'
       const end = await goOnAir(ownership, this.#media!, isWanted)
+      if (!isWanted()) return
       if (end.outcome === 'refused') throw end.error
       if (end.outcome === 'gaveUp') {
         reportRecoveryExhausted(end.error, 'host/start')
         throw new LiveMediaException('Live publication did not recover')
       }
-      if (end.outcome !== 'back') return
       this.#isLive({ goesOn: resumed })
       if (resumed) this.#needs.tellOfReturn()
     } catch (error) {
@@ -309,7 +296,6 @@ export class LiveHost extends Controller<LiveHostState> {
 
   readonly #yield = async () => {
     this.#hasYielded = true
-    await this.#work
     const { phase } = this.state
     if (phase === 'live' || phase === 'reconnecting') return this.end()
     if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })

@@ -39,6 +39,8 @@ const mostNames = 5
 /** The field keeps the focus, and the phone its keyboard. */
 const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
 
+const isToday = (time: Date) => time.toDateString() === new Date().toDateString()
+
 interface LiveChatInputProps {
   streamId: string
   /** The other controls make room then. */
@@ -50,7 +52,9 @@ export function LiveChatInput({ streamId, onTyping }: LiveChatInputProps) {
   const t = l10n.of(inputTexts)
   const mute = useWatch(liveMuteProvider(streamId))
   if (!mute) return <Field streamId={streamId} onTyping={onTyping} />
-  const time = mute.until && formatHourMinute(mute.until)
+  const { until } = mute
+  // Moderators may want days of silence.
+  const time = until && (isToday(until) ? formatHourMinute(until) : l10n.formatDateTime(until))
   return <p className={styles.muted}>{time ? t.mutedUntil(time) : t.muted}</p>
 }
 

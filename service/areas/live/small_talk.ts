@@ -51,6 +51,8 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
   )
   let next: NodeJS.Timeout
   const talk = () => {
+    // A moderator may have stopped it.
+    if (stream.endedAt) return
     const author = chance.pick(regulars)
     const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')
     world.part(LiveChat).put(stream, author.id, remark)

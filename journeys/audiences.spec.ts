@@ -49,14 +49,21 @@ test('who looks through reels meets a promoted stream, and opens it', async ({ p
   await controls.ask('POST', 'promotions', { streamId: id, level: 4 })
   await signIn(page, controls)
   const card = page.getByRole('button', { name: `All Tavo ${host.displayName}` })
-  for (const tab of ['Reels', 'Home', 'Reels']) await button(page, tab).tap()
+  const expectTold = (times: number) =>
+    expect
+      .poll(async () => (await controls.requests(`/v1/live/${id}/promotions/impression`)).length)
+      .toBe(times)
+  // Once here, and once beside the stories, however often it is seen.
+  await button(page, 'Reels').tap()
+  await expectTold(1)
+  await button(page, 'Home').tap()
+  await expectTold(2)
+  await button(page, 'Reels').tap()
   await card.tap()
   await expectPicture(page)
   await button(page, 'Close').tap()
   await expect(card).toBeSeen()
-  const told = await controls.requests(`/v1/live/${id}/promotions/impression`)
-  // Once beside the stories, and once here.
-  expect(told).toHaveLength(2)
+  await expectTold(2)
 })
 
 test('after a lively stream, its host reads who was there, and a viewer how it went', async ({

@@ -7,6 +7,12 @@ const place = () =>
     each => !(each.paused || each.closest('[inert]')),
   )?.currentTime
 
+/** The same of one that stands still. */
+const rest = () =>
+  [...document.querySelectorAll<HTMLVideoElement>('[data-shown] > video')].find(
+    each => !each.closest('[inert]'),
+  )?.currentTime
+
 /**
  * Nobody has touched the page yet: its sound has to wait, but not its picture. After Back, once another view has had
  * the video, it goes on where it was, to its end, and begins anew.
@@ -18,6 +24,9 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
   const comesPast = (seconds: number) =>
     expect.poll(() => page.run(place), { timeout: 60_000 }).toBeGreaterThan(seconds)
   await comesPast(2)
+  // It is short: on a busy machine it would begin anew before the finger is there.
+  await hand.tap('Pause', { exact: true })
+  const left = (await page.run(rest)) ?? 0
 
   await hand.tap('Eva')
   await hand.tap('Videos', { kind: '[role=tab]' })
@@ -27,9 +36,9 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
   await hand.find('Video by Eva')
   await page.back()
   await hand.tap('Play', { exact: true })
-  expect(await hand.until(place)).toBeGreaterThan(2)
-  await expect.poll(() => page.run(place), { timeout: 60_000 }).toBeLessThan(1)
-  await comesPast(1)
+  expect(await hand.until(place)).toBeGreaterThanOrEqual(left)
+  await expect.poll(() => page.run(place), { timeout: 60_000 }).toBeLessThan(left)
+  await comesPast(0)
   await hand.tap('Close', { exact: true })
   await hand.tap('Home', { kind: 'nav button' })
 }

@@ -80,6 +80,10 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   await toms.goto(`/live/${streamId}`)
   await expect(page.getByRole('img', { name: 'tom.hale joined the stream' })).toBeVisible()
   await expectPicture(toms)
+  // Only pictures that move for some seconds count as watched.
+  const shown = () =>
+    toms.locator('video[disablepictureinpicture]').evaluate((video: HTMLVideoElement) => video.currentTime)
+  await expect.poll(shown).toBeGreaterThan(4)
   await toms.getByRole('textbox', { name: 'Say something…' }).fill('Bravo!')
   await toms.keyboard.press('Enter')
   await expect(page.getByRole('log')).toContainText('Bravo!')

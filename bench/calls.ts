@@ -57,9 +57,12 @@ async function open(page: Page, name: string) {
         addEventListener(
           'click',
           ({ timeStamp }) => {
+            const shown = () =>
+              [...document.querySelectorAll<HTMLVideoElement>('video:not([inert])')].filter(isTheirs)
+            // The tile that is tapped may play already.
+            const before = shown()
             const look = () => {
-              const videos = [...document.querySelectorAll<HTMLVideoElement>('video:not([inert])')]
-              if (videos.some(isTheirs)) done(performance.now() - timeStamp)
+              if (shown().some(each => !before.includes(each))) done(performance.now() - timeStamp)
               else requestAnimationFrame(look)
             }
             look()

@@ -2,6 +2,7 @@ import { setTimeout as after } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { talks } from '../../content/index'
 import { MediaRooms } from '../../kit/media_rooms/media_rooms'
+import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { talker } from '../chats/talkative'
 import type { Call, Calls } from './calls'
@@ -23,9 +24,13 @@ export function answering(world: World, calls: Calls) {
   }
 
   calls.news.on('incoming', async call => {
-    const isHers = world.members.find(call.calleeId)?.username === talker
-    if (!isHers || world.realtime.linesOf(call.calleeId).length > 0) return
+    const isAlone = () => world.realtime.linesOf(call.calleeId).length === 0
+    if (world.members.find(call.calleeId)?.username !== talker || !isAlone()) return
     await pause(3000)
-    if (call.status === 'RINGING') await talk(call)
+    if (call.status !== 'RINGING' || !isAlone()) return
+    await talk(call).catch(error => {
+      // She has taken it over.
+      if (!(error instanceof Refusal)) throw error
+    })
   })
 }

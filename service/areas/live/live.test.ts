@@ -92,6 +92,16 @@ test('who watches is counted once, hears the others, and is refused what would b
   await vi.waitFor(() => expect(tablet.heard).toContain(`live:chat Hello ${id}`))
 })
 
+test('a chat goes on without the words of somebody whose account is gone', async () => {
+  const [host, viewer] = [await join(), await join()]
+  const { id } = await onAir(host)
+  const { chatAfter } = (await ask('GET', `/v1/live/${id}`, host)).body
+  for (const each of [viewer, host]) await ask('POST', `/v1/live/${id}/chat`, each, { text: 'Hello' })
+  await ask('DELETE', '/v1/users/me', viewer)
+  const { items } = (await ask('GET', `/v1/live/${id}/chat?after=${chatAfter}`, host)).body
+  expect(items).toMatchObject([{ author: { id: host.id } }])
+})
+
 test('the newest phone of a host is on air once it is ready, and the other can end nothing', async () => {
   const host = await join()
   const first = await onAir(host)

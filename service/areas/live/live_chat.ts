@@ -21,7 +21,15 @@ export class LiveChat {
   readonly #lines = new Map<string, Line[]>()
   #last = 0
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly world: World) {
+    world.news.on('leaving', ({ id }) => {
+      for (const [streamId, lines] of this.#lines)
+        this.#lines.set(
+          streamId,
+          lines.filter(each => each.authorId !== id),
+        )
+    })
+  }
 
   of({ id }: Stream): readonly Line[] {
     return this.#lines.get(id) ?? []

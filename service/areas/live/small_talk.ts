@@ -50,16 +50,18 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
     6,
   )
   let next: NodeJS.Timeout
+  const isThere = ({ id }: Member) => world.members.find(id) !== undefined
   const talk = () => {
     // A moderator may have stopped it.
     if (stream.endedAt) return
     const author = chance.pick(regulars)
     const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')
-    world.part(LiveChat).put(stream, author.id, remark)
+    if (isThere(author)) world.part(LiveChat).put(stream, author.id, remark)
     const change = chance.below(5) - 2
     stream.crowd = Math.max(1, stream.crowd + change)
     world.part(Streams).count(stream)
-    if (change > 0) world.part(Turnout).announce(stream, chance.pick(people).id)
+    const guest = chance.pick(people)
+    if (change > 0 && isThere(guest)) world.part(Turnout).announce(stream, guest.id)
     wait()
   }
   const wait = () => {

@@ -1,13 +1,8 @@
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import type { LiveEvent } from '../domain/live_event'
 import { readLiveChatMessage } from '../domain/live_room'
-import { readLiveStream } from '../domain/live_stream'
 
 export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
-  'live:started': json => {
-    const stream = json.object('stream', readLiveStream)
-    return { kind: 'started', streamId: stream.id, stream }
-  },
   'live:ended': json => ({ kind: 'ended', streamId: json.text('streamId') }),
   'live:chat': json => {
     const message = json.object('message', readLiveChatMessage)

@@ -86,11 +86,11 @@ test('a host sends what they show, into one room after the other, and gives all 
   const { media, rooms, left } = phone()
   await media.openCamera()
   expect(media.videos.host).toBeDefined()
-  await media.publish(connection, true)
+  await media.publish(connection, () => true)
   await rest()
   expect(rooms.at(-1)!.sent).toEqual({ camera: true, microphone: true })
   await media.setMicrophone(false)
-  await media.republish(connection, false)
+  await media.republish(connection, () => false)
   await rest()
   expect(rooms.map(each => each.isIn)).toEqual([false, true])
   expect(rooms.at(-1)!.sent).toEqual({ camera: true, microphone: false })
@@ -102,7 +102,7 @@ test('a host sends what they show, into one room after the other, and gives all 
 
 test('a host whose microphone is gone hears so, unless there is another one', async () => {
   const { media, world, rooms, drops, tracks } = phone()
-  await media.publish(connection, true)
+  await media.publish(connection, () => true)
   const lose = async () => {
     tracks.findLast(each => each.kind === 'audio')!.lose()
     await rest()
@@ -117,7 +117,7 @@ test('a host who allows no microphone is seen all the same, and hears of it', as
   const { media, world, rooms, drops } = phone()
   await media.openCamera()
   world.isRefused = true
-  await media.publish(connection, true)
+  await media.publish(connection, () => true)
   expect([rooms[0]!.sent, drops]).toEqual([{ camera: true, microphone: false }, ['microphone']])
 })
 
@@ -174,7 +174,7 @@ test('what fails is one kind of failure, told to its caller alone, and leaves no
 test('a host who leaves at any moment leaves nothing open', async () => {
   for (let steps = 0; steps < 60; steps++) {
     const { media, left } = phone()
-    const publishing = media.publish(connection, true).catch(() => {})
+    const publishing = media.publish(connection, () => true).catch(() => {})
     for (let i = 0; i < steps; i++) await Promise.resolve()
     await media.leave()
     await publishing

@@ -86,7 +86,7 @@ export class RoomLiveMedia implements LiveMedia {
     })
   }
 
-  publish(connection: RoomConnection, microphoneOn: boolean) {
+  publish(connection: RoomConnection, microphoneOn: () => boolean) {
     return this.#try(async () => {
       await this.openCamera()
       await this.#enter(connection)
@@ -94,12 +94,12 @@ export class RoomLiveMedia implements LiveMedia {
       // It would open the microphone for nobody.
       this.#stay()
       // Whoever can't be heard can still be seen.
-      await this.#microphone.turn(microphoneOn).catch(() => this.#drop('microphone'))
+      await this.#microphone.turn(microphoneOn()).catch(() => this.#drop('microphone'))
       await this.#sendSound()
     })
   }
 
-  async republish(connection: RoomConnection, microphoneOn: boolean) {
+  async republish(connection: RoomConnection, microphoneOn: () => boolean) {
     await this.#leaveRoom()
     await this.publish(connection, microphoneOn)
   }

@@ -1,9 +1,7 @@
 import type { LiveChatMessage } from './live_room'
-import type { LiveStream } from './live_stream'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
 export type LiveEvent =
-  | { readonly kind: 'started'; readonly streamId: string; readonly stream: LiveStream }
   | { readonly kind: 'ended'; readonly streamId: string }
   | { readonly kind: 'chat'; readonly streamId: string; readonly message: LiveChatMessage }
   | { readonly kind: 'chatDeleted'; readonly streamId: string; readonly messageId: string }

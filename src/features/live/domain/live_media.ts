@@ -47,10 +47,13 @@ export interface WatchedMedia {
 export interface LiveMedia extends WatchedMedia {
   readonly isRoomConnected: boolean
   openCamera(): Promise<void>
-  /** Sends camera and microphone into the room. A failed attempt leaves no room behind. */
-  publish(connection: RoomConnection, microphoneOn: boolean): Promise<void>
+  /**
+   * Sends camera and microphone into the room. A failed attempt leaves no room behind. It takes a while: `microphoneOn`
+   * is asked when the sound is due.
+   */
+  publish(connection: RoomConnection, microphoneOn: () => boolean): Promise<void>
   /** The same into a new room; the camera stays open. */
-  republish(connection: RoomConnection, microphoneOn: boolean): Promise<void>
+  republish(connection: RoomConnection, microphoneOn: () => boolean): Promise<void>
   watch(connection: RoomConnection, hostId: string): Promise<void>
   setMicrophone(on: boolean): Promise<void>
   flipCamera(): Promise<void>

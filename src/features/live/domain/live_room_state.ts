@@ -58,7 +58,5 @@ export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState 
     }
     case 'ended':
       return asEnded(room)
-    case 'started':
-      return room
   }
 }

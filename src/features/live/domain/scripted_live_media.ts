@@ -30,14 +30,14 @@ export class ScriptedLiveMedia implements LiveMedia {
     this.#show({ host: {} as never, guests: {} })
   }
 
-  async publish(_: unknown, microphoneOn: boolean) {
+  async publish(_: unknown, microphoneOn: () => boolean) {
     await this.openCamera()
     await this.#step('room')
     this.isRoomConnected = true
-    this.isMicrophoneOn = microphoneOn
+    this.isMicrophoneOn = microphoneOn()
   }
 
-  async republish(connection: unknown, microphoneOn: boolean) {
+  async republish(connection: unknown, microphoneOn: () => boolean) {
     this.isRoomConnected = false
     await this.publish(connection, microphoneOn)
   }

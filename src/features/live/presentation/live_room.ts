@@ -51,7 +51,11 @@ async function readRoom(
 /** A stream while its screen is open. Who opens it is in its audience, until they leave or it is over. */
 export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: string) => {
   const watching = ref.watch(liveWatchingProvider)
-  const service = { repository: ref.watch(liveRepositoryProvider), watching }
+  const service: Service = {
+    repository: ref.watch(liveRepositoryProvider),
+    // Whoever has left meanwhile is not in the audience.
+    watching: { watch: async id => (ref.isCurrent ? watching.watch(id) : undefined) },
+  }
   const memberId = ref.watch(sessionUserIdProvider)
   /** The member's own line is there already: the answer to it puts the one in the place of the other. */
   const isWaiting = ({ author, text }: LiveChatMessage) =>

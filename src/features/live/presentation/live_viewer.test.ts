@@ -34,6 +34,8 @@ function watching(...given: Answer[]) {
   let isOpen = true
   /** Nothing more comes of any playlist. */
   let isDry = false
+  /** The phone can't show any. */
+  let isGarbled = false
   const answer = () => given[Math.min(joins.length, given.length) - 1]!
   const viewer = new LiveViewer('s', {
     async join(_, { back, retry } = {}) {
@@ -51,8 +53,9 @@ function watching(...given: Answer[]) {
       return media
     },
     makePlayer() {
-      const media = new ScriptedLiveMedia(() => (isDry ? 'room' : undefined))
+      const media = new ScriptedLiveMedia(() => (isDry || isGarbled ? 'room' : undefined))
       made.push(media)
+      if (isGarbled) void wait(10).then(() => media.drop('unreadable'))
       return media
     },
     focus: () => focus,
@@ -75,7 +78,22 @@ function watching(...given: Answer[]) {
     isDry = true
     made.at(-1)!.drop('stalled')
   }
-  return { viewer, made, joins, look, cover, dry, given, media: () => made.at(-1)!, hasEnded: () => hasEnded }
+  const garble = () => {
+    isGarbled = true
+    made.at(-1)!.drop('unreadable')
+  }
+  return {
+    viewer,
+    made,
+    joins,
+    look,
+    cover,
+    dry,
+    garble,
+    given,
+    media: () => made.at(-1)!,
+    hasEnded: () => hasEnded,
+  }
 }
 
 type Watching = ReturnType<typeof watching>
@@ -207,6 +225,16 @@ test.each<[string, Answer[], (watching: Watching) => unknown, object, number]>([
     },
     { phase: 'watching' },
     2,
+  ],
+  [
+    'the phone understands in no form',
+    ['playlist'],
+    async ({ garble }) => {
+      garble()
+      await pass(200_000)
+    },
+    { phase: 'lost', stopped: false },
+    12,
   ],
   ['is left', ['good'], ({ viewer }) => void viewer.leave(), { phase: 'lost', stopped: true }, 1],
 ])('a stream that %s', async (_, answers, happens, state, joins) => {

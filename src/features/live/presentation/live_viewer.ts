@@ -184,7 +184,11 @@ export class LiveViewer extends Controller<LiveViewing> {
   #dropped(attempt: number, drop: LiveDrop, url?: string) {
     if (!this.#counts(attempt) || drop === 'microphone') return
     if (drop === 'ended') return this.#lose()
-    if (drop === 'unreadable') forgetHevc()
+    if (drop === 'unreadable') {
+      // Nothing is left to change: it counts as an attempt that has failed.
+      if (this.state.phase !== 'watching' && !decodesHevc()) return
+      forgetHevc()
+    }
     const mayReopen = drop === 'stalled' && performance.now() - this.#reopenedAt >= reopeningRest
     if (mayReopen) this.#reopenedAt = performance.now()
     void this.#recover({ back: true, ...(mayReopen && { url }) })
@@ -246,7 +250,8 @@ export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId:
   const viewer = new LiveViewer(streamId, {
     async join(id, how) {
       const joined = await ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() })
-      if (joined.playback.kind === 'hls') void ref.read(liveWatchingProvider).watch(id, { hls: true })
+      if (ref.isCurrent && joined.playback.kind === 'hls')
+        void ref.read(liveWatchingProvider).watch(id, { hls: true })
       return joined
     },
     makeMedia: ref.watch(liveMediaFactoryProvider),

@@ -5,7 +5,7 @@ import { watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import { family, provider } from '@/platform/container/container'
-import { caseChangesProvider } from '../data/staff_changes'
+import { caseChangesProvider, standingChangesProvider } from '../data/staff_changes'
 import { type CaseDecision, readCaseDecision, writeCaseDecision } from '../domain/case_decision'
 import { decisionLocation } from '../staff_locations'
 
@@ -34,10 +34,12 @@ export const decisionParcels: ParcelKind<Decided, void> = {
   ),
   end: provider('decisionsArrived', ref => {
     const cases = ref.watch(caseChangesProvider)
+    const standing = ref.watch(standingChangesProvider)
     const store = ref.watch(localStoreProvider)
     return {
       arrived({ content: { caseId: id, made } }) {
         cases.tell({ id, outcome: { status: made.decision === 'violation' ? 'actioned' : 'dismissed' } })
+        if (made.decision === 'violation') standing.tell()
       },
       refused({ content, failure }) {
         const id = content.caseId

@@ -38,14 +38,14 @@ export const staffPeopleProvider = controllerFamily('staffPeople', (ref, text: s
     await typed
     return staff.people(text, cursor)
   }
-  return accountList<StaffDirectoryEntry>(ref, { keyOf, fetchPage })
+  return accountList<StaffDirectoryEntry>(ref, { keyOf, fetchPage }, standingChangesProvider)
 })
 
 /** Whom a member has invited. */
 export const inviteesProvider = controllerFamily('invitees', (ref, memberId: string) => {
   const staff = ref.watch(staffRepositoryProvider)
   const fetchPage = (cursor?: string) => staff.invitees(memberId, cursor)
-  return accountList<StaffUser>(ref, { keyOf, fetchPage })
+  return accountList<StaffUser>(ref, { keyOf, fetchPage }, standingChangesProvider)
 })
 
 /** What is done from here stands there, too. */

@@ -87,7 +87,13 @@ const everything = [
   staffPeopleProvider(''),
 ]
 const cases = ['OPEN', 'ACTIONED', 'DISMISSED'].map(status => `/moderation/cases?status=${status}`)
-const standing = ['/moderation/escalations', '/moderation/users/vera']
+const standing = [
+  '/moderation/escalations',
+  '/moderation/users/vera',
+  '/moderation/cases/case',
+  '/moderation/users',
+  '/moderation/users/vera/invitees',
+]
 const allowances = ['/admin/users/vera/invite-limit', '/admin/invites/policy']
 
 test.each<[string, (actions: StaffActions) => Promise<void>, readonly string[]]>([

@@ -26,7 +26,13 @@ function staffValue<T>(
 
 /** Also what others decide shows at once: two may look at the same case. */
 export const caseProvider = controllerFamily('case', (ref, caseId: string) => {
-  const value = staffValue(ref, staff => staff.case(caseId), caseChangesProvider, caseNewsProvider)
+  const value = staffValue(
+    ref,
+    staff => staff.case(caseId),
+    caseChangesProvider,
+    standingChangesProvider,
+    caseNewsProvider,
+  )
   const heard = ref.watch(caseChangesProvider).listen(({ id, outcome }) => {
     if (id === caseId) value.update(details => ({ ...details, ...outcome }))
   })

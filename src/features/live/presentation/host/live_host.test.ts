@@ -95,6 +95,20 @@ interface Case {
   readonly asked: string
 }
 
+test('whoever mutes while the line is being mended is not heard when it is back', async () => {
+  const scene = atTheCamera()
+  await pass(100)
+  await goLive(scene)
+  scene.media.drop('network')
+  while (!scene.asked.includes('join c1')) await pass(10)
+  await pass(30)
+  expect(scene.host.state.phase).toBe('reconnecting')
+  void scene.host.toggleMicrophone()
+  await pass(2_000)
+  expect(scene.host.state).toMatchObject({ phase: 'live', microphoneOn: false })
+  expect(scene.media.isMicrophoneOn).toBe(false)
+})
+
 test.each<[string, Case]>([
   ['goes on air', { state: { phase: 'live' }, asked: 'start Songs, ready c1, heartbeat' }],
   [

@@ -85,6 +85,8 @@ export class LiveHost extends Controller<LiveHostState> {
 
   readonly toggleMicrophone = async () => {
     const microphoneOn = !this.state.microphoneOn
+    // A room that is being entered meanwhile must not open it again.
+    if (!microphoneOn) this.#become({ microphoneOn })
     await this.#media?.setMicrophone(microphoneOn).catch(() => {
       throw new LiveHostTrouble('noMicrophone')
     })

@@ -18,7 +18,7 @@ export const ownershipOf = (streamId: string, connection: RoomConnection, servic
 export function goOnAir(ownership: MediaOwnership, media: LiveMedia, isWanted: () => boolean) {
   let isPublished = false
   const attempt = async () => {
-    if (!(isPublished && media.isRoomConnected)) await media.publish(ownership.connection, true)
+    if (!(isPublished && media.isRoomConnected)) await media.publish(ownership.connection, () => true)
     isPublished = true
     if (isWanted()) await ownership.confirm()
   }
@@ -48,7 +48,7 @@ export function returnOnAir(lost: MediaOwnership, service: Service, host: Return
       if (!isWanted()) return host.release(next)
       owned(next)
     }
-    if (!(isPublished && media.isRoomConnected)) await media.republish(next.connection, host.microphoneOn())
+    if (!(isPublished && media.isRoomConnected)) await media.republish(next.connection, host.microphoneOn)
     isPublished = true
     if (!isWanted()) return
     try {

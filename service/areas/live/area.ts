@@ -6,6 +6,7 @@ import { hearAudiences, liveControls, liveRoutes } from './live_routes'
 import { Performances } from './performances'
 import { playlistRoutes } from './playlists'
 import { promotionControls, promotionRoutes } from './promotions'
+import { stageRoutes } from './stage_routes'
 import { Streams } from './streams'
 import { summaryControls, summaryRoutes } from './summaries'
 
@@ -16,6 +17,7 @@ const area: MakeArea = world => {
   return {
     routes(v1) {
       liveRoutes(v1, world)
+      stageRoutes(v1, world)
       summaryRoutes(v1, world)
       promotionRoutes(v1, world)
     },

@@ -4,6 +4,7 @@ import type { World } from '../../world'
 import type { Holder } from '../accounts/logins'
 import { Performances } from './performances'
 import { Playlists } from './playlists'
+import { nameInRoom, Stages } from './stages'
 import { type Stream, Streams } from './streams'
 
 /** From so many viewers on, whoever comes watches from a playlist. */
@@ -15,16 +16,18 @@ export class Audience {
   playback: 'webrtc' | 'hls' | undefined
   readonly #rooms: MediaRooms
   readonly #streams: Streams
-  /** By stream and member: the login that came last. */
-  readonly #devices = new Map<string, string>()
+  readonly #stages: Stages
+  /** By stream and member: the device that came last. One on stage is not among them. */
+  readonly #devices = new Map<string, Holder>()
 
   constructor(private readonly world: World) {
     this.#rooms = world.part(MediaRooms)
     this.#streams = world.part(Streams)
+    this.#stages = world.part(Stages)
     world.news.on('blocked', (...both) => {
       for (const [hostId, viewerId] of [both, both.toReversed()] as [string, string][]) {
         const stream = this.#streams.runningOf(hostId)
-        if (stream) this.#turnOut(stream, viewerId)
+        if (stream) this.turnOut(stream, viewerId)
       }
     })
   }
@@ -37,21 +40,30 @@ export class Audience {
     const isCrowded = this.#streams.viewersOf(stream) >= crowded
     const kind = this.playback ?? (isCrowded ? 'hls' : 'webrtc')
     // On stage one must be heard.
-    if (kind === 'hls' && !stream.guestIds.includes(viewer.memberId))
-      return { kind, url: this.world.part(Playlists).addressOf(stream) }
-    return { kind: 'webrtc', connection: this.#enter(viewer, stream, how) }
+    const onAir = this.#stages.standingOf(stream, viewer) === 'ON_AIR'
+    if (kind === 'hls' && !onAir)
+      return { playback: { kind, url: this.world.part(Playlists).addressOf(stream) }, onAir }
+    if (!onAir) this.#moveTo(viewer, stream, how)
+    const token = this.#rooms.token(stream.id, nameInRoom(viewer), this.#stages.sends(stream, viewer))
+    const connection = { url: this.#rooms.url, token, connectionId: null, replacing: false }
+    return { playback: { kind: 'webrtc', connection }, onAir }
   }
 
-  #enter({ memberId, loginId }: Holder, stream: Stream, { back }: { back: boolean }) {
+  #moveTo({ memberId, loginId }: Holder, stream: Stream, { back }: { back: boolean }) {
     const place = `${stream.id} ${memberId}`
-    if (back && (this.#devices.get(place) ?? loginId) !== loginId) throw new Refusal(409, 'live_elsewhere')
-    this.#devices.set(place, loginId)
-    const token = this.#rooms.token(stream.id, memberId, [])
-    return { url: this.#rooms.url, token, connectionId: null, replacing: false }
+    const before = this.#devices.get(place)
+    const isOther = before && before.loginId !== loginId
+    if (isOther && back) throw new Refusal(409, 'live_elsewhere')
+    this.#devices.set(place, { memberId, loginId })
+    if (isOther && this.#stages.standingOf(stream, before) !== 'ON_AIR')
+      this.#rooms.replace(stream.id, nameInRoom(before))
   }
 
-  #turnOut(stream: Stream, memberId: string) {
-    this.#rooms.remove(stream.id, memberId)
+  /** For somebody who may not watch it any more. */
+  turnOut(stream: Stream, memberId: string) {
+    this.#streams.news.emit('turnedOut', stream, memberId)
+    for (const { member } of this.#rooms.passesTo(stream.id))
+      if (member.startsWith(`${memberId}:`)) this.#rooms.remove(stream.id, member)
     const audience = this.#streams.audienceOf(stream)
     for (const line of audience.linesOf(memberId)) audience.leave(line)
     this.world.realtime.emit(memberId, 'live:ended', { streamId: stream.id })

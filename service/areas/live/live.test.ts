@@ -1,49 +1,8 @@
-import { io } from 'socket.io-client'
-import { afterEach, expect, test, vi } from 'vitest'
-import { MediaRooms } from '../../kit/media_rooms/media_rooms'
-import { type Member, testService } from '../../testing'
+import { expect, test, vi } from 'vitest'
+import type { Member } from '../../testing'
+import { testStreams } from './testing'
 
-const published: { member: string; source: 'camera' | 'microphone' }[] = []
-vi.spyOn(MediaRooms.prototype, 'published').mockImplementation(() => published)
-
-const { ask, join, uploadPhoto, address } = testService()
-const sockets: ReturnType<typeof io>[] = []
-afterEach(async () => {
-  for (const socket of sockets.splice(0)) socket.close()
-  const usual = { hostAwayMs: 300_000, preparationMs: 60_000, playback: 'webrtc' }
-  await ask('PUT', '/control/live', undefined, usual)
-})
-
-const start = (host: Member, fields: object = {}) =>
-  ask('POST', '/v1/live', host, { title: 'Songs', protocol: 'presence-v1', visibility: 'PUBLIC', ...fields })
-
-async function listen({ accessToken }: Member) {
-  const socket = io(address(), {
-    path: '/ws',
-    transports: ['websocket'],
-    auth: { token: accessToken },
-    forceNew: true,
-  })
-  sockets.push(socket)
-  await new Promise<void>(done => socket.on('connect', done))
-  const heard: string[] = []
-  socket.onAny((name, { streamId, stream, message, viewers }) =>
-    heard.push(
-      [name, message?.text, viewers, streamId ?? stream?.id ?? message?.streamId].filter(Boolean).join(' '),
-    ),
-  )
-  return { heard, say: (name: string, payload: object) => socket.timeout(5000).emitWithAck(name, payload) }
-}
-
-/** A host whose camera has arrived, and what each of their phones may say. */
-async function onAir(host: Member, fields: object = {}) {
-  const { stream, connection } = (await start(host, fields)).body
-  const say = (what: string, connectionId: string | null = connection.connectionId, as = host) =>
-    ask('POST', `/v1/live/${stream.id}/${what}`, as, { connectionId })
-  published.push({ member: `${host.id}:${connection.connectionId}`, source: 'camera' })
-  expect((await say('ready')).body).toEqual({ status: 'LIVE' })
-  return { id: stream.id as string, connection, say }
-}
+const { ask, join, uploadPhoto, published, start, listen, onAir } = testStreams()
 
 test('a stream is there for others once its picture has arrived, and all of them hear of it', async () => {
   const [host, viewer, blocked] = [await join(), await join(), await join()]

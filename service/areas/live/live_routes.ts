@@ -9,6 +9,8 @@ import { Audience } from './audience'
 import { Broadcasts } from './broadcasts'
 import { LiveChat } from './live_chat'
 import { Playlists } from './playlists'
+import { StageInvitations } from './stage_invitations'
+import { Stages } from './stages'
 import { type Stream, Streams, timeOf } from './streams'
 import { Visits } from './visits'
 
@@ -29,6 +31,7 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
   const { config } = world
   const [streams, broadcasts, audience] = [world.part(Streams), world.part(Broadcasts), world.part(Audience)]
   const [chat, visits] = [world.part(LiveChat), world.part(Visits)]
+  const [stages, invitations] = [world.part(Stages), world.part(StageInvitations)]
   const seen = ({ memberId, params }: { memberId: string; params: { id: string } }) =>
     streams.seenBy(memberId, params.id)
   /** To others, a stream of somebody else has no such door. */
@@ -108,8 +111,11 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
       ...streams.view(stream),
       chatAfter: chat.of(stream)[0]?.id ?? datedId(stream.createdAt),
       mute: mute ? { until: timeOf(mute.expiresAt) } : null,
-      ...{ canModerateChat: false, microphoneOn, mutedGuestIds: [] },
-      ...{ guestStanding: 'NONE', mayAskToJoin: false },
+      ...{ canModerateChat: false, microphoneOn, mutedGuestIds: stages.mutedGuests(stream) },
+      guestStanding: invitations.of(stream).includes(request.memberId)
+        ? 'INVITED'
+        : stages.standingOf(stream, request),
+      mayAskToJoin: stages.mayAsk(stream, request.memberId),
     }
   })
   v1.post<ForStream & { Querystring: { connectionId?: string; back?: string } }>(
@@ -117,11 +123,14 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
     async request => {
       const stream = seen(request)
       const { connectionId, back } = request.query
-      const playback =
+      const joined =
         stream.hostId === request.memberId
-          ? { kind: 'webrtc', connection: broadcasts.rejoin(request, stream, connectionId) }
+          ? {
+              playback: { kind: 'webrtc', connection: broadcasts.rejoin(request, stream, connectionId) },
+              onAir: false,
+            }
           : audience.join(request, stream, { back: back === 'true' })
-      return { stream: streams.view(stream), playback, onAir: false }
+      return { stream: streams.view(stream), ...joined }
     },
   )
   v1.put<{ Params: { id: string; visitId: string } }>('/live/:id/visits/:visitId', async request => {
@@ -165,15 +174,18 @@ const controlChecks = object({
   preparationMs: optional(integer(0, 3_600_000)),
   playback: optional(oneOf('webrtc', 'hls')),
   hlsStopped: optional(flag),
+  /** Beside each host. */
+  seats: optional(integer(2, 4)),
 })
 
 export function liveControls(control: FastifyInstance, world: World) {
   control.put('/live', async ({ body }) => {
-    const { hostAwayMs, preparationMs, playback, hlsStopped } = expect(controlChecks, body)
+    const { hostAwayMs, preparationMs, playback, hlsStopped, seats } = expect(controlChecks, body)
     const broadcasts = world.part(Broadcasts)
     if (hostAwayMs !== undefined) broadcasts.hostAwayMs = hostAwayMs
     if (preparationMs !== undefined) broadcasts.preparationMs = preparationMs
     if (playback !== undefined) world.part(Audience).playback = playback
+    if (seats !== undefined) world.part(Stages).seats = seats
     if (hlsStopped !== undefined) world.part(Playlists).setStopped(hlsStopped)
     return {}
   })

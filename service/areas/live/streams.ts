@@ -34,7 +34,14 @@ export const timeOf = (moment: number | null | undefined) =>
 
 /** The streams of all members, and who looks at each. */
 export class Streams {
-  readonly news = new EventEmitter<{ started: [Stream]; ended: [Stream]; came: [Stream, memberId: string] }>()
+  readonly news = new EventEmitter<{
+    started: [Stream]
+    ended: [Stream]
+    came: [Stream, memberId: string]
+    cameOnStage: [Stream, memberId: string]
+    /** They may not watch it any more. */
+    turnedOut: [Stream, memberId: string]
+  }>()
   /** Newest first. */
   #all: Stream[] = []
   readonly #audiences = new Map<string, Room>()

@@ -7,6 +7,7 @@ interface Visitor {
   readonly memberId: string
   readonly cameAt: number
   reactions: number
+  wasOnStage?: true
 }
 
 const mostTopViewers = 3
@@ -22,6 +23,9 @@ export class Turnout {
       if (this.#visitors.get(stream.id)?.has(memberId)) return
       this.#visitor(stream, memberId)
       this.announce(stream, memberId)
+    })
+    world.part(Streams).news.on('cameOnStage', (stream, memberId) => {
+      this.#visitor(stream, memberId).wasOnStage = true
     })
     world.news.on('leaving', ({ id }) => {
       for (const each of this.#visitors.values()) each.delete(id)
@@ -58,9 +62,16 @@ export class Turnout {
   guestsOf(stream: Stream) {
     const visitors = this.#visitors.get(stream.id)
     const cameAt = stream.startedAt ?? stream.createdAt
-    return stream.guestIds.map(memberId =>
+    return this.#guestIds(stream).map(memberId =>
       this.#row(stream, visitors?.get(memberId) ?? { memberId, cameAt, reactions: 0 }),
     )
+  }
+
+  /** Whoever was on stage, also those who have left it. */
+  #guestIds(stream: Stream) {
+    const came = [...(this.#visitors.get(stream.id)?.values() ?? [])]
+    const were = came.flatMap(({ memberId, wasOnStage }) => (wasOnStage ? memberId : []))
+    return [...new Set([...stream.guestIds, ...were])]
   }
 
   #row(stream: Stream, { memberId, cameAt, reactions }: Visitor) {
@@ -79,6 +90,7 @@ export class Turnout {
   summary(stream: Stream, readerId: string) {
     const { members } = this.world
     const { id: streamId, hostId, title, startedAt, endedAt, crowd, peakViewers } = stream
+    const guestIds = this.#guestIds(stream)
     const isReady = startedAt !== undefined && endedAt !== undefined
     const visitors = isReady ? this.visitorsOf(stream) : []
     // Of the crowd, nobody knows more than its size.
@@ -108,8 +120,8 @@ export class Turnout {
             .slice(0, mostTopViewers)
             .map(({ user, reactions, watchedMs }) => ({ user, reactions, watchedMs }))
         : [],
-      guests: stream.guestIds.slice(0, mostGuests).map(each => members.summary(members.get(each))),
-      hasMoreGuests: stream.guestIds.length > mostGuests,
+      guests: guestIds.slice(0, mostGuests).map(each => members.summary(members.get(each))),
+      hasMoreGuests: guestIds.length > mostGuests,
       ...{ canSeeViewers, viewersComplete },
     }
   }

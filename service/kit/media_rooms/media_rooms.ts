@@ -52,6 +52,14 @@ export class MediaRooms implements Keeper {
     }
   }
 
+  /** They go on somewhere else. */
+  replace(room: string, member: string) {
+    for (const pass of this.#passesOf(room, member)) {
+      this.#passes.delete(pass.token)
+      pass.participant?.replace()
+    }
+  }
+
   deleteRoom(room: string) {
     const passes = this.passesTo(room)
     for (const { token } of passes) this.#passes.delete(token)

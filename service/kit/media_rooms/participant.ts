@@ -138,6 +138,10 @@ export class Participant {
     this.room.dismiss(this, DisconnectReason.PARTICIPANT_REMOVED)
   }
 
+  replace() {
+    this.room.dismiss(this, DisconnectReason.DUPLICATE_IDENTITY)
+  }
+
   sayGoodbye(reason: DisconnectReason) {
     this.send({ case: 'leave', value: { reason, action: LeaveRequest_Action.DISCONNECT } })
     this.#socket?.close()

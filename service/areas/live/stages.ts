@@ -86,14 +86,15 @@ export class Stages {
   }
 
   mayAsk(stream: Stream, memberId: string) {
-    const isThere = memberId === stream.hostId || stream.guestIds.includes(memberId)
-    return stream.startedAt !== undefined && !stream.endedAt && !isThere && !this.isClosed(stream)
+    const isOnAir = stream.startedAt !== undefined && !stream.endedAt
+    return isOnAir && memberId !== stream.hostId && !this.isClosed(stream)
   }
 
   ask(stream: Stream, viewer: Holder) {
     requireRunning(stream)
     const { memberId, loginId } = viewer
-    if (!this.mayAsk(stream, memberId)) throw new Refusal(403, 'forbidden')
+    if (!this.mayAsk(stream, memberId) || stream.guestIds.includes(memberId))
+      throw new Refusal(403, 'forbidden')
     const { asks } = this.#of(stream)
     const before = asks.get(memberId)
     asks.set(memberId, viewer)

@@ -4,15 +4,25 @@ import {
   LocalAudioTrack,
   LocalVideoTrack,
   RoomEvent,
-  type Track,
+  Track,
 } from 'livekit-client/core'
 import { after } from '@/platform/timers'
+import { reporter } from '../errors/reporter'
 import { RefreshQueue } from '../refresh_queue'
+
+/** As permissions name them. */
+const numbers: Partial<Record<Track.Source, number>> = {
+  [Track.Source.Camera]: 1,
+  [Track.Source.Microphone]: 2,
+}
 
 /** In milliseconds. */
 const firstLook = 100
 
-/** What a room gets from one of the member's devices. The device stays its owner's: nothing here stops it. */
+/**
+ * What a room gets from one of the member's devices. The device stays its owner's: nothing here stops it. What the room
+ * does not allow waits until it does.
+ */
 export class SentTrack {
   #wanted: MediaStreamTrack | undefined
   #sent: LocalAudioTrack | LocalVideoTrack | undefined
@@ -20,7 +30,20 @@ export class SentTrack {
   constructor(
     private readonly room: CoreRoom,
     private readonly source: Track.Source,
-  ) {}
+  ) {
+    room.on(RoomEvent.ParticipantPermissionsChanged, (_, { isLocal }) => {
+      if (!isLocal) return
+      // The service has taken it out of the room.
+      if (!this.#isAllowed) this.#sent = undefined
+      else if (this.#wanted && !this.#sent)
+        this.#steps.request().catch(error => reporter.recordMessage(`allowed, but not sent: ${error}`))
+    })
+  }
+
+  get #isAllowed() {
+    const { canPublish, canPublishSources: allowed = [] } = this.room.localParticipant.permissions ?? {}
+    return canPublish && (allowed.length === 0 || allowed.some(each => each === numbers[this.source]))
+  }
 
   /** This, or nothing for the moment. Settles when it is so; the latest wish wins. */
   send(track: MediaStreamTrack | undefined): Promise<void> {
@@ -54,7 +77,7 @@ export class SentTrack {
     else if (this.#sent) {
       if (this.#sent.mediaStreamTrack !== track) await this.#sent.replaceTrack(track, true)
       await this.#sent.unmute()
-    } else {
+    } else if (this.#isAllowed) {
       const sent = track.kind === 'audio' ? new LocalAudioTrack(track) : new LocalVideoTrack(track)
       await this.room.localParticipant.publishTrack(sent, { source: this.source })
       this.#sent = sent

@@ -1,9 +1,20 @@
+import type { Json } from '@/core/json'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { readUserSummary } from '@/features/people/domain/user_summary'
 import type { LiveEvent } from '../domain/live_event'
+import { longestInvitation } from '../domain/live_invitation'
 import { readLiveChatMessage } from '../domain/live_room'
 
+const about =
+  <K extends string>(kind: K) =>
+  (json: Json) => ({ kind, streamId: json.text('streamId') })
+
+const aboutMember =
+  <K extends string>(kind: K) =>
+  (json: Json) => ({ kind, streamId: json.text('streamId'), userId: json.text('userId') })
+
 export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
-  'live:ended': json => ({ kind: 'ended', streamId: json.text('streamId') }),
+  'live:ended': about('ended'),
   'live:chat': json => {
     const message = json.object('message', readLiveChatMessage)
     return { kind: 'chat', streamId: message.streamId, message }
@@ -36,4 +47,39 @@ export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
     text: json.optional.text('text'),
     revision: json.integer('revision'),
   }),
+  'live:guests': json => ({
+    kind: 'guests',
+    streamId: json.text('streamId'),
+    guests: json.list('guests', readUserSummary),
+  }),
+  'live:guest-microphones': json => ({
+    kind: 'guestMicrophones',
+    streamId: json.text('streamId'),
+    mutedGuestIds: json.texts('mutedGuestIds'),
+  }),
+  'live:guest:invited': json => ({
+    kind: 'invited',
+    streamId: json.text('streamId'),
+    host: json.object('host', readUserSummary),
+    title: json.optional.text('title') ?? '',
+    expiresIn: invitationLasts(json),
+  }),
+  'live:guest:on-air': about('onAir'),
+  'live:guest:off-air': about('offAir'),
+  'live:guest:declined': about('declined'),
+  'live:guest:invite-dropped': about('inviteDropped'),
+  'live:guest:asked': json => ({
+    kind: 'asked',
+    streamId: json.text('streamId'),
+    user: json.object('user', readUserSummary),
+  }),
+  'live:guest:ask-dropped': aboutMember('askDropped'),
+  'live:guest:answered': aboutMember('inviteAnswered'),
 })
+
+function invitationLasts(json: Json) {
+  const until = json.optional.time('expiresAt')?.getTime()
+  return (
+    json.optional.integer('expiresInMs') ?? (until === undefined ? longestInvitation : until - Date.now())
+  )
+}

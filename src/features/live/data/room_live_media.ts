@@ -39,6 +39,8 @@ export class RoomLiveMedia implements LiveMedia {
   #room: StreamRoom | undefined
   /** Of whom watches; a host shows themself. */
   #hostId: string | undefined
+  /** Of whom watches and is on stage. */
+  #guestId: string | undefined
   #isHeard = true
   #hasLeft = false
   #endSound = () => {}
@@ -59,7 +61,7 @@ export class RoomLiveMedia implements LiveMedia {
         this.#sendPicture().catch(this.#note)
       },
       // A phone may take it away for a while, and gives it back when it is asked.
-      lost: () => this.#camera.turnOn().catch(() => this.#drop('network')),
+      lost: () => this.#camera.turnOn().catch(() => this.#cameraIsGone()),
     })
   }
 
@@ -134,6 +136,25 @@ export class RoomLiveMedia implements LiveMedia {
     return this.#try(async () => {
       if (this.#camera.track) await this.#camera.flip()
     })
+  }
+
+  goOnAir(guestId: string, { camera, microphone }: Parameters<LiveMedia['goOnAir']>[1]) {
+    this.#guestId = guestId
+    return this.#try(async () => {
+      this.#claim('play-and-record')
+      await Promise.all([this.#microphone.turn(microphone), camera && this.#camera.turnOn()])
+    })
+  }
+
+  leaveAir() {
+    this.#microphone.close()
+    this.#camera.turnOff()
+    this.#guestId = undefined
+    if (!this.#hasLeft) this.#claim('playback')
+  }
+
+  setCamera(on: boolean) {
+    return this.#try(async () => (on ? this.#camera.turnOn() : this.#camera.turnOff()))
   }
 
   leave() {
@@ -221,6 +242,12 @@ export class RoomLiveMedia implements LiveMedia {
     if (this.isRoomConnected) await this.#room!.camera.send(this.#camera.track)
   }
 
+  /** A stream lives by its host's. */
+  #cameraIsGone() {
+    if (this.#hostId === undefined) this.#drop('network')
+    else this.#camera.turnOff()
+  }
+
   readonly #note = (error: unknown) => {
     if (!this.#hasLeft) reporter.recordMessage(`live media: ${error}`)
   }
@@ -236,6 +263,8 @@ export class RoomLiveMedia implements LiveMedia {
     for (const other of this.#room?.others ?? []) if (other.video) shown.set(memberOf(other.id), other.video)
     const host = this.#hostId === undefined ? this.#camera.video : shown.get(this.#hostId)
     if (this.#hostId !== undefined) shown.delete(this.#hostId)
+    const own = this.#camera.video
+    if (this.#guestId !== undefined && own) shown.set(this.#guestId, own)
     const videos: LiveVideos = present({
       host,
       guests: Object.fromEntries(shown),

@@ -1,3 +1,4 @@
+import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { LiveChatMessage } from './live_room'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
@@ -26,3 +27,25 @@ export type LiveEvent =
       readonly text: string | undefined
       readonly revision: number
     }
+  /** Who is on stage with the host. */
+  | { readonly kind: 'guests'; readonly streamId: string; readonly guests: readonly UserSummary[] }
+  | {
+      readonly kind: 'guestMicrophones'
+      readonly streamId: string
+      readonly mutedGuestIds: readonly string[]
+    }
+  /** The member is wanted on stage. It stands for so many milliseconds. */
+  | {
+      readonly kind: 'invited'
+      readonly streamId: string
+      readonly host: UserSummary
+      readonly title: string
+      readonly expiresIn: number
+    }
+  /** How it goes on with the member's own ask, invitation or seat. */
+  | { readonly kind: GuestNews; readonly streamId: string }
+  /** To the host. */
+  | { readonly kind: 'asked'; readonly streamId: string; readonly user: UserSummary }
+  | { readonly kind: 'askDropped' | 'inviteAnswered'; readonly streamId: string; readonly userId: string }
+
+type GuestNews = 'onAir' | 'offAir' | 'declined' | 'inviteDropped'

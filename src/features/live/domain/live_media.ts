@@ -57,4 +57,13 @@ export interface LiveMedia extends WatchedMedia {
   watch(connection: RoomConnection, hostId: string): Promise<void>
   setMicrophone(on: boolean): Promise<void>
   flipCamera(): Promise<void>
+  /** Whoever watches is seen and heard, too: among the guests, under this id. */
+  goOnAir(guestId: string, sends: { camera: boolean; microphone: boolean }): Promise<void>
+  /** They only watch again. The devices are free at once. */
+  leaveAir(): void
+  /** Of a guest. */
+  setCamera(on: boolean): Promise<void>
 }
+
+/** Others only play. */
+export const isRoomMedia = (media: WatchedMedia): media is LiveMedia => 'goOnAir' in media

@@ -1,5 +1,6 @@
 import type { LiveEvent } from './live_event'
-import type { LiveChatMessage, LiveStreamDetails } from './live_room'
+import type { GuestStanding, LiveChatMessage, LiveStreamDetails } from './live_room'
+import type { LiveStream } from './live_stream'
 
 /** What the member knows of a stream that they have opened, in whatever role. */
 export interface LiveRoomState extends LiveStreamDetails {
@@ -32,8 +33,30 @@ export function withPage(room: LiveRoomState, newest: readonly LiveChatMessage[]
   return { ...room, messages: [...before, ...page].slice(-mostMessages) }
 }
 
-/** An event of this stream. */
-export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState {
+/** Another device of the member may stand on stage: this one does if it has asked or accepted. */
+export const withStanding = (room: LiveRoomState, guestStanding: GuestStanding): LiveRoomState =>
+  room.guestStanding === guestStanding ? room : { ...room, guestStanding }
+
+/** Only who has asked here, or stands there already, comes on stage by this device. */
+export const awaited = (before: GuestStanding | undefined, next: GuestStanding): GuestStanding =>
+  next === 'invited' || before === 'asked' || before === 'onAir' ? next : 'none'
+
+function withGuests(room: LiveRoomState, guests: LiveStream['guests'], memberId: string | undefined) {
+  const isThere = guests.some(({ id }) => id === memberId)
+  const { guestStanding } = room
+  const hasLeft = guestStanding === 'onAir' && !isThere
+  // There by another device.
+  const isElsewhere = isThere && guestStanding !== 'onAir'
+  const news = { ...room, stream: { ...room.stream, guests } }
+  return hasLeft || isElsewhere ? withStanding(news, 'none') : news
+}
+
+/** An event of this stream, as the member sees it. */
+export function withEvent(
+  room: LiveRoomState,
+  event: LiveEvent,
+  memberId: string | undefined,
+): LiveRoomState {
   const { stream } = room
   switch (event.kind) {
     case 'chat':
@@ -58,5 +81,19 @@ export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState 
     }
     case 'ended':
       return asEnded(room)
+    case 'guests':
+      return withGuests(room, event.guests, memberId)
+    case 'guestMicrophones':
+      return { ...room, mutedGuestIds: event.mutedGuestIds }
+    case 'invited':
+      return withStanding(room, 'invited')
+    case 'onAir':
+      return withStanding(room, awaited(room.guestStanding, 'onAir'))
+    case 'offAir':
+    case 'declined':
+    case 'inviteDropped':
+      return withStanding(room, 'none')
+    default:
+      return room
   }
 }

@@ -9,6 +9,7 @@ export class ScriptedLiveMedia implements LiveMedia {
   isSounding = false
   isMicrophoneOn = false
   hasLeft = false
+  #guestId = ''
   readonly #heard = new Set<(drop: LiveDrop) => void>()
   readonly #looked = new Set<() => void>()
 
@@ -63,6 +64,28 @@ export class ScriptedLiveMedia implements LiveMedia {
 
   async flipCamera() {
     await this.#step('camera')
+  }
+
+  async goOnAir(guestId: string, { camera, microphone }: { camera: boolean; microphone: boolean }) {
+    await this.#step('camera')
+    this.isMicrophoneOn = microphone
+    this.#guestId = guestId
+    this.#turnCamera(camera)
+  }
+
+  leaveAir() {
+    this.isMicrophoneOn = false
+    this.#turnCamera(false)
+  }
+
+  async setCamera(on: boolean) {
+    await this.#step('camera')
+    this.#turnCamera(on)
+  }
+
+  #turnCamera(on: boolean) {
+    this.isCameraOpen = on
+    this.#show({ ...this.videos, guests: on ? { [this.#guestId]: {} as never } : {} })
   }
 
   async leave() {

@@ -12,7 +12,14 @@ import { liveEventsProvider } from '../data/live_events'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
 import type { LiveChatMessage } from '../domain/live_room'
-import { asEnded, type LiveRoomState, withEvent, withMessage, withPage } from '../domain/live_room_state'
+import {
+  asEnded,
+  awaited,
+  type LiveRoomState,
+  withEvent,
+  withMessage,
+  withPage,
+} from '../domain/live_room_state'
 import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
@@ -33,7 +40,8 @@ async function readRoom(
   const details = await repository.details(streamId)
   const { stream } = details
   const chatAfter = held?.chatAfter ?? details.chatAfter
-  const room = { ...details, chatAfter, messages: held?.messages ?? [], ended: false }
+  const guestStanding = awaited(held?.guestStanding, details.guestStanding)
+  const room = { ...details, guestStanding, chatAfter, messages: held?.messages ?? [], ended: false }
   if (stream.status === 'ended') return asEnded(room)
   try {
     const audience = await watching.watch(streamId)
@@ -81,7 +89,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
       if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
-      room.update(state => withEvent(state, event))
+      room.update(state => withEvent(state, event, memberId))
       if (event.kind !== 'ended') return
       watching.unwatch(streamId)
       dropRefused()

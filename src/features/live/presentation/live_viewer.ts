@@ -82,6 +82,9 @@ export class LiveViewer extends Controller<LiveViewing> {
     return this.state.phase === 'lost' ? () => this.#recover({ back: false }) : undefined
   }
 
+  /** Nobody is seen or heard by a playlist. The service knows by which way to let them in. */
+  readonly joinAnew = () => this.#recover({ back: false })
+
   /** Settles when nothing of it is left. */
   readonly leave = async () => {
     this.#attempt++

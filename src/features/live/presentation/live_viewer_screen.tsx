@@ -14,6 +14,8 @@ import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { shareStreamLocation } from '../live_locations'
 import { LiveArrivalBanner } from './arrivals/live_arrival_banner'
+import { GuestButtons } from './guest/guest_buttons'
+import { StageInvitation } from './guest/stage_invitation'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
@@ -94,12 +96,16 @@ function Stream({ room }: { room: LiveRoomState }) {
           streamId={stream.id}
           {...chat}
           banner={<LiveLoss streamId={stream.id} />}
+          question={<StageInvitation streamId={stream.id} />}
           actions={
-            <IconButton
-              icon={Send}
-              label={t.share}
-              onClick={() => void nav.push(shareStreamLocation(stream.id))}
-            />
+            <>
+              <GuestButtons streamId={stream.id} />
+              <IconButton
+                icon={Send}
+                label={t.share}
+                onClick={() => void nav.push(shareStreamLocation(stream.id))}
+              />
+            </>
           }
         />
       </div>

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { liveGuestProvider } from './guest/live_guest'
 import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
 import { openStreamsProvider } from './open_streams'
@@ -20,6 +21,8 @@ export default function WatchedStreamWindow({
   const stream = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream)
   const viewing = useWatch(liveViewerProvider(streamId))
   const { leave } = useOperations(liveViewerProvider(streamId))
+  // Whoever is on stage stays there.
+  useWatch(liveGuestProvider(streamId))
   const { isMinimised } = place
   useWatchedTime(streamId, isMinimised && place.isInFront)
   const isLost = viewing.phase === 'lost'

@@ -10,12 +10,21 @@ interface LiveChatDockProps {
   showChat: (isShown: boolean) => void
   /** Above what people say. */
   banner?: ReactNode
+  /** Wants an answer, but not from somebody who writes. */
+  question?: ReactNode
   /** Round buttons beside it. */
   actions: ReactNode
 }
 
 /** The chat at the foot of a stream. A finger that goes sideways over the picture hides it, or brings it back. */
-export function LiveChatDock({ streamId, isChatShown, showChat, banner, actions }: LiveChatDockProps) {
+export function LiveChatDock({
+  streamId,
+  isChatShown,
+  showChat,
+  banner,
+  question,
+  actions,
+}: LiveChatDockProps) {
   const dock = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLDivElement>(null)
   const [isTyping, setTyping] = useState(false)
@@ -34,6 +43,7 @@ export function LiveChatDock({ streamId, isChatShown, showChat, banner, actions 
     <div ref={dock} className={styles.dock}>
       <div className={styles.chat}>
         {banner}
+        {!isTyping && question}
         {isChatShown && <LiveChatList streamId={streamId} />}
         {/* Its place is kept, and what was written. */}
         <div ref={input} className={styles.input} inert={!isChatShown}>

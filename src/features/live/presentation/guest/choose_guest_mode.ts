@@ -1,0 +1,37 @@
+import { Mic, Video } from 'lucide-react'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations } from '@/platform/container/react'
+import { liveGuestProvider } from './live_guest'
+
+const modeTexts = texts({
+  en: {
+    title: 'How to join',
+    camera: 'Camera and microphone',
+    seen: 'Everyone watching can see and hear you.',
+    audio: 'Voice only',
+    heard: 'Viewers can hear you. Your camera stays off.',
+  },
+  ru: {
+    title: 'Как выйти в эфир',
+    camera: 'С камерой и микрофоном',
+    seen: 'Зрители увидят вас и услышат ваш голос.',
+    audio: 'Только голос',
+    heard: 'Зрители услышат ваш голос. Камера останется выключенной.',
+  },
+})
+
+/** Asks how somebody comes on stage, and sets out for it. */
+export function useJoinStage(streamId: string) {
+  const t = useTexts(modeTexts)
+  const { showActionSheet } = useDialogs()
+  const { join } = useOperations(liveGuestProvider(streamId))
+  return async () => {
+    const mode = await showActionSheet(t.title, [
+      { icon: Video, label: t.camera, subtitle: t.seen, value: 'camera' as const },
+      { icon: Mic, label: t.audio, subtitle: t.heard, value: 'audio' as const },
+    ])
+    if (mode) await join(mode)
+  }
+}

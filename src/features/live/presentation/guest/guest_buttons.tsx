@@ -1,0 +1,107 @@
+import { Hourglass, Mic, MicOff, PhoneOff, SwitchCamera, Video, VideoOff } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { liveRoomProvider } from '../live_room'
+import { liveViewerProvider } from '../live_viewer'
+import { useJoinStage } from './choose_guest_mode'
+import styles from './guest.module.css'
+import { type LiveGuest, liveGuestProvider, type OnAir } from './live_guest'
+
+const buttonTexts = texts({
+  en: {
+    ask: 'Ask to join',
+    withdraw: 'Asked · cancel',
+    connecting: 'Connecting…',
+    muted: 'The host muted your microphone',
+    micOn: 'Turn on the mic',
+    micOff: 'Turn off the mic',
+    cameraOn: 'Turn on camera',
+    cameraOff: 'Turn off camera',
+    flip: 'Flip camera',
+    leave: 'Leave the air',
+    leaveQuestion: 'Leave the air?',
+    goesOn: 'You will keep watching the stream',
+  },
+  ru: {
+    ask: 'Попроситься в эфир',
+    withdraw: 'Заявка отправлена · отменить',
+    connecting: 'Подключается…',
+    muted: 'Ведущий выключил ваш микрофон',
+    micOn: 'Включить микрофон',
+    micOff: 'Выключить микрофон',
+    cameraOn: 'Включить камеру',
+    cameraOff: 'Выключить камеру',
+    flip: 'Сменить камеру',
+    leave: 'Покинуть эфир',
+    leaveQuestion: 'Покинуть эфир?',
+    goesOn: 'Вы продолжите смотреть трансляцию',
+  },
+})
+
+/** The way to the stage; there, what a guest needs; and the way back. */
+export function GuestButtons({ streamId }: { streamId: string }) {
+  const t = useTexts(buttonTexts)
+  const standing = useWatch(liveRoomProvider(streamId), ({ value }) => value?.guestStanding)
+  const mayAsk = useWatch(liveRoomProvider(streamId), ({ value }) => value?.mayAskToJoin)
+  const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
+  const { withdrawAsk } = useOperations(liveGuestProvider(streamId))
+  const join = useJoinStage(streamId)
+  if (isLost) return null
+  if (standing === 'onAir') return <OnAirButtons streamId={streamId} />
+  if (standing === 'asked') return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
+  return standing === 'none' && mayAsk && <IconButton icon={Video} label={t.ask} onClick={join} />
+}
+
+function OnAirButtons({ streamId }: { streamId: string }) {
+  const t = useTexts(buttonTexts)
+  const { showConfirmDialog } = useDialogs()
+  const onAir = useWatch(liveGuestProvider(streamId))
+  const guest = useOperations(liveGuestProvider(streamId))
+  const leave = async () => {
+    const question = { title: t.leaveQuestion, message: t.goesOn, confirm: t.leave, destructive: true }
+    if (await showConfirmDialog(question)) guest.leave()
+  }
+  return (
+    <>
+      {onAir ? <Devices {...onAir} guest={guest} /> : <IconButton icon={Mic} label={t.connecting} busy />}
+      <span className={styles.leave}>
+        <IconButton icon={PhoneOff} label={t.leave} onClick={leave} />
+      </span>
+    </>
+  )
+}
+
+interface DevicesProps extends OnAir {
+  guest: Pick<LiveGuest, 'toggleMicrophone' | 'toggleCamera' | 'flipCamera'>
+}
+
+function Devices({ microphoneOn, isMuted, cameraOn, isCameraTurning, guest }: DevicesProps) {
+  const t = useTexts(buttonTexts)
+  return (
+    <>
+      <IconButton
+        icon={microphoneOn && !isMuted ? Mic : MicOff}
+        label={isMuted ? t.muted : microphoneOn ? t.micOff : t.micOn}
+        disabled={isMuted}
+        onClick={guest.toggleMicrophone}
+      />
+      <IconButton
+        icon={cameraOn ? Video : VideoOff}
+        label={cameraOn ? t.cameraOff : t.cameraOn}
+        disabled={isCameraTurning}
+        onClick={guest.toggleCamera}
+      />
+      {cameraOn && (
+        <IconButton
+          icon={SwitchCamera}
+          label={t.flip}
+          disabled={isCameraTurning}
+          onClick={guest.flipCamera}
+        />
+      )}
+    </>
+  )
+}

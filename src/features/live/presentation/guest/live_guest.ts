@@ -1,0 +1,352 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { feedbackProvider } from '@/core/errors/feedback'
+import { reporter } from '@/core/errors/reporter'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { localizationsProvider } from '@/core/l10n/localizations'
+import { captureCoordinatorProvider, type LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
+import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
+import { ApiException } from '@/core/network/api_exception'
+import { ownApiClientProvider } from '@/core/providers'
+import { RefreshQueue } from '@/core/refresh_queue'
+import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { lifecycleProvider } from '@/platform/lifecycle'
+import { StageRepository } from '../../data/stage_repository'
+import { GuestTrouble } from '../../domain/guest_trouble'
+import { liveLimitsProvider } from '../../domain/live_limits'
+import { isRoomMedia, type LiveMedia } from '../../domain/live_media'
+import type { GuestStanding } from '../../domain/live_room'
+import { type LiveRoomState, withStanding } from '../../domain/live_room_state'
+import type { LiveViewing } from '../../domain/live_viewing'
+import { liveRoomProvider } from '../live_room'
+import { liveViewerProvider } from '../live_viewer'
+import { openStreamsProvider } from '../open_streams'
+import { askForDevices, type GuestMode } from './asked_devices'
+
+/** What the others get of the member. */
+export interface OnAir {
+  readonly microphoneOn: boolean
+  /** By the host. */
+  readonly isMuted: boolean
+  readonly cameraOn: boolean
+  /** It is on its way, or being closed. */
+  readonly isCameraTurning: boolean
+}
+
+interface Needs {
+  readonly memberId: string
+  readonly service: StageRepository
+  readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration
+  readonly askForDevices: (mode: GuestMode) => Promise<{ giveBack: () => void }>
+  /** In milliseconds. */
+  readonly heartbeatInterval: () => number
+  readonly viewing: () => LiveViewing
+  /** Somebody who watches a playlist needs the room. */
+  readonly joinAnew: () => void
+  readonly stand: (standing: GuestStanding) => void
+  /** The service knows better how the member stands. */
+  readonly doubtStanding: () => void
+  readonly tell: (trouble: GuestTrouble) => void
+}
+
+type Room = Pick<LiveRoomState, 'guestStanding' | 'mutedGuestIds' | 'ended'>
+
+const lostSeat = ['guest_not_on_air', 'live_elsewhere']
+const saysSeatIsLost = (error: unknown) =>
+  error instanceof ApiException && lostSeat.includes(error.code ?? '')
+
+/**
+ * Somebody in the audience, on their way to the stage, there, and back. Camera and microphone are open while the member
+ * has said so on this device and the service lets them stand there, and in no other moment.
+ */
+export class LiveGuest extends Controller<OnAir | undefined> {
+  readonly #needs: Needs
+  readonly #streamId: string
+  readonly #capture: LiveCaptureRegistration
+  readonly #presence = new HeartbeatLoop<true>()
+  #room: Room | undefined
+  #isJoining = false
+  #mode: GuestMode = 'audio'
+  #microphoneOn = true
+  /** By which the member is seen and heard. */
+  #media: LiveMedia | undefined
+  #stopLooking = () => {}
+  #hasJoinedAnew = false
+
+  constructor(streamId: string, needs: Needs) {
+    super(undefined)
+    this.#streamId = streamId
+    this.#needs = needs
+    this.#capture = needs.registerCapture(async () => {
+      this.leave()
+      await this.#steps.request()
+    })
+  }
+
+  /** Asks the host, or accepts their invitation. */
+  readonly join = async (mode: GuestMode) => {
+    const before = this.#room?.guestStanding
+    if (this.#isJoining || !(before === 'none' || before === 'invited')) return
+    this.#isJoining = true
+    try {
+      if (!(await this.#capture.activateAfterRecovery(() => this.isCurrent))) return
+      const devices = await this.#needs.askForDevices(mode)
+      this.#mode = mode
+      this.#microphoneOn = true
+      if (before === 'none') devices.giveBack()
+      try {
+        await (before === 'invited' ? this.#accept() : this.#ask())
+      } finally {
+        devices.giveBack()
+      }
+    } finally {
+      this.#isJoining = false
+      if (!this.#media) this.#capture.deactivate()
+    }
+  }
+
+  async #ask() {
+    // Before the request: the host may be faster than its answer.
+    this.#stand('asked')
+    try {
+      await this.#needs.service.ask(this.#streamId)
+    } catch (error) {
+      this.#stand('none')
+      throw error
+    }
+  }
+
+  async #accept() {
+    await this.#needs.service.answerInvitation(this.#streamId, true)
+    this.#stand('onAir')
+    await this.#steps.request()
+  }
+
+  readonly decline = async () => {
+    await this.#needs.service.answerInvitation(this.#streamId, false)
+    this.#stand('none')
+  }
+
+  readonly withdrawAsk = async () => {
+    await this.#needs.service.withdrawAsk(this.#streamId)
+    this.#stand('none')
+  }
+
+  /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
+  readonly leave = ({ closing = false } = {}) => {
+    const { guestStanding, ended } = this.#room ?? {}
+    if (ended || !(guestStanding === 'onAir' || guestStanding === 'asked')) return
+    // Handled: whatever ends later must not take the seat from another device.
+    this.#stand('none')
+    const { service, memberId } = this.#needs
+    const farewell =
+      guestStanding === 'onAir'
+        ? service.remove(this.#streamId, memberId, { closing })
+        : service.withdrawAsk(this.#streamId, { closing })
+    farewell.catch(error => reporter.recordMessage(`live ${this.#streamId}: seat not given back: ${error}`))
+    void this.#steps.request()
+  }
+
+  readonly toggleMicrophone = async () => {
+    const on = !this.#microphoneOn
+    const media = this.#media
+    if (!media || this.#isMuted) return
+    await media.setMicrophone(on)
+    if (media !== this.#media) return
+    this.#microphoneOn = on
+    this.#show({ microphoneOn: on })
+  }
+
+  readonly toggleCamera = async () => {
+    const { state } = this
+    const media = this.#media
+    if (!media || !state || state.isCameraTurning) return
+    const on = !state.cameraOn
+    this.#mode = on ? 'camera' : 'audio'
+    this.state = { ...state, isCameraTurning: true }
+    try {
+      await media.setCamera(on)
+    } catch (error) {
+      this.#mode = 'audio'
+      if (media === this.#media) throw new GuestTrouble(on ? 'cameraNotOn' : 'cameraNotOff', error)
+    } finally {
+      if (media === this.#media) this.#show({ isCameraTurning: false })
+    }
+  }
+
+  readonly flipCamera = () => this.#media?.flipCamera()
+
+  roomChanged(room: Room | undefined) {
+    const wasMuted = this.#isMuted
+    this.#room = room
+    if (this.#isMuted !== wasMuted) void this.#heedMute()
+    void this.#steps.request()
+  }
+
+  viewingChanged() {
+    void this.#steps.request()
+  }
+
+  override dispose() {
+    this.leave({ closing: true })
+    this.#presence.stop()
+    this.#capture
+      .retire(async () => this.#release())
+      .catch(error => reporter.reportError(error, 'releasing a live guest'))
+  }
+
+  // ---- inside ----
+
+  #stand(guestStanding: GuestStanding) {
+    if (this.#room) this.#room = { ...this.#room, guestStanding }
+    this.#needs.stand(guestStanding)
+  }
+
+  get #isMuted() {
+    return this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
+  }
+
+  get #isOnStage() {
+    return this.isCurrent && this.#room?.guestStanding === 'onAir' && !this.#room.ended
+  }
+
+  /** What brings the stream here, if the member is to be seen and heard by it. */
+  get #wanted() {
+    const viewing = this.#needs.viewing()
+    if (!this.#isOnStage || viewing.phase !== 'watching') return undefined
+    return isRoomMedia(viewing.media) ? viewing.media : undefined
+  }
+
+  readonly #steps = new RefreshQueue(async () => {
+    const media = this.#wanted
+    if (this.#media && this.#media !== media) this.#release()
+    if (!this.#isOnStage) {
+      this.#hasJoinedAnew = false
+      this.#presence.stop()
+      if (!this.#isJoining) this.#capture.deactivate()
+      return
+    }
+    if (media) {
+      if (this.#media !== media) await this.#send(media)
+    } else if (this.#needs.viewing().phase === 'watching' && !this.#hasJoinedAnew) {
+      this.#hasJoinedAnew = true
+      this.#needs.joinAnew()
+    }
+  })
+
+  async #send(media: LiveMedia) {
+    const isWanted = () => this.#wanted === media
+    // Another device may have taken the seat since.
+    if (!(await this.#confirm()) || !isWanted()) return
+    try {
+      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
+      this.#media = media
+      const sends = { camera: this.#mode === 'camera', microphone: this.#microphoneOn && !this.#isMuted }
+      await media.goOnAir(this.#needs.memberId, sends)
+    } catch (error) {
+      const isNews = isWanted()
+      this.#release()
+      if (!isNews) return
+      reporter.recordMessage(`live ${this.#streamId}: not on air: ${error}`)
+      this.#needs.tell(new GuestTrouble('notOnAir', error))
+      return this.leave()
+    }
+    if (!isWanted()) return this.#release()
+    this.#stopLooking = media.listenToVideos(() => this.#show())
+    this.state = { ...this.#look(), microphoneOn: this.#microphoneOn, isCameraTurning: false }
+    this.#stayPresent()
+  }
+
+  #show(news: Partial<OnAir> = {}) {
+    if (this.isCurrent && this.state) this.state = { ...this.state, ...news, ...this.#look() }
+  }
+
+  #look() {
+    const cameraOn = this.#media?.videos.guests[this.#needs.memberId] !== undefined
+    return { cameraOn, isMuted: this.#isMuted }
+  }
+
+  #release() {
+    this.#stopLooking()
+    this.#media?.leaveAir()
+    this.#media = undefined
+    if (this.isCurrent) this.state = undefined
+  }
+
+  async #heedMute() {
+    this.#show()
+    try {
+      await this.#media?.setMicrophone(this.#microphoneOn && !this.#isMuted)
+    } catch (error) {
+      reporter.reportError(error, 'restoring a guest microphone')
+      this.#microphoneOn = false
+      this.#show({ microphoneOn: false })
+    }
+  }
+
+  /** Whether the seat is still this device's, as far as anybody knows. */
+  async #confirm() {
+    try {
+      await this.#needs.service.heartbeat(this.#streamId)
+    } catch (error) {
+      this.#notConfirmed(error)
+      return !saysSeatIsLost(error)
+    }
+    return true
+  }
+
+  #stayPresent() {
+    this.#presence.start({
+      interval: this.#needs.heartbeatInterval(),
+      beat: async () => {
+        if (!this.#media?.isRoomConnected) return undefined
+        await this.#needs.service.heartbeat(this.#streamId)
+        return true
+      },
+      onResult() {},
+      onError: error => this.#notConfirmed(error),
+    })
+  }
+
+  #notConfirmed(error: unknown) {
+    if (saysSeatIsLost(error)) {
+      this.#stand('none')
+      this.#needs.doubtStanding()
+    } else if (error instanceof ApiException)
+      reporter.recordMessage(`guest presence not confirmed, will retry: ${error}`)
+    else reporter.reportError(error, 'guest presence')
+  }
+}
+
+export const liveGuestProvider = controllerFamily('liveGuest', (ref, streamId: string) => {
+  const room = liveRoomProvider(streamId)
+  const viewer = liveViewerProvider(streamId)
+  const lifecycle = ref.watch(lifecycleProvider)
+  const capture = ref.watch(captureCoordinatorProvider)
+  const devices = { microphone: ref.watch(microphoneProvider), camera: ref.watch(cameraProvider) }
+  const guest = new LiveGuest(streamId, {
+    memberId: ref.watch(sessionUserIdProvider) ?? '',
+    // Also after the session, for a goodbye.
+    service: new StageRepository(ref.watch(ownApiClientProvider)),
+    registerCapture: yieldCapture => capture.registerLive(yieldCapture),
+    askForDevices: mode => askForDevices(mode, devices),
+    heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
+    viewing: () => ref.read(viewer),
+    joinAnew: () => void ref.read(viewer.controller).joinAnew(),
+    stand: standing => {
+      if (ref.isCurrent) ref.read(room.controller).update(state => withStanding(state, standing))
+    },
+    doubtStanding: () => ref.read(room.controller).upkeep.mayHaveChanged(),
+    tell: trouble =>
+      void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
+  })
+  guest.roomChanged(ref.read(room).value)
+  ref.listen(room, ({ value }) => guest.roomChanged(value))
+  ref.listen(viewer, () => guest.viewingChanged())
+  // Whoever watches something else stands on no stage.
+  ref.listen(openStreamsProvider, open => {
+    if (!open.some(each => each.streamId === streamId)) guest.leave()
+  })
+  ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && guest.leave({ closing: true })))
+  return guest
+})

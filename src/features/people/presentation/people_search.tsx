@@ -30,10 +30,12 @@ interface PeopleSearchResultsProps {
   row: (user: UserSummary) => ReactNode
   /** Shown while nothing is typed; without it, whoever is in the results. */
   idle?: ReactNode
+  /** Says that there is nobody. */
+  empty?: string | undefined
 }
 
 /** What every picker of people shows below its field. */
-export function PeopleSearchResults({ query, row, idle, ...props }: PeopleSearchResultsProps) {
+export function PeopleSearchResults({ query, row, idle, empty, ...props }: PeopleSearchResultsProps) {
   const t = useTexts(resultTexts)
   const counted = useTexts(countedTexts)
   const searchMin = useWatch(searchMinProvider)
@@ -44,6 +46,6 @@ export function PeopleSearchResults({ query, row, idle, ...props }: PeopleSearch
     return <EmptyHint text={counted.typeAtLeast(searchMin)} />
   const { value, error, busy } = results
   if (value?.length) return <LastAnswer isOld={busy}>{value.map(row)}</LastAnswer>
-  if (value && !busy) return <EmptyHint text={t.nobody} />
+  if (value && !busy) return <EmptyHint text={empty ?? t.nobody} />
   return error !== undefined && !busy ? <ErrorRetry error={error} /> : <SkeletonRows count={3} />
 }

@@ -9,6 +9,7 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { shareStreamLocation } from '../../live_locations'
 import { liveGuestsProvider, liveRoomProvider, liveStreamProvider } from '../live_room'
+import { SeatsPill } from '../seats/seats_pill'
 import { usePipEntries } from '../use_stream_screen'
 import { LiveAirBadge } from '../widgets/live_air_badge'
 import { LiveChatDock } from '../widgets/live_chat_dock'
@@ -86,6 +87,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
         {guests.length > 0 && (
           <LivePill icon={Users} label={t.participants} text={t.onAir(guests.length + 1)} />
         )}
+        <SeatsPill streamId={streamId} />
         <span className={styles.end}>
           <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
         </span>

@@ -6,12 +6,14 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useGuard } from '@/platform/navigation/use_page'
 import type { LiveVisibility } from '../../domain/live_stream'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
 import { liveTitleProvider } from '../live_lines'
 import { liveGuestsProvider, liveStreamProvider } from '../live_room'
+import { GuestActions } from '../seats/guest_actions'
 import { useStreamScreen } from '../use_stream_screen'
 import styles from '../widgets/live_screen.module.css'
 import { LiveStage } from '../widgets/live_stage'
@@ -111,5 +113,7 @@ function OwnPicture({ media, streamId, isOver }: OwnPictureProps) {
   const myId = useWatch(sessionUserIdProvider) ?? ''
   const guests = useWatch(liveGuestsProvider(streamId))
   const waiting = isOver ? null : <Spinner size={36} stroke={3} />
-  return <LiveStage hostId={myId} guests={guests} videos={videos} waiting={waiting} />
+  const guestActions =
+    streamId && ((guest: UserSummary) => <GuestActions streamId={streamId} guest={guest} />)
+  return <LiveStage hostId={myId} {...{ guests, videos, waiting }} guestActions={guestActions || undefined} />
 }

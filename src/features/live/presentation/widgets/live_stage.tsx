@@ -21,6 +21,8 @@ interface LiveStageProps {
   videos: LiveVideos
   /** While nothing comes of the host. */
   waiting: ReactNode
+  /** What the host can do with a guest, under their name. */
+  guestActions?: ((guest: UserSummary) => ReactNode) | undefined
   /** In the small window: pictures alone. */
   isCompact?: boolean
 }
@@ -29,7 +31,7 @@ interface LiveStageProps {
  * Everybody on air. It is one flat list, in which a tile only gets another place: an element that moves to another
  * parent begins anew, and its picture with it.
  */
-export function LiveStage({ hostId, guests: all, videos, waiting, isCompact }: LiveStageProps) {
+export function LiveStage({ hostId, guests: all, videos, waiting, guestActions, isCompact }: LiveStageProps) {
   const guests = videos.isWhole ? [] : all
   const viewerId = useWatch(sessionUserIdProvider)
   const rows = stagePlaces(
@@ -61,6 +63,7 @@ export function LiveStage({ hostId, guests: all, videos, waiting, isCompact }: L
             <div className={styles.caption}>
               <UserName user={guest} badgeSize={14} />
               <LiveAirBadge as="guest" isMe={guest.id === viewerId} />
+              {guestActions?.(guest)}
             </div>
           )}
         </div>

@@ -5,6 +5,8 @@ import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { CallNews } from '@/features/calls/presentation/call_news'
 import { CallPip } from '@/features/calls/presentation/call_pip'
 import { callRingingProvider } from '@/features/calls/presentation/call_ringing'
+import { stageCallProvider } from '@/features/live/presentation/invitation/stage_call'
+import { StageCallBanner } from '@/features/live/presentation/invitation/stage_call_banner'
 import { LivePip } from '@/features/live/presentation/live_pip'
 import { sanctionNoticesProvider } from '@/features/moderation/presentation/sanction_notices'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
@@ -25,6 +27,7 @@ const duties = [
   shadeKeeperProvider,
   foregroundNotificationsProvider,
   callScreenRoutingProvider,
+  stageCallProvider,
   sanctionNoticesProvider,
   callRingingProvider,
   // Before the first touch, or an iPhone stays silent.
@@ -42,6 +45,7 @@ export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boo
   createRoot(document.body.appendChild(document.createElement('div'))).render(
     <ScopeProvider scope={scope}>
       <ForegroundNotificationBanner onOpen={open} />
+      <StageCallBanner onOpen={open} />
       <CallNews />
       <CallPip />
       <LivePip />

@@ -2,7 +2,7 @@ import type { Json } from '@/core/json'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import type { LiveEvent } from '../domain/live_event'
-import { longestInvitation } from '../domain/live_invitation'
+import { type LiveInvitation, longestInvitation } from '../domain/live_invitation'
 import { readLiveChatMessage } from '../domain/live_room'
 
 const about =
@@ -57,13 +57,7 @@ export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
     streamId: json.text('streamId'),
     mutedGuestIds: json.texts('mutedGuestIds'),
   }),
-  'live:guest:invited': json => ({
-    kind: 'invited',
-    streamId: json.text('streamId'),
-    host: json.object('host', readUserSummary),
-    title: json.optional.text('title') ?? '',
-    expiresIn: invitationLasts(json),
-  }),
+  'live:guest:invited': json => ({ kind: 'invited', ...readInvited(json) }),
   'live:guest:on-air': about('onAir'),
   'live:guest:off-air': about('offAir'),
   'live:guest:declined': about('declined'),
@@ -75,6 +69,13 @@ export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
   }),
   'live:guest:ask-dropped': aboutMember('askDropped'),
   'live:guest:answered': aboutMember('inviteAnswered'),
+})
+
+export const readInvited = (json: Json): LiveInvitation => ({
+  streamId: json.text('streamId'),
+  host: json.object('host', readUserSummary),
+  title: json.optional.text('title') ?? '',
+  expiresIn: invitationLasts(json),
 })
 
 function invitationLasts(json: Json) {

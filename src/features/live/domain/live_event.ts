@@ -1,4 +1,5 @@
 import type { UserSummary } from '@/features/people/domain/user_summary'
+import type { LiveInvitation } from './live_invitation'
 import type { LiveChatMessage } from './live_room'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
@@ -34,14 +35,7 @@ export type LiveEvent =
       readonly streamId: string
       readonly mutedGuestIds: readonly string[]
     }
-  /** The member is wanted on stage. It stands for so many milliseconds. */
-  | {
-      readonly kind: 'invited'
-      readonly streamId: string
-      readonly host: UserSummary
-      readonly title: string
-      readonly expiresIn: number
-    }
+  | ({ readonly kind: 'invited' } & LiveInvitation)
   /** How it goes on with the member's own ask, invitation or seat. */
   | { readonly kind: GuestNews; readonly streamId: string }
   /** To the host. */

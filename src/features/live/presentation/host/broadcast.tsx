@@ -84,15 +84,17 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
       <div className={styles.pills}>
         {!isReconnecting && <LiveAirBadge as="host" isMe />}
         <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={`${viewers}`} />
-        {guests.length > 0 && (
-          <LivePill icon={Users} label={t.participants} text={t.onAir(guests.length + 1)} />
-        )}
         <SeatsPill streamId={streamId} />
         <span className={styles.end}>
           <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
         </span>
         <LiveChatToggle isChatShown={isChatShown} showChat={showChat} />
         <IconButton icon={EllipsisVertical} label={t.menu} disabled={isReconnecting} onClick={openMenu} />
+        {guests.length > 0 && (
+          <span className={styles.row}>
+            <LivePill icon={Users} label={t.participants} text={t.onAir(guests.length + 1)} />
+          </span>
+        )}
       </div>
       {isReconnecting && (
         <p className={styles.loss} role="status">

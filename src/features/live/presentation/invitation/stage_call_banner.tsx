@@ -1,0 +1,68 @@
+import { AbovePages } from '@/app/widgets/above_pages/above_pages'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { Button } from '@/app/widgets/button/button'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { CloseIcon } from '@/core/icons/action_icons'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { VerifiedMark } from '@/features/people/presentation/verified_badge'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { swallowRestOfDoubleTap } from '@/platform/double_tap'
+import type { LiveInvitation } from '../../domain/live_invitation'
+import { streamLocation } from '../../live_locations'
+import { stageCallProvider } from './stage_call'
+import styles from './stage_call_banner.module.css'
+
+const callTexts = texts({
+  en: { invites: 'invites you on air', open: 'Open', dismiss: 'Not now' },
+  ru: { invites: 'зовёт вас в эфир', open: 'Открыть', dismiss: 'Не сейчас' },
+})
+
+/** A host wants the member on stage, wherever in the app they are. */
+export function StageCallBanner({ onOpen }: { onOpen: (location: string) => void }) {
+  const invitation = useWatch(stageCallProvider)
+  const call = useOperations(stageCallProvider)
+  const dismiss = () => {
+    swallowRestOfDoubleTap()
+    call.dismiss()
+  }
+  const open = (streamId: string) => {
+    dismiss()
+    onOpen(streamLocation(streamId))
+  }
+  return (
+    <AbovePages place="banner">
+      <StageCallBannerView invitation={invitation} open={open} dismiss={dismiss} />
+    </AbovePages>
+  )
+}
+
+interface StageCallBannerViewProps {
+  invitation: LiveInvitation | undefined
+  open: (streamId: string) => void
+  dismiss: () => void
+}
+
+export function StageCallBannerView({ invitation, open, dismiss }: StageCallBannerViewProps) {
+  const t = useTexts(callTexts)
+  return (
+    <div className={styles.place} role="status">
+      {invitation && (
+        <div key={invitation.streamId} className={styles.banner}>
+          <UserAvatar user={invitation.host} size={40} ring="seen" />
+          <div className={styles.words}>
+            <p className={styles.who}>
+              {invitation.host.displayName}
+              {invitation.host.isVerified && <VerifiedMark size={16} />} {t.invites}
+            </p>
+            {invitation.title && <p className={styles.title}>{invitation.title}</p>}
+          </div>
+          <Button kind="text" compact onClick={() => open(invitation.streamId)}>
+            {t.open}
+          </Button>
+          <IconButton icon={CloseIcon} label={t.dismiss} size={20} onClick={dismiss} />
+        </div>
+      )}
+    </div>
+  )
+}

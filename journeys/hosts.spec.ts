@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { expectPicture } from './streams'
+import { expectPicture, goLive, watch } from './streams'
 import { type Controls, expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -8,19 +8,6 @@ test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const chat = (page: Page) => page.getByRole('log')
-
-async function goLive(page: Page, title?: string) {
-  await page.goto('/live/new')
-  if (title) await page.getByRole('textbox', { name: 'Stream title' }).fill(title)
-  await button(page, 'Go live').tap()
-  await expect(button(page, 'End')).toBeVisible()
-}
-
-async function watch(page: Page, title: string) {
-  await page.goto('/live')
-  await page.getByRole('button', { name: title }).tap()
-  await expectPicture(page)
-}
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Say something…' })
 

@@ -14,3 +14,16 @@ export async function expectPicture(place: Page | Locator) {
     expect(await time()).toBeGreaterThan(before)
   }).toPass()
 }
+
+export async function goLive(page: Page, title?: string) {
+  await page.goto('/live/new')
+  if (title) await page.getByRole('textbox', { name: 'Stream title' }).fill(title)
+  await page.getByRole('button', { name: 'Go live', exact: true }).tap()
+  await expect(page.getByRole('button', { name: 'End', exact: true })).toBeVisible()
+}
+
+export async function watch(page: Page, title: string) {
+  await page.goto('/live')
+  await page.getByRole('button', { name: title }).tap()
+  await expectPicture(page)
+}

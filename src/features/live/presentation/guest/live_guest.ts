@@ -143,6 +143,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       guestStanding === 'onAir'
         ? service.remove(this.#streamId, memberId, { closing })
         : service.withdrawAsk(this.#streamId, { closing })
+    this.#release()
     farewell.catch(error => reporter.recordMessage(`live ${this.#streamId}: seat not given back: ${error}`))
     void this.#steps.request()
   }
@@ -251,7 +252,10 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       this.#needs.tell(new GuestTrouble('notOnAir', error))
       return this.leave()
     }
-    if (!isWanted()) return this.#release()
+    if (!isWanted()) {
+      media.leaveAir()
+      return this.#release()
+    }
     this.#stopLooking = media.listenToVideos(() => this.#show())
     this.state = { ...this.#look(), microphoneOn: this.#microphoneOn, isCameraTurning: false }
     this.#stayPresent()

@@ -1,0 +1,217 @@
+import fc from 'fast-check'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
+import { CaptureBusy, CaptureCoordinator } from '@/core/livekit/capture_coordinator'
+import { ApiException } from '@/core/network/api_exception'
+import { wait } from '@/platform/timers'
+import type { StageRepository } from '../../data/stage_repository'
+import type { LiveEvent } from '../../domain/live_event'
+import { awaited, type LiveRoomState, withEvent, withStanding } from '../../domain/live_room_state'
+import type { LiveViewing } from '../../domain/live_viewing'
+import { ScriptedLiveMedia } from '../../domain/scripted_live_media'
+import { LiveGuest } from './live_guest'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  collectReports()
+})
+afterEach(() => void vi.useRealTimers())
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+const refusal = (code: string) => new ApiException({ statusCode: 409, code })
+
+/** A stage with one member, who has opened the stream on two phones. */
+function stageWithPhones() {
+  const stage: { asked?: number; invited?: true; seat?: number; muted?: true } = {}
+  let isLineLost = false
+  const tell = (event: Partial<LiveEvent>, only?: number) => {
+    for (const [i, phone] of phones.entries())
+      if (only === undefined || only === i) phone.hear({ streamId: 's', ...event } as LiveEvent)
+  }
+  const seat = (phone: number) => {
+    stage.seat = phone
+    delete stage.asked
+    delete stage.invited
+    tell({ kind: 'onAir' })
+    tell({ kind: 'guests', guests: [{ id: 'me' } as never] })
+  }
+  const takeOff = () => {
+    if (stage.seat === undefined) return
+    tell({ kind: 'offAir' }, stage.seat)
+    delete stage.seat
+    delete stage.muted
+    tell({ kind: 'guestMicrophones', mutedGuestIds: [] })
+    tell({ kind: 'guests', guests: [] })
+  }
+
+  function openPhone(number: number) {
+    const request = async (work: () => void) => {
+      await wait(20)
+      if (isLineLost) throw new ApiException({})
+      work()
+      await wait(20)
+    }
+    const media = new ScriptedLiveMedia()
+    media.isRoomConnected = true
+    const capture = new CaptureCoordinator(() => {})
+    const phone = { consents: 0, isRefused: false, told: [] as string[] }
+    let viewing: LiveViewing = { phase: 'watching', media }
+    let room = {
+      guestStanding: 'none',
+      mutedGuestIds: [],
+      ended: false,
+      stream: {},
+    } as never as LiveRoomState
+    const change = (next: LiveRoomState) => {
+      room = next
+      guest.roomChanged(room)
+    }
+    const service: Partial<StageRepository> = {
+      ask: () =>
+        request(() => {
+          if (stage.seat !== undefined) throw refusal('forbidden')
+          if (stage.asked !== undefined && stage.asked !== number) tell({ kind: 'declined' }, stage.asked)
+          stage.asked = number
+        }),
+      withdrawAsk: () => request(() => void delete stage.asked),
+      answerInvitation: (_, accept) =>
+        request(() => {
+          if (!stage.invited) throw refusal('forbidden')
+          delete stage.invited
+          if (accept) seat(number)
+          else tell({ kind: 'inviteDropped' })
+        }),
+      heartbeat: () =>
+        request(() => {
+          if (stage.seat === undefined) throw refusal('guest_not_on_air')
+          if (stage.seat !== number) throw refusal('live_elsewhere')
+        }),
+      remove: () => request(takeOff),
+    }
+    const guest = new LiveGuest('s', {
+      memberId: 'me',
+      service: service as StageRepository,
+      registerCapture: yieldCapture => capture.registerLive(yieldCapture),
+      async askForDevices() {
+        await wait(30)
+        phone.consents++
+        return { giveBack() {} }
+      },
+      heartbeatInterval: () => 1_000,
+      viewing: () => viewing,
+      joinAnew() {},
+      stand: standing => change(withStanding(room, standing)),
+      doubtStanding: () =>
+        change(withStanding(room, awaited(room.guestStanding, stage.seat === number ? 'onAir' : 'none'))),
+      tell: ({ trouble }) => phone.told.push(trouble),
+    })
+    guest.roomChanged(room)
+    const lose = () => {
+      viewing = { phase: 'reconnecting' }
+      guest.viewingChanged()
+    }
+    const find = () => {
+      viewing = { phase: 'watching', media }
+      guest.viewingChanged()
+    }
+    return Object.assign(phone, {
+      ...{ guest, media, capture, lose, find },
+      hear: (event: LiveEvent) => change(withEvent(room, event, 'me')),
+      standing: () => room.guestStanding,
+      isSending: () => media.isMicrophoneOn || media.isCameraOpen,
+    })
+  }
+  const phones = [openPhone(0), openPhone(1)] as const
+  return {
+    stage,
+    phones,
+    accept: () => stage.asked !== undefined && seat(stage.asked),
+    invite() {
+      if (stage.seat !== undefined) return
+      stage.invited = true
+      tell({ kind: 'invited' })
+    },
+    mute(muted: boolean) {
+      if (stage.seat !== undefined) tell({ kind: 'guestMicrophones', mutedGuestIds: muted ? ['me'] : [] })
+    },
+    takeOff,
+    line: (isLost: boolean) => {
+      isLineLost = isLost
+    },
+  }
+}
+
+test('the phone that has asked sends, the other one watches, and a call ends it', async () => {
+  const { phones, accept, mute, stage } = stageWithPhones()
+  const [phone, tablet] = phones
+  void phone.guest.join('camera')
+  void phone.guest.join('camera')
+  await pass(200)
+  expect([phone.consents, phone.standing(), phone.isSending()]).toEqual([1, 'asked', false])
+  accept()
+  await pass(200)
+  expect([phone.isSending(), tablet.isSending()]).toEqual([true, false])
+  expect(phone.guest.state).toMatchObject({ microphoneOn: true, cameraOn: true, isMuted: false })
+  mute(true)
+  await pass(100)
+  expect([phone.media.isMicrophoneOn, phone.guest.state?.isMuted]).toEqual([false, true])
+  mute(false)
+  await pass(100)
+  expect(phone.media.isMicrophoneOn).toBe(true)
+
+  const call = phone.capture.reserveForCall()
+  const taking = call.acquire()
+  await pass(100)
+  await taking
+  expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
+  await expect(phone.guest.join('audio')).rejects.toThrow(CaptureBusy)
+  expect(phone.consents).toBe(1)
+})
+
+test('in any order, only the phone that was asked sends, and none after the end', async () => {
+  type Scene = ReturnType<typeof stageWithPhones>
+  const acts = {
+    wait: () => {},
+    join: ({ phones }, i) => void phones[i].guest.join('camera').catch(() => {}),
+    // What leads to the stage, or the others would hardly ever meet somebody there.
+    enter: (scene, i) => {
+      acts.join(scene, i)
+      void wait(110).then(scene.accept)
+    },
+    leave: ({ phones }, i) => phones[i].guest.leave(),
+    withdraw: ({ phones }, i) => void phones[i].guest.withdrawAsk().catch(() => {}),
+    decline: ({ phones }, i) => void phones[i].guest.decline().catch(() => {}),
+    camera: ({ phones }, i) => void phones[i].guest.toggleCamera().catch(() => {}),
+    voice: ({ phones }, i) => void phones[i].guest.toggleMicrophone().catch(() => {}),
+    lose: ({ phones }, i) => phones[i].lose(),
+    find: ({ phones }, i) => phones[i].find(),
+    accept: scene => void scene.accept(),
+    invite: scene => scene.invite(),
+    takeOff: scene => scene.takeOff(),
+    cut: scene => scene.line(true),
+    mend: scene => scene.line(false),
+  } satisfies Record<string, (scene: Scene, phone: 0 | 1) => void>
+  const act = fc.tuple(
+    fc.constantFrom('enter', 'enter', 'enter', ...(Object.keys(acts) as (keyof typeof acts)[])),
+    fc.constantFrom<0 | 1>(0, 1),
+    fc.constantFrom(0, 10, 25, 45, 100, 200, 1_500),
+  )
+  await fc.assert(
+    fc.asyncProperty(fc.array(act, { maxLength: 25 }), async steps => {
+      const scene = stageWithPhones()
+      for (const [name, phone, time] of steps) {
+        acts[name](scene, phone)
+        await pass(time)
+        for (const each of scene.phones) if (each.isSending()) expect(each.consents).toBeGreaterThan(0)
+      }
+      scene.line(false)
+      await pass(3_000)
+      for (const [i, each] of scene.phones.entries()) if (each.isSending()) expect(scene.stage.seat).toBe(i)
+      for (const each of scene.phones) each.guest.dispose()
+      await pass(3_000)
+      expect(scene.phones.map(each => each.isSending())).toEqual([false, false])
+      expect(vi.getTimerCount()).toBe(0)
+    }),
+    { numRuns: 300 },
+  )
+})

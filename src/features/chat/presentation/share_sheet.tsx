@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { SearchField } from '@/app/widgets/fields/search_field'
+import { late } from '@/app/widgets/late/late'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
@@ -16,6 +17,13 @@ import { chatActionsProvider } from './chat_actions'
 import { chatOutboxProvider } from './chat_outbox'
 import { chatsProvider } from './chats'
 import styles from './share_sheet.module.css'
+
+// Who sends a post needs nothing of it.
+const LiveShareHeader = late(
+  () => import('@/features/live/presentation/live_share_header'),
+  () => null,
+  { isRare: true },
+)
 
 const shareTexts = texts({
   en: {
@@ -51,6 +59,7 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
   return (
     <div className={styles.sheet}>
+      {kind === 'stream' && <LiveShareHeader streamId={id} />}
       <SearchField hint={t.sendTo} value={query} onChanged={setQuery} />
       <textarea
         rows={2}

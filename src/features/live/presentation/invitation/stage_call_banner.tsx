@@ -52,9 +52,10 @@ export function StageCallBannerView({ invitation, open, dismiss }: StageCallBann
           <UserAvatar user={invitation.host} size={40} ring="seen" />
           <div className={styles.words}>
             <p className={styles.who}>
-              {invitation.host.displayName}
-              {invitation.host.isVerified && <VerifiedMark size={16} />} {t.invites}
+              <span>{invitation.host.displayName}</span>
+              {invitation.host.isVerified && <VerifiedMark size={16} />}
             </p>
+            <p>{t.invites}</p>
             {invitation.title && <p className={styles.title}>{invitation.title}</p>}
           </div>
           <Button kind="text" compact onClick={() => open(invitation.streamId)}>

@@ -1,0 +1,66 @@
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
+import { people } from '@/gallery/samples'
+import { StageInvitationView } from './guest/stage_invitation'
+import { StageCallBannerView } from './invitation/stage_call_banner'
+import { SeatsView } from './seats/seats_sheet'
+
+const { ilya, long, mira } = people
+const nothing = async () => {}
+const seats = {
+  acceptAsk: nothing,
+  declineAsk: nothing,
+  takeOff: nothing,
+  cancelInvitation: nothing,
+  setClosed: nothing,
+}
+const nobody = { guests: [], asks: [], invites: [], closed: false }
+
+const banner = (host: UserSummary, title: string) => (
+  <Phone height={160}>
+    <StageCallBannerView
+      invitation={{ streamId: 's', host, title, expiresIn: 1 }}
+      open={nothing}
+      dismiss={nothing}
+    />
+  </Phone>
+)
+
+const prompt = (hostName: string) => (
+  <Phone height={220}>
+    <div style={{ width: 284, padding: 12 }}>
+      <StageInvitationView hostName={hostName} accept={nothing} decline={nothing} />
+    </div>
+  </Phone>
+)
+
+export default {
+  'an invitation anywhere': banner(mira, 'Evening songs'),
+  'of a long name': banner(
+    long,
+    'Отвечаю на вопросы о том, как всё начиналось, и почему это никогда не кончится',
+  ),
+  'without a title': banner(ilya, ''),
+  'an invitation in the stream': prompt(mira.displayName),
+  'there, of a long name': prompt(long.displayName),
+  'nobody asks': (
+    <Phone height={420}>
+      <SeatsView stage={nobody} seats={seats} invite={nothing} />
+    </Phone>
+  ),
+  'a full panel': (
+    <Phone height={720}>
+      <SeatsView
+        stage={{
+          guests: [ilya],
+          asks: [long, { ...ilya, id: 'a' }],
+          invites: [{ ...long, id: 'b' }],
+          closed: true,
+        }}
+        seats={seats}
+        invite={nothing}
+      />
+    </Phone>
+  ),
+} satisfies Gallery

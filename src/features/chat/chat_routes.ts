@@ -4,8 +4,6 @@ import { postLocation, sharePostLocation } from '@/features/posts/posts_location
 import type { Route } from '@/platform/navigation/page'
 import { chatLocation, chatPhotoLocation, chatsLocation } from './chat_locations'
 
-const share = { en: 'Send as a message', ru: 'Отправить в личные сообщения' }
-
 export const chatRoutes: readonly Route[] = [
   screen(chatsLocation, () => import('./presentation/chats_screen'), {
     title: { en: 'Messages', ru: 'Сообщения' },
@@ -18,13 +16,13 @@ export const chatRoutes: readonly Route[] = [
   }),
   screen(sharePostLocation, () => import('./presentation/share_sheet'), {
     kind: 'sheet',
-    title: share,
+    title: { en: 'Send as a message', ru: 'Отправить в личные сообщения' },
     over: postLocation,
     more: { kind: 'post' },
   }),
   screen(shareStreamLocation, () => import('./presentation/share_sheet'), {
     kind: 'sheet',
-    title: share,
+    title: { en: 'Share stream', ru: 'Поделиться эфиром' },
     over: streamLocation,
     more: { kind: 'stream' },
   }),

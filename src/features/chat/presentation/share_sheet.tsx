@@ -19,8 +19,8 @@ import { chatsProvider } from './chats'
 import styles from './share_sheet.module.css'
 
 // Who sends a post needs nothing of it.
-const LiveShareHeader = late(
-  () => import('@/features/live/presentation/live_share_header'),
+const PrivateStreamNote = late(
+  () => import('@/features/live/presentation/private_stream_note'),
   () => null,
   { isRare: true },
 )
@@ -59,7 +59,7 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
   return (
     <div className={styles.sheet}>
-      {kind === 'stream' && <LiveShareHeader streamId={id} />}
+      {kind === 'stream' && <PrivateStreamNote streamId={id} />}
       <SearchField hint={t.sendTo} value={query} onChanged={setQuery} />
       <textarea
         rows={2}

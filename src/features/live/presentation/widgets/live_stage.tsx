@@ -61,8 +61,10 @@ export function LiveStage({ hostId, guests: all, videos, waiting, guestActions, 
           <Guest guest={guest} video={videos.guests[guest.id]} isCompact={isCompact} />
           {!isCompact && (
             <div className={styles.caption}>
-              <UserName user={guest} badgeSize={14} />
-              <LiveAirBadge as="guest" isMe={guest.id === viewerId} />
+              <span className={styles.name}>
+                <UserName user={guest} badgeSize={14} />
+                <LiveAirBadge as="guest" isMe={guest.id === viewerId} />
+              </span>
               {guestActions?.(guest)}
             </div>
           )}

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { StageCall } from './stage_call'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const minute = 60_000
+const host = { id: 'nino', displayName: 'Nino', isVerified: false, hasTavoPlus: false }
+const to = (streamId: string, expiresIn = minute) => ({ streamId, host, title: '', expiresIn })
+
+type Step = (call: StageCall) => void
+const hear =
+  (...invitation: Parameters<typeof to>): Step =>
+  call =>
+    call.hear(to(...invitation))
+const later =
+  (minutes: number): Step =>
+  () =>
+    void vi.advanceTimersByTime(minutes * minute)
+const isOver: Step = call => call.isOver('a')
+const push: Step = call => call.hearPush(to('a'))
+
+test.each<[string, Step[], string | undefined]>([
+  ['stands there', [hear('a')], 'a'],
+  ['came too late', [hear('a', 0)], undefined],
+  ['has run out', [hear('a'), later(1)], undefined],
+  ['would stand for hours', [hear('a', 99 * minute), later(5)], undefined],
+  ['made way for a newer one', [hear('a'), hear('b'), isOver], 'b'],
+  ['was taken back', [hear('a'), isOver], undefined],
+  ['leads to an open stream', [hear('open')], undefined],
+  ['was refused before its push came', [hear('a'), call => call.dismiss(), push], undefined],
+  ['came as a push alone', [push], 'a'],
+])('an invitation that %s', (_, steps, shown) => {
+  const call = new StageCall(streamId => streamId === 'open')
+  for (const step of steps) step(call)
+  expect(call.state?.streamId).toBe(shown)
+  call.dispose()
+  expect(vi.getTimerCount()).toBe(0)
+})

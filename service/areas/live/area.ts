@@ -3,6 +3,7 @@ import { Broadcasts } from './broadcasts'
 import { firstStreams } from './first_streams'
 import { tellOfStreams } from './live_news'
 import { hearAudiences, liveControls, liveRoutes } from './live_routes'
+import { orderRoutes } from './order_routes'
 import { Performances } from './performances'
 import { playlistRoutes } from './playlists'
 import { promotionControls, promotionRoutes } from './promotions'
@@ -18,6 +19,7 @@ const area: MakeArea = world => {
     routes(v1) {
       liveRoutes(v1, world)
       stageRoutes(v1, world)
+      orderRoutes(v1, world)
       summaryRoutes(v1, world)
       promotionRoutes(v1, world)
     },

@@ -27,7 +27,9 @@ export class Audience {
     world.news.on('blocked', (...both) => {
       for (const [hostId, viewerId] of [both, both.toReversed()] as [string, string][]) {
         const stream = this.#streams.runningOf(hostId)
-        if (stream) this.turnOut(stream, viewerId)
+        if (!stream) continue
+        this.turnOut(stream, viewerId)
+        world.realtime.emit(viewerId, 'live:ended', { streamId: stream.id })
       }
     })
   }
@@ -66,6 +68,5 @@ export class Audience {
       if (member.startsWith(`${memberId}:`)) this.#rooms.remove(stream.id, member)
     const audience = this.#streams.audienceOf(stream)
     for (const line of audience.linesOf(memberId)) audience.leave(line)
-    this.world.realtime.emit(memberId, 'live:ended', { streamId: stream.id })
   }
 }

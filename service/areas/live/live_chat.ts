@@ -2,7 +2,8 @@ import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Sanctions } from '../moderation/sanctions'
-import { type Stream, Streams } from './streams'
+import { Restrictions } from './restrictions'
+import { type Stream, Streams, timeOf } from './streams'
 
 interface Line {
   readonly id: string
@@ -38,7 +39,7 @@ export class LiveChat {
   /** In whichever stream it was said, if this member may watch that. */
   find(viewerId: string, id: string) {
     const [streamId] = [...this.#lines].find(([, lines]) => lines.some(each => each.id === id)) ?? []
-    const stream = this.world.part(Streams).seenBy(viewerId, streamId ?? '')
+    const stream = this.world.part(Streams).knownTo(viewerId, streamId ?? '')
     return { stream, line: this.of(stream).find(each => each.id === id)! }
   }
 
@@ -58,9 +59,20 @@ export class LiveChat {
     )
   }
 
+  /** By the staff or in this stream: of both the one that lasts longer. */
+  muteOf(stream: Stream, memberId: string) {
+    const ends = [
+      this.world.part(Sanctions).longest(memberId, 'MUTE')?.expiresAt,
+      this.world.part(Restrictions).find(stream, memberId, 'MUTE')?.until,
+    ].filter(each => each !== undefined)
+    if (ends.length === 0) return null
+    return { until: timeOf(ends.includes(null) ? null : Math.max(...ends.map(Number))) }
+  }
+
   say(stream: Stream, authorId: string, text: string) {
     if (stream.endedAt) throw new Refusal(409, 'stream_ended')
     this.world.part(Sanctions).check(authorId, 'MUTE')
+    if (this.muteOf(stream, authorId)) throw new Refusal(409, 'live_muted')
     const own = this.of(stream).filter(each => each.authorId === authorId)
     const age = (line: Line | undefined) => (line ? Date.now() - line.createdAt : Number.POSITIVE_INFINITY)
     if (age(own[hurry.lines - 1]) < hurry.within) throw new Refusal(409, 'chat_too_fast')

@@ -4,14 +4,15 @@ import { datedId } from '../../kit/random'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Uploads } from '../media/uploads'
-import { Sanctions } from '../moderation/sanctions'
+import { Staff } from '../moderation/staff'
 import { Audience } from './audience'
 import { Broadcasts } from './broadcasts'
 import { LiveChat } from './live_chat'
+import { Order } from './order'
 import { Playlists } from './playlists'
 import { StageInvitations } from './stage_invitations'
 import { Stages } from './stages'
-import { type Stream, Streams, timeOf } from './streams'
+import { type Stream, Streams } from './streams'
 import { Visits } from './visits'
 
 interface ForStream {
@@ -68,7 +69,13 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
     return { status: statusOf(stream), publishedSources }
   })
   v1.post<ForStream>('/live/:id/end', async request => {
-    broadcasts.end(own(request), expect(maybeConnectionChecks, request.body).connectionId)
+    const stream = seen(request)
+    const { connectionId } = expect(maybeConnectionChecks, request.body)
+    if (stream.hostId === request.memberId) broadcasts.end(stream, connectionId)
+    else {
+      world.part(Staff).check(request.memberId, 'streams.stop')
+      world.part(Order).stop(stream, request.memberId)
+    }
     return {}
   })
   v1.post<ForStream>('/live/:id/abandon', async request => {
@@ -106,12 +113,12 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
   v1.get<ForStream>('/live/:id', async request => {
     const stream = seen(request)
     const { microphoneOn } = stream
-    const mute = world.part(Sanctions).longest(request.memberId, 'MUTE')
     return {
       ...streams.view(stream),
       chatAfter: chat.of(stream)[0]?.id ?? datedId(stream.createdAt),
-      mute: mute ? { until: timeOf(mute.expiresAt) } : null,
-      ...{ canModerateChat: false, microphoneOn, mutedGuestIds: stages.mutedGuests(stream) },
+      mute: chat.muteOf(stream, request.memberId),
+      canModerateChat: world.part(Order).isKeptBy(request.memberId, stream),
+      ...{ microphoneOn, mutedGuestIds: stages.mutedGuests(stream) },
       guestStanding: invitations.of(stream).includes(request.memberId)
         ? 'INVITED'
         : stages.standingOf(stream, request),

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Room } from '../realtime/room'
+import { Restrictions } from './restrictions'
 
 export interface Stream {
   /** Sorts by the time at which it was made. */
@@ -77,10 +78,18 @@ export class Streams {
     return this.#all.filter(each => each.startedAt && !each.endedAt && this.mayWatch(memberId, each))
   }
 
-  mayWatch(memberId: string, { hostId, visibility, invitedIds }: Stream) {
+  mayWatch(memberId: string, stream: Stream) {
+    return this.#mayKnow(memberId, stream) && !this.#isBanned(memberId, stream)
+  }
+
+  #mayKnow(memberId: string, { hostId, visibility, invitedIds }: Stream) {
     if (memberId === hostId) return true
     const isMeant = visibility === 'PUBLIC' || invitedIds.has(memberId)
     return isMeant && !this.world.relations.isBlocked(memberId, hostId)
+  }
+
+  #isBanned(memberId: string, stream: Stream) {
+    return this.world.part(Restrictions).find(stream, memberId, 'BAN') !== undefined
   }
 
   /** To watch one that is not for everybody. Whoever is invited while it runs hears that it has begun. */
@@ -88,7 +97,12 @@ export class Streams {
     if (this.world.relations.isBlocked(memberId, stream.hostId)) throw new Refusal(404, 'not_found')
     if (stream.invitedIds.has(memberId) || memberId === stream.hostId) return
     stream.invitedIds.add(memberId)
-    if (stream.startedAt && !stream.endedAt)
+    this.open(stream, memberId)
+  }
+
+  /** To somebody who may watch it from now on. */
+  open(stream: Stream, memberId: string) {
+    if (stream.startedAt && !stream.endedAt && this.mayWatch(memberId, stream))
       this.world.realtime.emit(memberId, 'live:started', { stream: this.view(stream) })
   }
 
@@ -98,8 +112,15 @@ export class Streams {
 
   /** Also one that has ended. */
   seenBy(viewerId: string, id: string): Stream {
+    const stream = this.knownTo(viewerId, id)
+    if (this.#isBanned(viewerId, stream)) throw new Refusal(409, 'live_banned')
+    return stream
+  }
+
+  /** Also to those who were turned out of it. */
+  knownTo(memberId: string, id: string): Stream {
     const stream = this.find(id)
-    if (!stream || !this.mayWatch(viewerId, stream)) throw new Refusal(404, 'not_found')
+    if (!stream || !this.#mayKnow(memberId, stream)) throw new Refusal(404, 'not_found')
     return stream
   }
 

@@ -55,6 +55,10 @@ export class Turnout {
     this.#visitor(stream, memberId).reactions += count
   }
 
+  reactionsOf({ id }: Stream, memberId: string) {
+    return this.#visitors.get(id)?.get(memberId)?.reactions ?? 0
+  }
+
   visitorsOf(stream: Stream) {
     return [...(this.#visitors.get(stream.id)?.values() ?? [])].map(visitor => this.#row(stream, visitor))
   }

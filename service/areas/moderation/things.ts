@@ -93,7 +93,7 @@ export function thingsIn(world: World): Readonly<Record<TargetType, Find>> {
     },
 
     LIVE_STREAM(viewerId, id) {
-      const stream = streams.seenBy(viewerId, id)
+      const stream = streams.knownTo(viewerId, id)
       return {
         authorId: stream.hostId,
         snapshot: { title: stream.title },

@@ -1,0 +1,55 @@
+import type { World } from '../../world'
+
+export interface Restriction {
+  /** May not write in the chat, or not watch. */
+  readonly kind: 'MUTE' | 'BAN'
+  readonly memberId: string
+  /** A stream, or a host whose streams it is all about. */
+  readonly placeId: string
+  /** null: for good. */
+  readonly until: number | null
+}
+
+export interface Place {
+  readonly id: string
+  readonly hostId: string
+}
+
+/** Whatever this host will ever have on air. */
+export const allOf = (hostId: string): Place => ({ id: hostId, hostId })
+
+const isSame = (one: Restriction, other: Restriction) =>
+  one.kind === other.kind && one.memberId === other.memberId && one.placeId === other.placeId
+
+/** What members may not do in streams, as hosts and their moderators have it. */
+export class Restrictions {
+  /** The latest first. */
+  #all: readonly Restriction[] = []
+
+  constructor(world: World) {
+    world.news.on('leaving', ({ id }) => {
+      this.#all = this.#all.filter(({ memberId, placeId }) => memberId !== id && placeId !== id)
+    })
+  }
+
+  /** All that are in force there. */
+  in({ id, hostId }: Place): Restriction[] {
+    return this.#all.filter(
+      ({ placeId, until }) =>
+        (placeId === id || placeId === hostId) && (until ?? Date.now() + 1) > Date.now(),
+    )
+  }
+
+  find(place: Place, memberId: string, kind: Restriction['kind']) {
+    return this.in(place).find(each => each.kind === kind && each.memberId === memberId)
+  }
+
+  put(restriction: Restriction) {
+    this.lift(restriction)
+    this.#all = [restriction, ...this.#all]
+  }
+
+  lift(restriction: Restriction) {
+    this.#all = this.#all.filter(each => !isSame(each, restriction))
+  }
+}

@@ -1,4 +1,4 @@
-import { Circle, CircleDot } from 'lucide-react'
+import { Circle, CircleDot, type LucideIcon } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useMemo } from 'react'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { provider } from '@/platform/container/container'
@@ -43,9 +43,14 @@ function dialogsOver(nav: Navigator, page?: Page) {
     return nav.open<T>('sheet', show, page)
   }
 
-  /** `name`: of the button that opens it. */
-  const showActionSheet = <T,>(name: string, actions: readonly SheetAction<T>[]) =>
-    showAppSheet<T>(close => <ActionSheet name={name} actions={actions} choose={close} />)
+  /** `name`: of the button that opens it. `above`: what can be set there, and leaves it open. */
+  const showActionSheet = <T,>(name: string, actions: readonly SheetAction<T>[], above?: ReactNode) =>
+    showAppSheet<T>(close => (
+      <>
+        {above}
+        <ActionSheet name={name} actions={actions} choose={close} />
+      </>
+    ))
 
   /** One of a few, of which one is in force. */
   const showChoice = <T extends { label: string; value: unknown }>(
@@ -80,9 +85,9 @@ function dialogsOver(nav: Navigator, page?: Page) {
   }
 
   /** Something to read, and the button that closes it. */
-  const showMessageDialog = (title: string, message: string, understood: string) =>
+  const showMessageDialog = (title: string, message: string, understood: string, icon?: LucideIcon) =>
     nav.open('popup', dialog => (
-      <Dialog title={title} message={message}>
+      <Dialog title={title} message={message} {...(icon && { icon })}>
         <Button kind="text" onClick={() => nav.close(dialog)}>
           {understood}
         </Button>

@@ -3,7 +3,7 @@ import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import type { LiveEvent } from '../domain/live_event'
 import { type LiveInvitation, longestInvitation } from '../domain/live_invitation'
-import { readLiveChatMessage } from '../domain/live_room'
+import { readLiveChatMessage, readLiveMute } from '../domain/live_room'
 
 const about =
   <K extends string>(kind: K) =>
@@ -24,6 +24,19 @@ export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
     streamId: json.text('streamId'),
     messageId: json.text('messageId'),
   }),
+  'live:moderator': json => ({
+    kind: 'moderator',
+    streamId: json.text('streamId'),
+    isModerator: json.boolean('moderator'),
+  }),
+  'live:warned': json => ({
+    kind: 'warned',
+    streamId: json.text('streamId'),
+    note: json.optional.text('note'),
+  }),
+  'live:muted': json => ({ kind: 'muted', streamId: json.text('streamId'), mute: readLiveMute(json) }),
+  'live:unmuted': about('unmuted'),
+  'live:banned': about('banned'),
   'live:viewers': json => ({
     kind: 'viewers',
     streamId: json.text('streamId'),

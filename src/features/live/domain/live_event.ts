@@ -1,12 +1,17 @@
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { LiveInvitation } from './live_invitation'
-import type { LiveChatMessage } from './live_room'
+import type { LiveChatMessage, LiveMute } from './live_room'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
 export type LiveEvent =
   | { readonly kind: 'ended'; readonly streamId: string }
   | { readonly kind: 'chat'; readonly streamId: string; readonly message: LiveChatMessage }
   | { readonly kind: 'chatDeleted'; readonly streamId: string; readonly messageId: string }
+  /** What the host or a moderator has decided about the member themself. */
+  | { readonly kind: 'moderator'; readonly streamId: string; readonly isModerator: boolean }
+  | { readonly kind: 'warned'; readonly streamId: string; readonly note: string | undefined }
+  | { readonly kind: 'muted'; readonly streamId: string; readonly mute: LiveMute }
+  | { readonly kind: 'unmuted' | 'banned'; readonly streamId: string }
   | {
       readonly kind: 'viewers'
       readonly streamId: string

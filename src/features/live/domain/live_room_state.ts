@@ -8,6 +8,8 @@ export interface LiveRoomState extends LiveStreamDetails {
   readonly messages: readonly LiveChatMessage[]
   /** It is over, or the member may not watch it any more. */
   readonly ended: boolean
+  /** It goes on without the member: they were turned out of it. */
+  readonly banned?: boolean
 }
 
 const mostMessages = 200
@@ -16,6 +18,17 @@ export const asEnded = (room: LiveRoomState): LiveRoomState => ({
   ...room,
   stream: { ...room.stream, status: 'ended' },
   ended: true,
+})
+
+export const asBanned = (room: LiveRoomState): LiveRoomState => ({ ...room, banned: true, ended: true })
+
+/** Seen and heard by all, and by this phone. */
+export const isOnStage = ({ stream, guestStanding, ended }: LiveRoomState, memberId: string | undefined) =>
+  !ended && (stream.host.id === memberId || guestStanding === 'onAir')
+
+export const withoutMessage = (room: LiveRoomState, id: string): LiveRoomState => ({
+  ...room,
+  messages: room.messages.filter(each => each.id !== id),
 })
 
 export function withMessage(room: LiveRoomState, message: LiveChatMessage): LiveRoomState {
@@ -62,7 +75,17 @@ export function withEvent(
     case 'chat':
       return withMessage(room, event.message)
     case 'chatDeleted':
-      return { ...room, messages: room.messages.filter(({ id }) => id !== event.messageId) }
+      return withoutMessage(room, event.messageId)
+    case 'moderator':
+      return { ...room, canModerateChat: event.isModerator }
+    case 'muted':
+      return { ...room, mute: event.mute }
+    case 'unmuted': {
+      const { mute: _, ...rest } = room
+      return rest
+    }
+    case 'banned':
+      return asBanned(room)
     case 'viewers':
       return { ...room, stream: { ...stream, viewers: event.viewers, peakViewers: event.peakViewers } }
     case 'microphone':

@@ -26,6 +26,7 @@ export const liveNowChangesProvider = realtimeEvents<LiveNowChange>('liveNowChan
     return streams => [stream, ...without(stream.id)(streams)]
   },
   'live:ended': json => without(json.text('streamId')),
+  'live:banned': json => without(json.text('streamId')),
 })
 
 /** The streams on air, without the member's own. They come whole: nobody can swipe through an endless row. */

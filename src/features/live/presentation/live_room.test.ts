@@ -51,7 +51,13 @@ const said = (id: string) => ({ id, streamId: 's', author: host, text: id, creat
 /** A member who has opened a stream. `said`: the page of its chat, the newest first. */
 async function openStream() {
   const service = new ScriptedService()
-  const world = { details: details as object, said: ['m12', 'm11'], chat: 200 as Reply, post: 200 as Reply }
+  const world = {
+    isBanned: false,
+    details: details as object,
+    said: ['m12', 'm11'],
+    chat: 200 as Reply,
+    post: 200 as Reply,
+  }
   const network = new ScriptedNetwork(({ url, method, body }) => {
     if (url.includes('/users/me')) return { body: { ...anna, permissions: [] } }
     if (method === 'POST') {
@@ -59,6 +65,7 @@ async function openStream() {
       service.tell('live:chat', { message: { ...said('m20'), author: anna, text } })
       return world.post === 200 ? { body: { ...said('m20'), author: anna, text } } : world.post
     }
+    if (world.isBanned) return { status: 409, body: { code: 'live_banned' } }
     if (!url.includes('/chat')) return { body: world.details }
     return world.chat === 200 ? { body: { items: world.said.map(said), nextCursor: null } } : world.chat
   })
@@ -120,6 +127,28 @@ test('what is over stays over', async () => {
   service.cut()
   await pass(5_000)
   expect(room()).toMatchObject({ ended: true, stream: { status: 'ended' } })
+})
+
+test('what was decided about the member holds at once', async () => {
+  const { service, room, texts } = await openStream()
+  const hear = (name: string, payload: object = {}) => service.tell(name, { streamId: 's', ...payload })
+  hear('live:chat:deleted', { messageId: 'm11' })
+  expect(texts()).toEqual(['m12'])
+  hear('live:moderator', { moderator: true })
+  hear('live:muted', { until: null })
+  expect(room()).toMatchObject({ canModerateChat: true, mute: {} })
+  hear('live:unmuted')
+  expect(room()?.mute).toBeUndefined()
+  hear('live:banned')
+  expect(room()).toMatchObject({ banned: true, ended: true, stream: { status: 'live' } })
+})
+
+test('whoever was turned out while their line was gone sees it when it is back', async () => {
+  const { service, world, room } = await openStream()
+  world.isBanned = true
+  service.cut()
+  await pass(5_000)
+  expect(room()).toMatchObject({ banned: true, ended: true })
 })
 
 test('a stream that ends while it opens is over', async () => {

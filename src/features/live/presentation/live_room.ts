@@ -13,6 +13,7 @@ import { type LiveRepository, liveRepositoryProvider } from '../data/live_reposi
 import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
 import type { LiveChatMessage } from '../domain/live_room'
 import {
+  asBanned,
   asEnded,
   awaited,
   type LiveRoomState,
@@ -24,6 +25,8 @@ import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
   error instanceof ApiException && error.code === 'stream_ended'
+
+const saysBanned = (error: unknown) => error instanceof ApiException && error.code === 'live_banned'
 
 interface Service {
   readonly repository: Pick<LiveRepository, 'details' | 'chat'>
@@ -82,15 +85,22 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     for (const { id, failure } of ownLines(ref.read(ownParcelsProvider), streamId))
       if (failure) void ref.read(ownOutboxProvider).drop(id)
   }
-  const room: LoadedValue<LiveRoomState> = new LoadedValue(() =>
-    readRoom(streamId, service, room.state.value),
-  )
+  const room: LoadedValue<LiveRoomState> = new LoadedValue(async () => {
+    const { value: held } = room.state
+    try {
+      return await readRoom(streamId, service, held)
+    } catch (error) {
+      // It has happened while the line was gone.
+      if (held && saysBanned(error)) return asBanned(held)
+      throw error
+    }
+  })
   ref.onDispose(() => watching.unwatch(streamId))
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
       if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
       room.update(state => withEvent(state, event, memberId))
-      if (event.kind !== 'ended') return
+      if (event.kind !== 'ended' && event.kind !== 'banned') return
       watching.unwatch(streamId)
       dropRefused()
     }),

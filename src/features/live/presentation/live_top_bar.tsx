@@ -15,6 +15,9 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { liveViewerProvider } from './live_viewer'
+import { usePeopleSheets } from './order/use_people_sheets'
+import { useStaffActions } from './order/use_staff_actions'
+import { ReadAloudSwitch } from './speech/read_aloud'
 import { usePipEntries } from './use_stream_screen'
 import { LiveAirBadge } from './widgets/live_air_badge'
 import { LiveChatToggle } from './widgets/live_chat_toggle'
@@ -26,6 +29,7 @@ const barTexts = texts({
   en: {
     with: 'with',
     microphoneOff: "The host's microphone is off",
+    participants: 'Live participants',
     viewers: 'Viewers',
     menu: 'More',
     close: 'Close',
@@ -34,6 +38,7 @@ const barTexts = texts({
   ru: {
     with: 'с',
     microphoneOff: 'Микрофон ведущего выключен',
+    participants: 'Участники эфира',
     viewers: 'Зрители',
     menu: 'Ещё',
     close: 'Закрыть',
@@ -57,7 +62,8 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
   const isMe = useWatch(sessionUserIdProvider) === room.stream.host.id
   const { stream, microphoneOn } = room
   const { host, guests, title, viewers } = stream
-  const open = useHandler(() => openProfile(host))
+  const { showParticipants, showViewers } = usePeopleSheets(stream.id)
+  const open = useHandler(() => (room.ended ? openProfile(host) : showParticipants()))
   return (
     <>
       <div className={styles.bar}>
@@ -65,11 +71,11 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
           <LiveFaces people={[host, ...guests]} size={36} />
           <div className={styles.names}>
             <div>
-              <button type="button" onClick={open}>
+              <button type="button" title={room.ended ? undefined : t.participants} onClick={open}>
                 {host.displayName}
               </button>
               {host.isVerified && <VerifiedMark size={16} />}
-              {stream.status === 'live' && <LiveAirBadge as="host" isMe={isMe} />}
+              {stream.status === 'live' && !room.ended && <LiveAirBadge as="host" isMe={isMe} />}
             </div>
             <p>
               {guests.length > 0 && (
@@ -81,26 +87,36 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
             </p>
           </div>
         </div>
-        <LiveChatToggle {...chat} />
+        {!room.ended && <LiveChatToggle {...chat} />}
         <IconButton icon={EllipsisVertical} label={t.menu} onClick={openMenu} />
         <IconButton icon={CloseIcon} label={t.close} onClick={() => nav.dismiss(page)} />
       </div>
-      <div className={styles.pills}>
-        <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={l10n.formatCompactCount(viewers)} />
-        {!microphoneOn && <LivePill icon={MicOff} label={t.microphoneOff} />}
-        <span className={styles.follow}>{!isMe && <ProfileFollowButton user={host} />}</span>
-      </div>
+      {!room.ended && (
+        <div className={styles.pills}>
+          <LivePill
+            icon={Eye}
+            label={`${t.viewers}: ${viewers}`}
+            text={l10n.formatCompactCount(viewers)}
+            opens={room.canModerateChat}
+            onClick={room.canModerateChat ? showViewers : undefined}
+          />
+          {!microphoneOn && <LivePill icon={MicOff} label={t.microphoneOff} />}
+          <span className={styles.follow}>{!isMe && <ProfileFollowButton user={host} />}</span>
+        </div>
+      )}
     </>
   )
 }
 
-function useMenu({ stream }: LiveRoomState) {
+function useMenu({ stream, ended }: LiveRoomState) {
   const t = useLocalizations().of(barTexts)
   const { showActionSheet } = useDialogs()
   const pip = usePipEntries(liveViewerProvider(stream.id), stream.id)
+  const staff = useStaffActions(stream.id)
   const report = { ...useReport()({ target: 'liveStream', id: stream.id }), label: t.report }
   return async () => {
-    const act = await showActionSheet(t.menu, [...pip, report])
-    act?.()
+    const actions = ended ? [report] : [...pip, report, ...staff]
+    const act = await showActionSheet(t.menu, actions, <ReadAloudSwitch streamId={stream.id} />)
+    await act?.()
   }
 }

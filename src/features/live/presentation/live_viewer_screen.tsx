@@ -19,6 +19,8 @@ import { StageInvitation } from './guest/stage_invitation'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
+import { OrderNews } from './order/order_news'
+import { ReadAloud } from './speech/read_aloud'
 import { LiveSummaryScreen } from './summary/live_summary_screen'
 import { useStreamScreen } from './use_stream_screen'
 import { useWatchedTime } from './watched_time'
@@ -36,6 +38,7 @@ const viewerTexts = texts({
     share: 'Share stream',
     waiting: 'Waiting for the host’s video',
     goOn: 'Watch on',
+    turnedOut: 'You were removed from the stream',
   },
   ru: {
     stopped: 'Просмотр остановлен',
@@ -44,6 +47,7 @@ const viewerTexts = texts({
     share: 'Поделиться эфиром',
     waiting: 'Ожидаем видео ведущего',
     goOn: 'Смотреть дальше',
+    turnedOut: 'Вас удалили с эфира',
   },
 })
 
@@ -56,6 +60,7 @@ export default function LiveViewerScreen({ id }: { id: string }) {
   const isStopped = useWatch(liveViewerProvider(id), each => each.phase === 'lost' && each.stopped)
   const viewer = useOperations(liveViewerProvider(id))
   useStreamScreen(id)
+  if (room?.banned) return <TurnedOut room={room} />
   if (room?.ended) return <LiveSummaryScreen streamId={id} />
   if (isStopped)
     return <Message text={t.stopped} button={<Button onClick={viewer.retry}>{t.retry}</Button>} />
@@ -77,6 +82,21 @@ function Message(message: Parameters<typeof MessageView>[0]) {
   )
 }
 
+/** It goes on without the member. */
+function TurnedOut({ room }: { room: LiveRoomState }) {
+  const t = useTexts(viewerTexts)
+  return (
+    <div className={styles.screen}>
+      <div className={styles.over}>
+        <LiveTopBar room={room} isChatShown={false} showChat={() => {}} />
+        <p className={styles.turned_out} role="status">
+          {t.turnedOut}
+        </p>
+      </div>
+    </div>
+  )
+}
+
 function Stream({ room }: { room: LiveRoomState }) {
   const t = useTexts(viewerTexts)
   const { nav } = usePage()
@@ -87,6 +107,8 @@ function Stream({ room }: { room: LiveRoomState }) {
   return (
     <div className={styles.screen}>
       <KeepScreenOn />
+      <OrderNews streamId={stream.id} as="viewer" />
+      <ReadAloud streamId={stream.id} />
       <Picture room={room} />
       <div className={styles.shades} />
       <LiveArrivalBanner streamId={stream.id} />

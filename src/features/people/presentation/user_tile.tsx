@@ -8,6 +8,8 @@ import { VerifiedBadge } from './verified_badge'
 
 interface UserTileProps {
   user: UserSummary
+  /** After the name. */
+  mark?: ReactNode
   /** The username when left out. */
   subtitle?: string
   /** In place of the subtitle: paragraphs. */
@@ -20,7 +22,15 @@ interface UserTileProps {
 }
 
 /** A member as a row of a list. */
-export function UserTile({ subtitle, children, trailing, trailingVaries, onClick, ...props }: UserTileProps) {
+export function UserTile({
+  mark,
+  subtitle,
+  children,
+  trailing,
+  trailingVaries,
+  onClick,
+  ...props
+}: UserTileProps) {
   const user = useMember(props.user)
   const openProfile = useOpenProfile()
   const { displayName, username, isVerified } = user
@@ -34,6 +44,7 @@ export function UserTile({ subtitle, children, trailing, trailingVaries, onClick
             {displayName}
           </button>
           {isVerified && <VerifiedBadge size={16} />}
+          {mark}
         </div>
         {children ?? (more && <p data-username={subtitle === undefined || undefined}>{more}</p>)}
       </div>

@@ -9,7 +9,10 @@ import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { shareStreamLocation } from '../../live_locations'
 import { liveGuestsProvider, liveRoomProvider, liveStreamProvider } from '../live_room'
+import { OrderNews } from '../order/order_news'
+import { usePeopleSheets } from '../order/use_people_sheets'
 import { SeatsPill } from '../seats/seats_pill'
+import { ReadAloud, ReadAloudSwitch } from '../speech/read_aloud'
 import { usePipEntries } from '../use_stream_screen'
 import { LiveAirBadge } from '../widgets/live_air_badge'
 import { LiveChatDock } from '../widgets/live_chat_dock'
@@ -65,6 +68,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
   const hasEnded = useWatch(liveRoomProvider(streamId), ({ value }) => value?.ended === true)
   const isPrivate = useWatch(liveStreamProvider(streamId), each => each?.visibility === 'inviteOnly')
   const guests = useWatch(liveGuestsProvider(streamId))
+  const { showParticipants, showViewers } = usePeopleSheets(streamId)
   const [isChatShown, showChat] = useState(true)
   const { confirmEnd } = host
   useEffect(() => {
@@ -76,15 +80,33 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
     const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }
     const show = () => void showAppSheet(() => <AudienceInviteSheet streamId={streamId} />, { isTall: true })
     const invite = { icon: UserRoundPlus, label: t.invite, value: show }
-    const act = await showActionSheet(t.menu, [...pip, share, ...(isPrivate ? [invite] : [])])
+    const actions = [...pip, share, ...(isPrivate ? [invite] : [])]
+    const act = await showActionSheet(t.menu, actions, <ReadAloudSwitch streamId={streamId} />)
     act?.()
   }
   return (
     <>
+      <OrderNews streamId={streamId} as="host" />
+      <ReadAloud streamId={streamId} />
       <div className={styles.pills}>
         {!isReconnecting && <LiveAirBadge as="host" isMe />}
-        <LivePill icon={Eye} label={`${t.viewers}: ${viewers}`} text={`${viewers}`} />
+        <LivePill
+          icon={Eye}
+          label={`${t.viewers}: ${viewers}`}
+          text={`${viewers}`}
+          opens
+          onClick={showViewers}
+        />
         <SeatsPill streamId={streamId} />
+        {guests.length > 0 && (
+          <LivePill
+            icon={Users}
+            label={t.participants}
+            text={t.onAir(guests.length + 1)}
+            opens
+            onClick={showParticipants}
+          />
+        )}
         <span className={styles.end}>
           <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
         </span>

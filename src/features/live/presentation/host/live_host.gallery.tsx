@@ -44,6 +44,7 @@ const chat = (background: string) => (
             message={each}
             place={each.id === '2' ? 'host' : each.id === '3' ? 'guest' : undefined}
             ownUsername="mira.holm"
+            acts={false}
           />
         ))}
       </div>

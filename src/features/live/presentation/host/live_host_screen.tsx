@@ -9,6 +9,7 @@ import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useGuard } from '@/platform/navigation/use_page'
+import { voiceProvider } from '@/platform/sound/voice'
 import type { LiveVisibility } from '../../domain/live_stream'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
 import { liveTitleProvider } from '../live_lines'
@@ -54,6 +55,8 @@ export default function LiveHostScreen() {
   const [isRestarting, setRestarting] = useState(false)
   const { phase, media, streamId } = state
   useStreamScreen()
+  // An iPhone lets it read aloud from the touch on that starts the stream.
+  useWatch(voiceProvider)
   const isOnAir = phase === 'live' || phase === 'reconnecting'
 
   const start = () => host.goLive(title, visibility)

@@ -3,7 +3,7 @@ import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
 import { useUserActions } from '@/core/errors/react'
-import { useLocalizations } from '@/core/l10n/react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
 import { countLetters } from '@/core/letters'
@@ -19,7 +19,6 @@ const inputTexts = texts({
     hint: 'Say something…',
     send: 'Send',
     nobody: 'No matching participant in this chat',
-    tooLong: 'Not enough space for the mention. Shorten your message.',
     muted: "You can't write in the chat to the end of the stream",
     mutedUntil: (time: string) => `You can't write in the chat until ${time}`,
   },
@@ -27,10 +26,14 @@ const inputTexts = texts({
     hint: 'Написать в чат…',
     send: 'Отправить',
     nobody: 'Участник не найден в текущем чате',
-    tooLong: 'Для обращения не хватает места. Сократите сообщение.',
     muted: 'Вы не можете писать в чат до конца эфира',
     mutedUntil: time => `Вы не можете писать в чат до ${time}`,
   },
+})
+
+export const mentionTexts = texts({
+  en: { tooLong: 'Not enough space for the mention. Shorten your message.' },
+  ru: { tooLong: 'Для обращения не хватает места. Сократите сообщение.' },
 })
 
 const quick = ['❤️', '🙌', '🔥', '👏', '😢', '😍', '😮', '😂']
@@ -60,6 +63,7 @@ export function LiveChatInput({ streamId, onTyping }: LiveChatInputProps) {
 
 function Field({ streamId, onTyping }: LiveChatInputProps) {
   const t = useLocalizations().of(inputTexts)
+  const { tooLong } = useTexts(mentionTexts)
   const { showFeedback } = useUserActions()
   const { chatMax } = useWatch(liveLimitsProvider)
   const { text } = useWatch(liveWordsProvider(streamId))
@@ -92,7 +96,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
       return { text: text.slice(0, start) + emoji + text.slice(end), start: cursor, end: cursor }
     })
   const address = (username: string) => {
-    if (!put(selected => insertMention(selected, username))) void showFeedback(t.tooLong)
+    if (!put(selected => insertMention(selected, username))) void showFeedback(tooLong)
   }
   const send = () => words.send(({ text }) => lines.say(streamId, text.trim()))
   const follow = () => setCursor(field.current?.selectionStart ?? undefined)

@@ -6,7 +6,8 @@ import { after } from '@/platform/timers'
 import type { ShownLiveMessage } from '../../domain/live_line'
 import { addresses } from '../../domain/live_mentions'
 import { liveChatProvider } from '../live_lines'
-import { liveStreamProvider } from '../live_room'
+import { liveRoomProvider, liveStreamProvider } from '../live_room'
+import { mayHearChatProvider } from '../speech/chat_speech'
 import styles from './live_chat.module.css'
 import { LiveChatRow } from './live_chat_row'
 
@@ -16,6 +17,8 @@ export function LiveChatList({ streamId }: { streamId: string }) {
   const ownUsername = useWatch(myAccountProvider, ({ value }) => value?.username)
   const hostId = useWatch(liveStreamProvider(streamId), stream => stream?.host.id)
   const guests = useWatch(liveStreamProvider(streamId), stream => stream?.guests)
+  const isOnStage = useWatch(mayHearChatProvider(streamId))
+  const isKeeper = useWatch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat === true)
   const placeOf = (id: string) =>
     id === hostId ? 'host' : guests?.some(each => each.id === id) ? 'guest' : undefined
   const list = useRef<HTMLDivElement>(null)
@@ -42,6 +45,7 @@ export function LiveChatList({ streamId }: { streamId: string }) {
               message={message}
               place={placeOf(message.author.id)}
               ownUsername={ownUsername}
+              acts={isOnStage || isKeeper}
             />
           ))}
         </div>

@@ -5,19 +5,19 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
-import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useReport } from '@/features/moderation/presentation/use_report'
 import { ProfileLink } from '@/features/people/presentation/profile_link'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
 import { chatNameColor } from '../../domain/chat_name_color'
 import type { ShownLiveMessage } from '../../domain/live_line'
 import { addresses, findMentions } from '../../domain/live_mentions'
+import type { LiveChatMessage } from '../../domain/live_room'
 import { liveLinesProvider, liveMentionUsersProvider } from '../live_lines'
+import { usePersonActions } from '../order/use_person_actions'
 import styles from './live_chat.module.css'
 
 const rowTexts = texts({
@@ -27,8 +27,6 @@ const rowTexts = texts({
     notSent: 'Not sent. Tap to try again',
     sendAgain: 'Send again',
     delete: 'Delete',
-    line: 'Message',
-    report: 'Report the message',
   },
   ru: {
     host: 'Ведущий',
@@ -36,8 +34,6 @@ const rowTexts = texts({
     notSent: 'Не отправлено. Нажмите, чтобы повторить',
     sendAgain: 'Отправить ещё раз',
     delete: 'Удалить',
-    line: 'Сообщение',
-    report: 'Пожаловаться на сообщение',
   },
 })
 
@@ -46,20 +42,26 @@ interface LiveChatRowProps {
   /** Of the author, on stage. */
   place: 'host' | 'guest' | undefined
   ownUsername: string | undefined
+  /** The member has more to do with those who talk than to look at them. */
+  acts: boolean
 }
 
-export const LiveChatRow = memo(function LiveChatRow({ message, place, ownUsername }: LiveChatRowProps) {
+export const LiveChatRow = memo(function LiveChatRow({
+  message,
+  place,
+  ownUsername,
+  acts,
+}: LiveChatRowProps) {
   const t = useTexts(rowTexts)
   const { author, text, delivery } = message
   // One that can be pressed as a whole has nothing else to press.
-  const isLink = delivery !== 'failed'
+  const isLink = delivery !== 'failed' && !acts
   const highlight = author.hasTavoPlus ? (author.commentHighlight ?? 'gold') : undefined
   const color = highlight
     ? tavoPlusTones[highlight].light
     : place === 'host'
       ? tavoPlusTones.gold.light
       : chatNameColor(author.id)
-  const isMine = useWatch(sessionUserIdProvider) === author.id
   const line = (
     <PremiumCommentFrame color={highlight} radius={10}>
       <p
@@ -84,7 +86,7 @@ export const LiveChatRow = memo(function LiveChatRow({ message, place, ownUserna
     </PremiumCommentFrame>
   )
   if (delivery === 'failed') return <Failed id={message.id}>{line}</Failed>
-  return isMine ? line : <SaidByOthers id={message.id}>{line}</SaidByOthers>
+  return delivery ? line : <Said {...{ message, acts }}>{line}</Said>
 })
 
 interface WordsProps {
@@ -120,18 +122,24 @@ function Mentioned({ streamId, name, words }: MentionedProps) {
   return user ? <ProfileLink user={user}>{words}</ProfileLink> : words
 }
 
-/** What can be done with it shows when a finger rests there. */
-function SaidByOthers({ id, children }: { id: string; children: ReactNode }) {
-  const t = useTexts(rowTexts)
-  const { showActionSheet } = useDialogs()
-  const report = useReport()
-  const row = useRef<HTMLDivElement>(null)
-  useLongPress(row, async () => {
-    const actions = [{ ...report({ target: 'liveChatMessage', id }), label: t.report }]
-    const act = await showActionSheet(t.line, actions)
-    act?.()
-  })
-  return <div ref={row}>{children}</div>
+interface SaidProps {
+  message: LiveChatMessage
+  acts: boolean
+  children: ReactNode
+}
+
+/** What can be done about it, and about who said it, shows when a finger rests there, or at a tap. */
+function Said({ message, acts, children }: SaidProps) {
+  const act = usePersonActions(message.streamId)
+  const row = useRef<HTMLDivElement & HTMLButtonElement>(null)
+  const open = () => void act(message.author, message)
+  useLongPress(row, open)
+  if (!acts) return <div ref={row}>{children}</div>
+  return (
+    <button ref={row} type="button" className={styles.pressed} onClick={open}>
+      {children}
+    </button>
+  )
 }
 
 /** A tap sends it again. */
@@ -152,7 +160,7 @@ function Failed({ id, children }: { id: string; children: ReactNode }) {
     <button
       ref={row}
       type="button"
-      className={styles.failed}
+      className={styles.pressed}
       onClick={() => void runUserAction(() => lines.sendAgain(id))}
     >
       {children}

@@ -1,0 +1,62 @@
+/** What one can do about a person in a stream, in the order in which it is offered. */
+export type PersonAction =
+  | 'mention'
+  | 'profile'
+  | 'voice'
+  | 'unvoice'
+  | 'appoint'
+  | 'dismiss'
+  | 'letBack'
+  | 'closeStreams'
+  | 'warn'
+  | 'mute'
+  | 'unmute'
+  | 'ban'
+  | 'deleteLine'
+  | 'reportLine'
+
+/** What is known of somebody; undefined where it is not. */
+export interface PersonFacts {
+  readonly isMe: boolean
+  /** The one who asks has the stream. */
+  readonly isHost: boolean
+  /** They have it. */
+  readonly areHost: boolean
+  /** The one who asks keeps order there. */
+  readonly isKeeper: boolean
+  readonly isModerator?: boolean | undefined
+  readonly isMuted?: boolean | undefined
+  /** How far their ban reaches. */
+  readonly ban?: 'stream' | 'host' | 'none' | undefined
+  /** Their lines are read out to the one who asks, who is on stage. */
+  readonly isVoiced?: boolean | undefined
+  /** The one who asks may say something there. */
+  readonly mayWrite: boolean
+}
+
+/** `hasLine`: it is about something that they have said. */
+export function actionsOn(
+  { isMe, isHost, areHost, isKeeper, isModerator, isMuted, ban, isVoiced, mayWrite }: PersonFacts,
+  hasLine: boolean,
+): readonly PersonAction[] {
+  const mayRestrict = isKeeper && !isMe && !areHost && isModerator === false
+  const isFree = mayRestrict && ban === 'none'
+  const offered: [isOffered: boolean, action: PersonAction][] = [
+    [hasLine && !isMe && mayWrite, 'mention'],
+    [true, 'profile'],
+    [!isMe && isVoiced === false, 'voice'],
+    [!isMe && isVoiced === true, 'unvoice'],
+    [isHost && !isMe && isModerator === false, 'appoint'],
+    [isHost && !isMe && isModerator === true, 'dismiss'],
+    [mayRestrict && (ban === 'stream' || (ban === 'host' && isHost)), 'letBack'],
+    [mayRestrict && isHost && ban === 'stream', 'closeStreams'],
+    [isFree, 'warn'],
+    [isFree && isMuted === false, 'mute'],
+    [isFree && isMuted === true, 'unmute'],
+    [isFree && isHost, 'closeStreams'],
+    [isFree && !isHost, 'ban'],
+    [hasLine && isKeeper, 'deleteLine'],
+    [hasLine && !isMe, 'reportLine'],
+  ]
+  return offered.flatMap(([isOffered, action]) => (isOffered ? action : []))
+}

@@ -1,0 +1,83 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { accountList } from '@/core/paging/account_list'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { controllerFamily, family } from '@/platform/container/container'
+import { type OrderRepository, orderRepositoryProvider } from '../../data/order_repository'
+import type { LiveRestriction, LiveViewer, MuteLength } from '../../domain/live_order'
+import { liveRoomProvider } from '../live_room'
+
+/** Whom the host trusts with the chat. */
+class LiveModerators extends LoadedValue<readonly UserSummary[]> {
+  constructor(
+    private readonly streamId: string,
+    private readonly service: OrderRepository,
+  ) {
+    super(() => service.moderators(streamId))
+  }
+
+  readonly set = async (user: UserSummary, on: boolean) => {
+    await this.service.setModerator(this.streamId, user.id, on)
+    const isOther = ({ id }: UserSummary) => id !== user.id
+    this.update(users => (on ? [...users.filter(isOther), user] : users.filter(isOther)))
+  }
+}
+
+export const liveModeratorsProvider = controllerFamily('liveModerators', (ref, streamId: string) =>
+  accountValue(ref, new LiveModerators(streamId, ref.watch(orderRepositoryProvider))),
+)
+
+/** Who may not write or watch. */
+class LiveRestrictions extends LoadedValue<readonly LiveRestriction[]> {
+  constructor(
+    private readonly streamId: string,
+    private readonly service: OrderRepository,
+  ) {
+    super(() => service.restrictions(streamId))
+  }
+
+  readonly mute = (userId: string, minutes: MuteLength) =>
+    this.#after(this.service.mute(this.streamId, userId, minutes))
+
+  readonly unmute = (userId: string) => this.#after(this.service.unmute(this.streamId, userId))
+
+  readonly setBanned = (userId: string, on: boolean) =>
+    this.#after(this.service.setBanned(this.streamId, userId, on))
+
+  /** What came of it, the service knows. */
+  async #after(change: Promise<void>) {
+    await change
+    await this.refresh()
+  }
+}
+
+export const liveRestrictionsProvider = controllerFamily('liveRestrictions', (ref, streamId: string) => {
+  const restrictions = new LiveRestrictions(streamId, ref.watch(orderRepositoryProvider))
+  // Whoever becomes a moderator is free of them.
+  ref.listen(liveModeratorsProvider(streamId), ({ busy }) => busy || restrictions.upkeep.mayHaveChanged())
+  return accountValue(ref, restrictions)
+})
+
+/** What those know who keep order in a stream; others know nothing. */
+export const liveKeepingProvider = family('liveKeeping', (ref, streamId: string) => {
+  const isKept = ({ value }: { value?: { canModerateChat: boolean; ended: boolean } }) =>
+    value?.canModerateChat === true && !value.ended
+  if (!ref.watch(liveRoomProvider(streamId), isKept)) return {}
+  const { value: moderators } = ref.watch(liveModeratorsProvider(streamId))
+  const { value: restrictions } = ref.watch(liveRestrictionsProvider(streamId))
+  return { moderators, restrictions }
+})
+
+/** Who is in the audience, for those who keep order there. */
+export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamId: string) => {
+  const service = ref.watch(orderRepositoryProvider)
+  const viewers = accountList<LiveViewer>(ref, {
+    keyOf: ({ user }) => user.id,
+    fetchPage: cursor => service.viewers(streamId, cursor),
+  })
+  ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }) => {
+    const banned = new Set(value.filter(({ kind }) => kind === 'ban').map(({ user }) => user.id))
+    viewers.update(all => all.filter(({ user }) => !banned.has(user.id)))
+  })
+  return viewers
+})

@@ -1,0 +1,122 @@
+import { EllipsisVertical } from 'lucide-react'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { SectionTitle } from '@/app/widgets/rows/section_title'
+import { EmptyHint } from '@/app/widgets/states/states'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { formatHourMinute } from '@/core/l10n/time_formats'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { UserTile } from '@/features/people/presentation/user_tile'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { LiveRestriction, LiveViewer } from '../../domain/live_order'
+import { liveModeratorsProvider, liveRestrictionsProvider, liveViewersProvider } from './live_order'
+import { usePersonActions } from './use_person_actions'
+
+const viewersTexts = texts({
+  en: {
+    viewers: 'Viewers',
+    moderators: 'Chat moderators',
+    moderator: 'Moderator',
+    restricted: 'Muted and removed',
+    nobody: 'Nobody is watching yet',
+    removed: 'Removed from this stream',
+    shutOut: 'Banned from all streams',
+    muted: "Can't write to the end",
+    mutedUntil: (time: string) => `Can't write until ${time}`,
+    more: 'More',
+  },
+  ru: {
+    viewers: 'Зрители',
+    moderators: 'Модераторы чата',
+    moderator: 'Модератор',
+    restricted: 'Ограничения',
+    nobody: 'Пока никто не смотрит',
+    removed: 'Удалён с этого эфира',
+    shutOut: 'Закрыты все эфиры',
+    muted: 'Не может писать до конца эфира',
+    mutedUntil: time => `Не может писать до ${time}`,
+    more: 'Ещё',
+  },
+})
+
+interface ViewersSheetProps {
+  streamId: string
+  /** Closes the sheet for their profile. */
+  open: (user: UserSummary) => void
+}
+
+/** For those who keep order: who is there, and who may not write or watch. */
+export function ViewersSheet({ streamId, open }: ViewersSheetProps) {
+  const t = useTexts(viewersTexts)
+  const counted = useTexts(countedTexts)
+  const { value: moderators = [] } = useWatch(liveModeratorsProvider(streamId))
+  const { value: restrictions = [] } = useWatch(liveRestrictionsProvider(streamId))
+  const viewers = useOperations(liveViewersProvider(streamId))
+  const lists = [
+    viewers,
+    useOperations(liveModeratorsProvider(streamId)),
+    useOperations(liveRestrictionsProvider(streamId)),
+  ]
+  const person = { streamId, open }
+  const row = ({ user, messages, reactions }: LiveViewer) => {
+    const about = [
+      moderators.some(({ id }) => id === user.id) && t.moderator,
+      messages > 0 && counted.messages(messages),
+      reactions > 0 && counted.reactions(reactions),
+    ].filter(each => each !== false)
+    return <Person {...person} user={user} {...(about.length > 0 && { about: about.join(' · ') })} />
+  }
+  return (
+    <>
+      <AppSheetHeader title={t.viewers} />
+      <PagedView
+        state={useWatch(liveViewersProvider(streamId))}
+        controller={viewers}
+        row={row}
+        empty={<EmptyHint text={t.nobody} />}
+        onRefresh={() => Promise.all(lists.map(each => each.refresh()))}
+        header={
+          <>
+            {moderators.length > 0 && <SectionTitle text={t.moderators} />}
+            {moderators.map(user => (
+              <Person key={user.id} {...person} user={user} about={t.moderator} />
+            ))}
+            {restrictions.length > 0 && <SectionTitle text={t.restricted} />}
+            {restrictions.map(each => (
+              <Restricted key={each.kind + each.user.id} {...person} {...each} />
+            ))}
+            {moderators.length + restrictions.length > 0 && <SectionTitle text={t.viewers} />}
+          </>
+        }
+      />
+    </>
+  )
+}
+
+function Restricted({ kind, scope, until, ...person }: LiveRestriction & ViewersSheetProps) {
+  const t = useTexts(viewersTexts)
+  const muted = until ? t.mutedUntil(formatHourMinute(until)) : t.muted
+  const banned = scope === 'stream' ? t.removed : t.shutOut
+  return <Person {...person} about={kind === 'mute' ? muted : banned} />
+}
+
+interface PersonProps extends ViewersSheetProps {
+  user: UserSummary
+  about?: string
+}
+
+function Person({ streamId, open, user, about }: PersonProps) {
+  const t = useTexts(viewersTexts)
+  const act = usePersonActions(streamId)
+  return (
+    <UserTile
+      user={user}
+      {...(about !== undefined && { subtitle: about })}
+      onClick={() => open(user)}
+      trailing={<IconButton icon={EllipsisVertical} label={t.more} onClick={() => act(user)} />}
+    />
+  )
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import type { Voice } from '@/platform/sound/voice'
+import { wait } from '@/platform/timers'
+import type { LiveChatMessage } from '../../domain/live_room'
+import { ChatReader } from './chat_reader'
+
+/** Says one text at a time, until `finish` is called. */
+class ScriptedVoice implements Voice {
+  readonly heard: string[] = []
+  isThere = true
+  finish = () => {}
+
+  speaks = async () => this.isThere
+  say = (text: string) =>
+    new Promise<void>(end => {
+      this.heard.push(text)
+      this.finish = end
+    })
+  hush = () => {
+    this.heard.push('hush')
+    this.finish()
+  }
+}
+
+const said = (id: string, author: string): LiveChatMessage => ({
+  id,
+  streamId: 's',
+  author: { id: author, displayName: author, isVerified: false, hasTavoPlus: false },
+  text: id,
+  createdAt: new Date(0),
+})
+
+function open() {
+  const voice = new ScriptedVoice()
+  const wanted = new Set(['anna', 'ilya'])
+  const reader = new ChatReader({ voice, language: () => 'en-US', mayRead: id => wanted.has(id) })
+  let chat: LiveChatMessage[] = [said('before', 'anna')]
+  const settled = () => wait(0)
+  const hear = (next: LiveChatMessage[]) => {
+    chat = next
+    reader.hear(chat)
+    return settled()
+  }
+  const say = (...lines: LiveChatMessage[]) => hear([...chat, ...lines])
+  const finish = () => {
+    voice.finish()
+    return settled()
+  }
+  reader.hear(chat)
+  return { voice, wanted, reader, say, hear, finish, chat: () => chat }
+}
+
+test('reads what is said from now on, one after another, and of a crowd the last three', async () => {
+  const { voice, say, finish } = open()
+  await say(said('1', 'anna'))
+  expect(voice.heard).toEqual(['anna: 1'])
+  await say(said('2', 'ilya'), said('3', 'oleg'), said('4', 'anna'), said('5', 'anna'), said('6', 'anna'))
+  for (let i = 0; i < 4; i++) await finish()
+  expect(voice.heard).toEqual(['anna: 1', 'anna: 4', 'anna: 5', 'anna: 6'])
+})
+
+test('whoever is not wanted any more is silent in the middle of a word', async () => {
+  const { voice, wanted, reader, say, finish } = open()
+  await say(said('1', 'anna'), said('2', 'anna'), said('3', 'ilya'))
+  wanted.delete('anna')
+  reader.heed()
+  await finish()
+  expect(voice.heard).toEqual(['anna: 1', 'hush', 'ilya: 3'])
+})
+
+test('what was deleted is not read, and nothing is when nobody listens', async () => {
+  const { voice, reader, say, hear, finish, chat } = open()
+  await say(said('1', 'anna'), said('2', 'anna'), said('3', 'anna'))
+  await hear(chat().filter(({ id }) => id !== '2'))
+  await finish()
+  reader.dispose()
+  await finish()
+  expect(voice.heard).toEqual(['anna: 1', 'anna: 3', 'hush'])
+})
+
+test('a phone without a voice says so, until it has one', async () => {
+  const { voice, reader, say } = open()
+  voice.isThere = false
+  await say(said('1', 'anna'))
+  expect([reader.state, voice.heard]).toEqual(['noVoice', []])
+  voice.isThere = true
+  await say(said('2', 'anna'))
+  expect([reader.state, voice.heard]).toEqual(['on', ['anna: 2']])
+})

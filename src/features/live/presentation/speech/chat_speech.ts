@@ -1,0 +1,76 @@
+import { accountValue } from '@/core/account_value'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { LoadedValue } from '@/core/loaded_value'
+import { controllerFamily, family } from '@/platform/container/container'
+import { Turns } from '@/platform/turns'
+import { type OrderRepository, orderRepositoryProvider } from '../../data/order_repository'
+import type { ChatSpeech } from '../../domain/chat_speech'
+import { isOnStage } from '../../domain/live_room_state'
+import { liveRoomProvider } from '../live_room'
+
+/** Whoever stands on stage by this phone cannot look at the chat all the time. */
+export const mayHearChatProvider = family('mayHearChat', (ref, streamId: string) => {
+  const memberId = ref.watch(sessionUserIdProvider)
+  return ref.watch(
+    liveRoomProvider(streamId),
+    ({ value }) => value !== undefined && isOnStage(value, memberId),
+  )
+})
+
+type Service = Pick<OrderRepository, 'speech' | 'setAllVoiced' | 'setVoiced'>
+
+/** What is not to be heard any more is silent at once; the rest waits for the service. */
+export class ChatSpeechSetting extends LoadedValue<ChatSpeech> {
+  readonly #turns = new Turns()
+  /** For each of the wishes the latest. */
+  readonly #wishes = new Map<string, object>()
+
+  constructor(
+    private readonly streamId: string,
+    private readonly service: Service,
+  ) {
+    super(() => service.speech(streamId))
+  }
+
+  readonly setAll = (all: boolean) =>
+    this.#change(
+      'all',
+      all,
+      speech => ({ ...speech, all }),
+      () => this.service.setAllVoiced(this.streamId, all),
+    )
+
+  readonly setVoiced = (memberId: string, on: boolean) =>
+    this.#change(
+      memberId,
+      on,
+      ({ all, userIds }) => {
+        const others = userIds.filter(each => each !== memberId)
+        return { all, userIds: on ? [...others, memberId] : others }
+      },
+      () => this.service.setVoiced(this.streamId, memberId, on),
+    )
+
+  async #change(
+    about: string,
+    on: boolean,
+    change: (speech: ChatSpeech) => ChatSpeech,
+    send: () => Promise<void>,
+  ) {
+    const wish = {}
+    this.#wishes.set(about, wish)
+    const counts = () => this.isCurrent && this.#wishes.get(about) === wish
+    if (!on) this.update(change)
+    await this.#turns.take(about, async () => {
+      if (!counts()) return
+      await send()
+      if (on && counts()) this.update(change)
+    })
+  }
+}
+
+/** Whose lines are read out. Nobody asks for those who are not on stage. */
+export const chatSpeechProvider = controllerFamily('chatSpeech', (ref, streamId: string) => {
+  const setting = new ChatSpeechSetting(streamId, ref.watch(orderRepositoryProvider))
+  return ref.watch(mayHearChatProvider(streamId)) ? accountValue(ref, setting) : setting
+})

@@ -35,7 +35,7 @@ test('one goes live, two watch, and all of them talk until it is over', async ({
   await signIn(page, controls)
   await goLive(page, 'Evening songs')
   for (const each of [toms, annas]) await watch(each, 'Evening songs')
-  await expect(page.getByRole('img', { name: 'Viewers: 2' })).toBeVisible()
+  await expect(button(page, 'Viewers: 2')).toBeVisible()
 
   await field(toms).fill('Play it again, @')
   await button(toms, '@mira').tap()

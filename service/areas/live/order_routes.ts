@@ -120,7 +120,9 @@ export function orderRoutes(v1: FastifyInstance, world: World) {
     return {}
   })
   v1.get<{ Params: { userId: string } }>('/live/hosts/:userId', async ({ memberId, params }) => {
-    const stream = streams.openTo(memberId).find(each => each.hostId === params.userId)
+    const stream = streams
+      .openTo(memberId)
+      .find(({ hostId, guestIds }) => [hostId, ...guestIds].includes(params.userId))
     return { stream: stream ? streams.view(stream) : null }
   })
 

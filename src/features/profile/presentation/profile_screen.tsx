@@ -1,10 +1,15 @@
 import { Gift } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { Button } from '@/app/widgets/button/button'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
+import { streamLocation } from '@/features/live/live_locations'
+import { onAirOfProvider } from '@/features/live/presentation/host_now'
+import { LiveRingAvatar } from '@/features/live/presentation/live_ring_avatar'
+import { ProfileStreams } from '@/features/live/presentation/profile_streams'
 import type { ProfileView } from '@/features/people/domain/profile'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { profileViewProvider } from '@/features/people/presentation/profile_view'
@@ -26,8 +31,16 @@ import { ProfileScaffold, type ProfileSource } from './profile_scaffold'
 import { useVisit } from './use_visit'
 
 const profileTexts = texts({
-  en: { give: 'Gift Tavo+', stories: (name: string) => `${name}, Stories` },
-  ru: { give: 'Подарить Tavo+', stories: name => `${name}, Истории` },
+  en: {
+    give: 'Gift Tavo+',
+    stories: (name: string) => `${name}, Stories`,
+    onAir: (name: string) => `${name}, on air now`,
+  },
+  ru: {
+    give: 'Подарить Tavo+',
+    stories: name => `${name}, Истории`,
+    onAir: name => `${name}, сейчас в эфире`,
+  },
 })
 
 /** A member's profile. `reference`: the id or the username. */
@@ -75,17 +88,20 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
           <ProfileHeader
             profile={profile}
             avatar={
-              profile.canSeeContent ? (
-                <AvatarWithStories user={profile.user} />
-              ) : (
-                <Avatar user={profile.user} />
-              )
+              <AvatarOnAir user={profile.user}>
+                {profile.canSeeContent ? (
+                  <AvatarWithStories user={profile.user} />
+                ) : (
+                  <Avatar user={profile.user} />
+                )}
+              </AvatarOnAir>
             }
             areListsOpen={profile.canSeeContent}
             gifts={profile.canSeeContent && <ProfileGiftEntry userId={profile.user.id} />}
           />
           {relationship?.blockedByYou === false && <GiveTavoPlus user={profile.user} />}
           {relationship && <ProfileActions profile={profile} relationship={relationship} {...relations} />}
+          <ProfileStreams userId={profile.user.id} />
           {profile.canSeeContent && <HighlightsRow ownerId={profile.user.id} />}
           {profile.canSeeContent ? (
             <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
@@ -95,6 +111,21 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
         </>
       )}
     </ProfileScaffold>
+  )
+}
+
+/** While they are on air, a tap leads there. */
+function AvatarOnAir({ user, children }: { user: UserSummary; children: ReactNode }) {
+  const t = useTexts(profileTexts)
+  const { nav } = usePage()
+  const { value: stream } = useWatch(onAirOfProvider(user.id))
+  if (!stream) return children
+  const { id, host, guests } = stream
+  const open = () => void nav.push(streamLocation(id))
+  return (
+    <ProfilePhotoTarget reference={user.id} tap={{ label: t.onAir(user.displayName), run: open }}>
+      <LiveRingAvatar user={user} size={80} second={host.id === user.id ? guests[0] : host} />
+    </ProfilePhotoTarget>
   )
 }
 

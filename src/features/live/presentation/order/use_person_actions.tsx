@@ -130,6 +130,8 @@ export function usePersonActions(streamId: string) {
         destructive: destructive.includes(action),
         ...(means[action] && { subtitle: means[action] }),
       }))
+    // Others decide there, too: by the next time it is known.
+    if (facts.isKeeper) restrictions().upkeep.mayHaveChanged()
     const action = await showActionSheet(name, actions)
     if (action) await runUserAction(run[action])
   }

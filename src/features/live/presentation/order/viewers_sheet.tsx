@@ -1,4 +1,5 @@
 import { EllipsisVertical } from 'lucide-react'
+import { useEffect } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { PagedView } from '@/app/widgets/paged/paged_view'
@@ -55,11 +56,10 @@ export function ViewersSheet({ streamId, open }: ViewersSheetProps) {
   const { value: moderators = [] } = useWatch(liveModeratorsProvider(streamId))
   const { value: restrictions = [] } = useWatch(liveRestrictionsProvider(streamId))
   const viewers = useOperations(liveViewersProvider(streamId))
-  const lists = [
-    viewers,
-    useOperations(liveModeratorsProvider(streamId)),
-    useOperations(liveRestrictionsProvider(streamId)),
-  ]
+  const moderation = useOperations(liveModeratorsProvider(streamId))
+  const restriction = useOperations(liveRestrictionsProvider(streamId))
+  // Others decide there, too, and nobody tells.
+  useEffect(() => restriction.upkeep.mayHaveChanged(), [restriction])
   const person = { streamId, open }
   const row = ({ user, messages, reactions }: LiveViewer) => {
     const about = [
@@ -77,7 +77,7 @@ export function ViewersSheet({ streamId, open }: ViewersSheetProps) {
         controller={viewers}
         row={row}
         empty={<EmptyHint text={t.nobody} />}
-        onRefresh={() => Promise.all(lists.map(each => each.refresh()))}
+        onRefresh={() => Promise.all([viewers, moderation, restriction].map(each => each.refresh()))}
         header={
           <>
             {moderators.length > 0 && <SectionTitle text={t.moderators} />}

@@ -9,7 +9,7 @@ const viewer: PersonFacts = {
   mayWrite: true,
 }
 const moderator = { ...viewer, isKeeper: true, isModerator: false, isMuted: false, ban: 'none' } as const
-const host = { ...moderator, isHost: true, isVoiced: false }
+const host = { ...moderator, isHost: true, isVoiced: false, standing: 'none' } as const
 
 test.each<[string, PersonFacts, expected: string]>([
   ['a viewer', viewer, 'mention profile reportLine'],
@@ -28,26 +28,26 @@ test.each<[string, PersonFacts, expected: string]>([
     { ...moderator, ban: 'host' },
     'mention profile deleteLine reportLine',
   ],
-  ['the host', host, 'mention profile voice appoint warn mute closeStreams deleteLine reportLine'],
+  ['the host', host, 'mention profile invite voice appoint warn mute closeStreams deleteLine reportLine'],
   [
-    'the host about somebody muted, whom they hear',
-    { ...host, isMuted: true, isVoiced: true },
-    'mention profile unvoice appoint warn unmute closeStreams deleteLine reportLine',
+    'the host about somebody invited and muted, whom they hear',
+    { ...host, standing: 'invited', isMuted: true, isVoiced: true },
+    'mention profile uninvite unvoice appoint warn unmute closeStreams deleteLine reportLine',
   ],
   [
     'the host about somebody whom a moderator has removed',
     { ...host, ban: 'stream' },
-    'mention profile voice appoint letBack closeStreams deleteLine reportLine',
+    'mention profile invite voice appoint letBack closeStreams deleteLine reportLine',
   ],
   [
     'the host about somebody whom they have shut out',
     { ...host, ban: 'host' },
-    'mention profile voice appoint letBack deleteLine reportLine',
+    'mention profile invite voice appoint letBack deleteLine reportLine',
   ],
   [
-    'the host about a moderator',
-    { ...host, isModerator: true },
-    'mention profile voice dismiss deleteLine reportLine',
+    'the host about a moderator on stage',
+    { ...host, standing: 'onAir', isModerator: true },
+    'mention profile takeOff voice dismiss deleteLine reportLine',
   ],
 ])('%s finds beside a line', (_, facts, expected) => {
   expect(actionsOn(facts, true).join(' ')).toBe(expected)

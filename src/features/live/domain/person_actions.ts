@@ -2,6 +2,9 @@
 export type PersonAction =
   | 'mention'
   | 'profile'
+  | 'invite'
+  | 'uninvite'
+  | 'takeOff'
   | 'voice'
   | 'unvoice'
   | 'appoint'
@@ -28,6 +31,8 @@ export interface PersonFacts {
   readonly isMuted?: boolean | undefined
   /** How far their ban reaches. */
   readonly ban?: 'stream' | 'host' | 'none' | undefined
+  /** How they stand to the stage, as far as its host knows. */
+  readonly standing?: 'none' | 'invited' | 'onAir' | undefined
   /** Their lines are read out to the one who asks, who is on stage. */
   readonly isVoiced?: boolean | undefined
   /** The one who asks may say something there. */
@@ -36,7 +41,7 @@ export interface PersonFacts {
 
 /** `hasLine`: it is about something that they have said. */
 export function actionsOn(
-  { isMe, isHost, areHost, isKeeper, isModerator, isMuted, ban, isVoiced, mayWrite }: PersonFacts,
+  { isMe, isHost, areHost, isKeeper, isModerator, isMuted, ban, standing, isVoiced, mayWrite }: PersonFacts,
   hasLine: boolean,
 ): readonly PersonAction[] {
   const mayRestrict = isKeeper && !isMe && !areHost && isModerator === false
@@ -44,6 +49,9 @@ export function actionsOn(
   const offered: [isOffered: boolean, action: PersonAction][] = [
     [hasLine && !isMe && mayWrite, 'mention'],
     [true, 'profile'],
+    [isHost && !isMe && standing === 'none', 'invite'],
+    [isHost && !isMe && standing === 'invited', 'uninvite'],
+    [isHost && !isMe && standing === 'onAir', 'takeOff'],
     [!isMe && isVoiced === false, 'voice'],
     [!isMe && isVoiced === true, 'unvoice'],
     [isHost && !isMe && isModerator === false, 'appoint'],

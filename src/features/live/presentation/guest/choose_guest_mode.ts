@@ -2,7 +2,8 @@ import { Mic, Video } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations } from '@/platform/container/react'
+import { useOperations, useScope } from '@/platform/container/react'
+import { voiceProvider } from '@/platform/sound/voice'
 import { liveGuestProvider } from './live_guest'
 
 const modeTexts = texts({
@@ -27,7 +28,10 @@ export function useJoinStage(streamId: string) {
   const t = useTexts(modeTexts)
   const { showActionSheet } = useDialogs()
   const { join } = useOperations(liveGuestProvider(streamId))
+  const scope = useScope()
   return async () => {
+    // An iPhone lets it read the chat aloud from the next touch on.
+    scope.read(voiceProvider)
     const mode = await showActionSheet(t.title, [
       { icon: Video, label: t.camera, subtitle: t.seen, value: 'camera' as const },
       { icon: Mic, label: t.audio, subtitle: t.heard, value: 'audio' as const },

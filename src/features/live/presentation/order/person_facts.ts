@@ -2,6 +2,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { family } from '@/platform/container/container'
 import type { PersonFacts } from '../../domain/person_actions'
 import { liveMuteProvider, liveRoomProvider } from '../live_room'
+import { liveSeatsProvider } from '../seats/live_seats'
 import { chatSpeechProvider } from '../speech/chat_speech'
 import { liveKeepingProvider } from './live_order'
 
@@ -13,16 +14,21 @@ export const personFactsProvider = family(
     const { value: room } = ref.watch(liveRoomProvider(streamId))
     const { moderators, restrictions } = ref.watch(liveKeepingProvider(streamId))
     const { value: speech } = ref.watch(chatSpeechProvider(streamId))
+    const isTheirs = (each: { id: string }) => each.id === userId
     const theirs = restrictions?.filter(each => each.user.id === userId)
     const hostId = room?.stream.host.id
+    const isHost = hostId !== undefined && hostId === myId
+    const stage = isHost ? ref.watch(liveSeatsProvider(streamId)).value : undefined
     return {
       isMe: userId === myId,
-      isHost: hostId === myId,
+      isHost,
       areHost: hostId === userId,
       isKeeper: room?.canModerateChat === true,
-      isModerator: moderators?.some(each => each.id === userId),
+      isModerator: moderators?.some(isTheirs),
       isMuted: theirs?.some(each => each.kind === 'mute'),
       ban: theirs && (theirs.find(each => each.kind === 'ban')?.scope ?? 'none'),
+      standing:
+        stage && (stage.guests.some(isTheirs) ? 'onAir' : stage.invites.some(isTheirs) ? 'invited' : 'none'),
       isVoiced: speech?.all === false ? speech.userIds.includes(userId) : undefined,
       mayWrite: room?.ended === false && !ref.watch(liveMuteProvider(streamId)),
     }

@@ -1,4 +1,5 @@
 import {
+  CircleX,
   Flag,
   MessageSquare,
   MessageSquareOff,
@@ -13,6 +14,8 @@ import {
   UserRound,
   UserRoundMinus,
   UserRoundPlus,
+  Video,
+  VideoOff,
 } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
@@ -32,6 +35,7 @@ import { withoutMessage } from '../../domain/live_room_state'
 import { actionsOn, type PersonAction } from '../../domain/person_actions'
 import { liveWordsProvider } from '../live_lines'
 import { liveRoomProvider } from '../live_room'
+import { liveSeatsProvider } from '../seats/live_seats'
 import { chatSpeechProvider } from '../speech/chat_speech'
 import { mentionTexts } from '../widgets/live_chat_input'
 import { liveModeratorsProvider, liveRestrictionsProvider } from './live_order'
@@ -40,6 +44,9 @@ import { personFactsProvider } from './person_facts'
 const icons = {
   mention: Reply,
   profile: UserRound,
+  invite: Video,
+  uninvite: CircleX,
+  takeOff: VideoOff,
   voice: Speech,
   unvoice: MicOff,
   appoint: ShieldPlus,
@@ -79,6 +86,7 @@ export function usePersonActions(streamId: string) {
     // Only those who may ask for them have these.
     const restrictions = () => scope.read(liveRestrictionsProvider(streamId).controller)
     const moderators = () => scope.read(liveModeratorsProvider(streamId).controller)
+    const seats = () => scope.read(liveSeatsProvider(streamId).controller)
     const speech = () => scope.read(chatSpeechProvider(streamId).controller)
     const service = scope.read(orderRepositoryProvider)
 
@@ -95,6 +103,12 @@ export function usePersonActions(streamId: string) {
     const run: Record<PersonAction, () => unknown> = {
       mention: () => mention(person),
       profile: () => openProfile(person),
+      async invite() {
+        await seats().invite(person)
+        void showFeedback(t.invited(name))
+      },
+      uninvite: () => seats().cancelInvitation(person),
+      takeOff: () => seats().takeOff(person),
       voice: () => speech().setVoiced(id, true),
       unvoice: () => speech().setVoiced(id, false),
       appoint: () => moderators().set(person, true),
@@ -142,6 +156,9 @@ const personTexts = texts({
     labels: {
       mention: 'Mention',
       profile: 'Open profile',
+      invite: 'Invite on air',
+      uninvite: 'Withdraw the invitation',
+      takeOff: 'Take off air',
       voice: 'Read their messages aloud',
       unvoice: 'Stop reading their messages aloud',
       appoint: 'Make a moderator',
@@ -164,6 +181,7 @@ const personTexts = texts({
     closeMeans: 'Neither this stream nor the ones to come, until you let them back.',
     banQuestion: (name: string) => `Remove ${name} from this stream?`,
     banMeans: "They can't come back to this stream; the host's next ones stay open.",
+    invited: (name: string) => `${name} is invited on air`,
     warned: 'Warning sent',
     lengths: {
       1: 'For a minute',
@@ -176,6 +194,9 @@ const personTexts = texts({
     labels: {
       mention: 'Обратиться',
       profile: 'Открыть профиль',
+      invite: 'Пригласить в эфир',
+      uninvite: 'Отозвать приглашение',
+      takeOff: 'Убрать из эфира',
       voice: 'Озвучивать сообщения',
       unvoice: 'Не озвучивать сообщения',
       appoint: 'Сделать модератором',
@@ -198,6 +219,7 @@ const personTexts = texts({
     closeMeans: 'Ни этот эфир, ни следующие смотреть не получится, пока вы не откроете их снова.',
     banQuestion: name => `Удалить ${name} с этого эфира?`,
     banMeans: 'Вернуться в этот эфир не получится. Следующие эфиры ведущего останутся открыты.',
+    invited: name => `${name} приглашён(а) в эфир`,
     warned: 'Предупреждение отправлено',
     lengths: { 1: 'На минуту', 10: 'На 10 минут', 60: 'На час', whole: 'До конца эфира' },
   },

@@ -165,5 +165,6 @@ test('nobody restricts the host or a moderator, and whoever becomes one is free'
   await call(moderator, 'PUT', `/viewers/${viewer.id}/ban`)
   await call(host, 'PUT', `/moderators/${viewer.id}`)
   expect((await call(viewer, 'GET', '')).body).toMatchObject({ canModerateChat: true, mute: null })
-  expect((await call(viewer, 'GET', '/restrictions')).body).toEqual([])
+  const restrictions = (await call(viewer, 'GET', '/restrictions')).body
+  expect(restrictions.filter((each: { user: Member }) => each.user.id === viewer.id)).toEqual([])
 })

@@ -98,15 +98,6 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
           onClick={showViewers}
         />
         <SeatsPill streamId={streamId} />
-        {guests.length > 0 && (
-          <LivePill
-            icon={Users}
-            label={t.participants}
-            text={t.onAir(guests.length + 1)}
-            opens
-            onClick={showParticipants}
-          />
-        )}
         <span className={styles.end}>
           <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
         </span>
@@ -114,7 +105,13 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
         <IconButton icon={EllipsisVertical} label={t.menu} disabled={isReconnecting} onClick={openMenu} />
         {guests.length > 0 && (
           <span className={styles.row}>
-            <LivePill icon={Users} label={t.participants} text={t.onAir(guests.length + 1)} />
+            <LivePill
+              icon={Users}
+              label={t.participants}
+              text={t.onAir(guests.length + 1)}
+              opens
+              onClick={showParticipants}
+            />
           </span>
         )}
       </div>

@@ -13,6 +13,15 @@ const streamKinds = [
   'liveModeratorRevoked',
   'liveStopped',
 ] as const
+/** Whoever is in a stream sees them there. */
+export const kindsToldInStreams = [
+  'liveWarning',
+  'liveMute',
+  'liveUnmute',
+  'liveBan',
+  'liveModeratorGranted',
+  'liveModeratorRevoked',
+] as const
 /** In the open app, a dialog tells of them. */
 export const newSanctionKinds = [
   'sanctionWarning',

@@ -115,6 +115,19 @@ test.each<[string, (app: App) => unknown, string | undefined]>([
     'activity',
   ],
   [
+    'a mute in a stream, while the member is in one',
+    ({ banners, look }) => {
+      look.path = '/live/1'
+      return banners.offer(activity('SYSTEM', { noticeKind: 'LIVE_MUTE' }))
+    },
+    undefined,
+  ],
+  [
+    'a mute in a stream that they have left',
+    ({ banners }) => banners.offer(activity('SYSTEM', { noticeKind: 'LIVE_MUTE' })),
+    'activity',
+  ],
+  [
     'a message, while the member looks at the inbox',
     ({ banners, look }) => {
       look.path = '/notifications'

@@ -11,7 +11,7 @@ import { type ChatEvent, messageChangesProvider } from '@/features/chat/data/cha
 import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
 import { compareVersions, isReadUpTo } from '@/features/chat/domain/chat_message'
 import type { ChatRead } from '@/features/chat/domain/message_push'
-import { streamLocation } from '@/features/live/live_locations'
+import { liveLocation, streamLocation } from '@/features/live/live_locations'
 import { playChime } from '@/platform/chime'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
@@ -19,7 +19,7 @@ import { tellWorker } from '@/platform/worker_messages'
 import { foregroundAlertsProvider } from '../data/foreground_alerts'
 import type { ActivityPush } from '../domain/activity_push'
 import { type ForegroundNotice, readForegroundNotice } from '../domain/foreground_notice'
-import { newSanctionKinds } from '../domain/system_notice'
+import { kindsToldInStreams, newSanctionKinds, type SystemNoticeKind } from '../domain/system_notice'
 import { notificationsLocation } from '../notifications_locations'
 import { activityLocation } from './activity_location'
 
@@ -163,11 +163,19 @@ function isBeforeEyes(notice: ForegroundNotice, path: string | undefined): boole
     path === callLocation() ||
     path === target ||
     path.startsWith(`${target}/`) ||
-    (notice.kind === 'activity' && (path === notificationsLocation() || isNewSanction(notice.push)))
+    (notice.kind === 'activity' && isToldThere(notice.push, path))
   )
 }
 
-const isNewSanction = ({ noticeKind }: ActivityPush) => newSanctionKinds.some(kind => kind === noticeKind)
+function isToldThere({ noticeKind }: ActivityPush, path: string) {
+  const isOneOf = (kinds: readonly SystemNoticeKind[]) => kinds.some(kind => kind === noticeKind)
+  const isInStream = path.startsWith(`${liveLocation()}/`)
+  return (
+    path === notificationsLocation() ||
+    isOneOf(newSanctionKinds) ||
+    (isInStream && isOneOf(kindsToldInStreams))
+  )
+}
 
 export const foregroundNotificationsProvider = controllerProvider('foregroundNotifications', ref => {
   ref.watch(sessionGenerationProvider)

@@ -138,6 +138,17 @@ test('what a host or moderator decides holds at once, and the member hears of it
   expect((await notices(viewer)).map(({ kind }) => kind)).toEqual(kinds.map(each => `LIVE_${each}`))
 })
 
+test('whoever is muted by the staff stays so when a moderator lets them write', async () => {
+  const { moderator, viewer, call } = await onAir()
+  const phone = await listen(viewer)
+  const sanction = { memberId: viewer.id, type: 'MUTE', reason: 'Spam', endsInMs: 60_000 }
+  await ask('POST', '/control/sanctions', undefined, sanction)
+  for (const method of ['PUT', 'DELETE'])
+    await call(moderator, method, `/viewers/${viewer.id}/mute`, method === 'PUT' ? { minutes: 1 } : undefined)
+  await vi.waitFor(() => expect(phone.heard.filter(each => each === 'live:muted')).toHaveLength(2))
+  expect(phone.heard).not.toContain('live:unmuted')
+})
+
 test('a host closes all their streams to somebody, and a moderator cannot open them', async () => {
   const { host, moderator, viewer, call } = await onAir()
   const [ban, shutOut] = [`/viewers/${viewer.id}/ban`, `/v1/live/bans/${viewer.id}`]

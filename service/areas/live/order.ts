@@ -78,10 +78,12 @@ export class Order {
   }
 
   unmute(stream: Stream, actorId: string, memberId: string) {
-    const mute = this.#restrictions.find(stream, memberId, 'MUTE')
-    if (!mute) return
-    this.#restrictions.lift(mute)
-    this.#tell(stream, memberId, 'live:unmuted')
+    const lifted = this.#restrictions.find(stream, memberId, 'MUTE')
+    if (!lifted) return
+    this.#restrictions.lift(lifted)
+    // The staff may have muted them, too.
+    const mute = this.world.part(LiveChat).muteOf(stream, memberId)
+    this.#tell(stream, memberId, mute ? 'live:muted' : 'live:unmuted', mute ?? {})
     this.#note(stream, memberId, 'LIVE_UNMUTE')
     this.#log('live.unmute', actorId, aboutMember(memberId))
   }

@@ -72,7 +72,7 @@ export class Collections {
   page(ownerId: string, cursor?: string) {
     const own = this.#entries.filter(each => each.ownerId === ownerId)
     const page = pageAfter(own, cursor, ({ createdAt, id }) => `${createdAt} ${id}`)
-    return { ...page, items: page.items.map(each => this.#view(each)) }
+    return { ...page, items: page.items.map(each => this.view(each)) }
   }
 
   featured(ownerId: string) {
@@ -117,17 +117,7 @@ export class Collections {
     }
   }
 
-  #fileId(name: GiftName, part: Part) {
-    return `gift-${name}-${part}`
-  }
-
-  #own(ownerId: string, id: string) {
-    const entry = this.#entries.find(each => each.id === id && each.ownerId === ownerId)
-    if (!entry) throw new Refusal(404, 'not_found')
-    return entry
-  }
-
-  #view({ id, ownerId, senderId, gift, createdAt }: Entry) {
+  view({ id, ownerId, senderId, gift, createdAt }: Entry) {
     const { members } = this.world
     return {
       id,
@@ -136,6 +126,16 @@ export class Collections {
       gift: this.definition(gift),
       sender: senderId && members.summary(members.get(senderId)),
     }
+  }
+
+  #fileId(name: GiftName, part: Part) {
+    return `gift-${name}-${part}`
+  }
+
+  #own(ownerId: string, id: string) {
+    const entry = this.#entries.find(each => each.id === id && each.ownerId === ownerId)
+    if (!entry) throw new Refusal(404, 'not_found')
+    return entry
   }
 
   #tell(memberId: string, ownerId: string) {

@@ -2,6 +2,8 @@ import type { FastifyInstance } from 'fastify'
 import { expect, object, oneOf, optional, uuid } from '../../kit/checks'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { StreamGifts } from '../live/stream_gifts'
+import { Streams } from '../live/streams'
 import { gifts } from './catalogue'
 import { Collections } from './collections'
 
@@ -38,14 +40,17 @@ export function giftRoutes(v1: FastifyInstance, world: World) {
 }
 
 const checks = object({
-  recipientId: uuid,
+  recipientId: optional(uuid),
+  streamId: optional(uuid),
   giftId: optional(oneOf(...gifts.map(({ name }) => name))),
   senderId: optional(uuid),
 })
 
 export function giftControls(control: FastifyInstance, world: World) {
   control.post('/gifts', async ({ body }) => {
-    const { recipientId, giftId = 'heart', senderId = null } = expect(checks, body)
+    const { recipientId = '', streamId, giftId = 'heart', senderId = null } = expect(checks, body)
+    const stream = streamId && world.part(Streams).find(streamId)
+    if (stream) return world.part(StreamGifts).give(stream, giftId, senderId)
     return { id: world.part(Collections).give(world.members.get(recipientId).id, giftId, senderId).id }
   })
 }

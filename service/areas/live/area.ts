@@ -1,6 +1,7 @@
 import type { MakeArea } from '../../area'
 import { Broadcasts } from './broadcasts'
 import { firstStreams } from './first_streams'
+import { streamGiftRoutes } from './gift_routes'
 import { tellOfStreams } from './live_news'
 import { hearAudiences, liveControls, liveRoutes } from './live_routes'
 import { orderRoutes } from './order_routes'
@@ -8,6 +9,7 @@ import { Performances } from './performances'
 import { playlistRoutes } from './playlists'
 import { promotionControls, promotionRoutes } from './promotions'
 import { stageRoutes } from './stage_routes'
+import { StreamGifts } from './stream_gifts'
 import { Streams } from './streams'
 import { summaryControls, summaryRoutes } from './summaries'
 
@@ -20,6 +22,7 @@ const area: MakeArea = world => {
       liveRoutes(v1, world)
       stageRoutes(v1, world)
       orderRoutes(v1, world)
+      streamGiftRoutes(v1, world)
       summaryRoutes(v1, world)
       promotionRoutes(v1, world)
     },
@@ -32,6 +35,7 @@ const area: MakeArea = world => {
     populate(beginning) {
       const first = firstStreams(beginning)
       streams.add(...first)
+      for (const each of first) world.part(StreamGifts).credit(each, beginning.friends)
       world.part(Performances).add(first, beginning.friends)
     },
     close: () => world.part(Broadcasts).close(),

@@ -66,7 +66,7 @@ export class Broadcasts {
         banner: null,
         bannerRevision: 1,
       },
-      ...{ crowd: 0, peakViewers: 0, giftLevel: 0, microphoneOn: true },
+      ...{ crowd: 0, peakViewers: 0, giftPoints: 0, microphoneOn: true },
     }
     this.#streams.add(stream)
     return stream

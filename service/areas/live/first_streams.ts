@@ -23,6 +23,9 @@ const titles = {
   ],
 }
 
+/** For each of the first levels. */
+const startPoints = [240, 900, 4200, 12_500]
+
 /** Of so many, the audience is too large for a media room. */
 const crowded = 2
 
@@ -49,7 +52,7 @@ function firstStream(
     crowd,
     peakViewers: Math.ceil(crowd * 1.3),
     // Few have been given anything.
-    giftLevel: Math.max(0, chance.below(12) - 8),
+    giftPoints: startPoints[Math.max(0, chance.below(12) - 8)]!,
     microphoneOn: true,
     createdAt: Date.now() - age,
     startedAt: Date.now() - age,

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import { expect, integer, object, oneOf, uuid } from '../../kit/checks'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
-import { pushStream } from './live_news'
+import { StreamGifts } from './stream_gifts'
 import { Streams } from './streams'
 
 /** The gift level from which on a stream is shown there. */
@@ -18,9 +18,9 @@ export function promotionRoutes(v1: FastifyInstance, world: World) {
     const least = levelsOf[expect(surface, params.surface, 'surface')]
     return streams
       .openTo(memberId)
-      .filter(({ visibility, giftLevel }) => visibility === 'PUBLIC' && giftLevel >= least)
-      .sort((a, b) => b.giftLevel - a.giftLevel)
-      .map(each => ({ level: each.giftLevel, stream: streams.view(each) }))
+      .map(each => ({ level: streams.levelOf(each), stream: streams.view(each) }))
+      .filter(each => each.level >= least)
+      .sort((a, b) => b.level - a.level)
   })
   v1.post<{ Params: { id: string } }>('/live/:id/promotions/impression', async request => {
     expect(impressionChecks, request.body)
@@ -36,9 +36,7 @@ export function promotionControls(control: FastifyInstance, world: World) {
     const { streamId, level } = expect(controlChecks, body)
     const stream = world.part(Streams).find(streamId)
     if (!stream) throw new Refusal(404, 'not_found')
-    stream.giftLevel = level
-    if (level === 4)
-      for (const { id } of world.members.all) pushStream(world, stream, id, { promotionLevel: '4' })
+    world.part(StreamGifts).promote(stream, level)
     return {}
   })
 }

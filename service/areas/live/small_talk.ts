@@ -1,8 +1,10 @@
 import { languageOf } from '../../kit/first_content'
 import { Chance } from '../../kit/random'
 import type { World } from '../../world'
+import { gifts } from '../gifts/catalogue'
 import type { Member } from '../people/members'
 import { LiveChat } from './live_chat'
+import { StreamGifts } from './stream_gifts'
 import { type Stream, Streams } from './streams'
 import { Turnout } from './turnout'
 
@@ -37,6 +39,10 @@ const remarks = {
   ],
 }
 
+/** They give what they can afford, with one of so many remarks. */
+const affordable = gifts.filter(({ coinPrice }) => coinPrice && coinPrice <= 500)
+const remarksForGift = 5
+
 /**
  * Every few seconds a line by those who speak the host's language, and somebody else comes or goes, until the returned
  * function is called.
@@ -49,6 +55,8 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
     people.filter(each => languageOf(each) === language),
     6,
   )
+  const streamGifts = world.part(StreamGifts)
+  let said = 0
   let next: NodeJS.Timeout
   const isThere = ({ id }: Member) => world.members.find(id) !== undefined
   const talk = () => {
@@ -56,7 +64,11 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
     if (stream.endedAt) return
     const author = chance.pick(regulars)
     const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')
-    if (isThere(author)) world.part(LiveChat).put(stream, author.id, remark)
+    if (isThere(author)) {
+      world.part(LiveChat).put(stream, author.id, remark)
+      if (said++ % remarksForGift === 1 && streamGifts.isFree(stream))
+        streamGifts.give(stream, chance.pick(affordable).name, author.id)
+    }
     const change = chance.below(5) - 2
     stream.crowd = Math.max(1, stream.crowd + change)
     world.part(Streams).count(stream)

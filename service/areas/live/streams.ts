@@ -22,7 +22,8 @@ export interface Stream {
   /** Viewers whom nobody meets: the local world would be lonely without them. */
   crowd: number
   peakViewers: number
-  giftLevel: number
+  /** What all gifts so far have brought. */
+  giftPoints: number
   microphoneOn: boolean
   createdAt: number
   /** Absent until its camera has arrived. */
@@ -153,6 +154,12 @@ export class Streams {
     return stream.crowd + members.filter(each => each !== stream.hostId).length
   }
 
+  /** How far its gifts have carried it. Those that are not for everybody stay where they are. */
+  levelOf({ visibility, giftPoints }: Stream) {
+    if (visibility !== 'PUBLIC') return 0
+    return this.world.config.rules.live.giftLevels.filter(({ points }) => points <= giftPoints).length
+  }
+
   /** A new picture of the host's camera. Of the one before, nothing is left. */
   setPreview(stream: Stream, mediaId: string) {
     // Earlier than the first lies what the world began with, and that belongs to others, too.
@@ -166,7 +173,7 @@ export class Streams {
 
   view(stream: Stream) {
     const { members, storage } = this.world
-    const { id, title, titleRevision, visibility, banner, bannerRevision, peakViewers, giftLevel } = stream
+    const { id, title, titleRevision, visibility, banner, bannerRevision, peakViewers } = stream
     const { previewRevision, previewUpdatedAt, createdAt, startedAt, endedAt } = stream
     return {
       id,
@@ -178,7 +185,7 @@ export class Streams {
       previewUpdatedAt: timeOf(previewUpdatedAt ?? startedAt),
       status: endedAt ? 'ENDED' : startedAt ? 'LIVE' : 'CREATED',
       viewers: this.viewersOf(stream),
-      ...{ peakViewers, giftLevel },
+      ...{ peakViewers, giftLevel: this.levelOf(stream) },
       createdAt: timeOf(createdAt),
       startedAt: timeOf(startedAt),
       endedAt: timeOf(endedAt),

@@ -1,5 +1,6 @@
 import type { World } from '../../world'
 import { LiveChat } from './live_chat'
+import { StreamGifts } from './stream_gifts'
 import { type Stream, Streams, timeOf } from './streams'
 import { Visits } from './visits'
 
@@ -115,7 +116,7 @@ export class Turnout {
             peakViewers,
             reactions: visitors.reduce((sum, each) => sum + each.reactions, 0),
             messages: this.world.part(LiveChat).of(stream).length,
-            gifts: 0,
+            gifts: this.world.part(StreamGifts).countOf(stream),
             durationMs: endedAt - startedAt,
           }
         : null,

@@ -1,0 +1,87 @@
+import { expect, test, vi } from 'vitest'
+import { MediaRooms } from '../../kit/media_rooms/media_rooms'
+import { type Member, testService } from '../../testing'
+
+const published: { member: string; source: 'camera' }[] = []
+vi.spyOn(MediaRooms.prototype, 'published').mockImplementation(() => published)
+
+const { ask, join } = testService()
+
+async function onAir(visibility: 'PUBLIC' | 'INVITE_ONLY' = 'PUBLIC') {
+  const host = await join({ hasTavoPlus: true })
+  const body = { title: 'Songs', protocol: 'presence-v1', visibility }
+  const { stream, connection } = (await ask('POST', '/v1/live', host, body)).body
+  const { connectionId } = connection
+  const start = async () => {
+    published.push({ member: `${host.id}:${connectionId}`, source: 'camera' })
+    await ask('POST', `/v1/live/${stream.id}/ready`, host, { connectionId })
+  }
+  const path = `/v1/live/${stream.id}/gifts`
+  const buy = (as: Member, definitionId = 'heart', coinPrice = 10, id = crypto.randomUUID()) =>
+    ask('PUT', `${path}/${id}/purchase`, as, { definitionId, coinPrice })
+  const gifts = async (as: Member = host) => (await ask('GET', path, as)).body
+  const isOver = () => vi.waitFor(async () => expect((await gifts()).active).toBeNull(), 6000)
+  return { id: stream.id as string, host, path, start, buy, gifts, isOver }
+}
+
+const coinsOf = async (as: Member) => (await ask('GET', '/v1/users/me/wallet', as)).body.balance
+
+// Gifts take their time.
+test.concurrent('a gift is paid once, plays for as long as it lasts, and belongs to the host', async () => {
+  const { host, start, buy, gifts, isOver } = await onAir()
+  const [viewer, other] = [await join({ coins: 25 }), await join({ coins: 5000 })]
+  const id = crypto.randomUUID()
+  expect((await buy(viewer)).body).toMatchObject({ code: 'stream_not_live' })
+  await start()
+  const { body: bought } = await buy(viewer, 'heart', 10, id)
+  expect(bought).toMatchObject({
+    progress: { points: 10, level: 0, canPromote: true, next: 500, milestone: null },
+    active: { item: { gift: { id: 'heart' }, sender: { id: viewer.id } } },
+  })
+  const { startedAt, endsAt, item } = bought.active
+  expect(Date.parse(endsAt) - Date.parse(startedAt)).toBe(item.gift.durationMs)
+  expect((await buy(viewer, 'heart', 10, id)).body).toEqual(bought)
+  for (const [as, definitionId, coinPrice, requestId, code] of [
+    [viewer, 'balloons', 50, id, 'gift_request_changed'],
+    [other, 'heart', 10, id, 'gift_request_changed'],
+    [other, 'heart', 10, undefined, 'live_gift_busy'],
+    [other, 'heart', 9, undefined, 'gift_price_changed'],
+    [viewer, 'balloons', 50, undefined, 'insufficient_tavo_coins'],
+    [other, 'diamond', 0, undefined, 'gift_unavailable'],
+    [host, 'heart', 10, undefined, 'gift_unavailable'],
+  ] as const)
+    expect((await buy(as, definitionId, coinPrice, requestId)).body).toMatchObject({ code })
+  expect([await coinsOf(viewer), await coinsOf(other)]).toEqual([15, 5000])
+  await isOver()
+  expect((await gifts()).revision).toBeGreaterThan(bought.revision)
+  const collection = (await ask('GET', `/v1/users/${host.id}/gifts`, viewer)).body.items
+  expect(collection).toMatchObject([{ id: item.id, sender: { id: viewer.id } }])
+})
+
+test.concurrent.each([
+  { kind: 'PUBLIC', progress: { level: 1, canPromote: true, next: 3000 }, promotedAt: 1 },
+  { kind: 'INVITE_ONLY', progress: { level: 0, canPromote: false, next: null, milestone: null } },
+] as const)('gifts carry a stream to the next level where everybody may watch: $kind', async row => {
+  const { kind, progress, promotedAt } = { promotedAt: undefined, ...row }
+  const { id, start, buy, gifts, isOver, path, host } = await onAir(kind)
+  const [generous, other] = [await join({ coins: 500 }), await join({ coins: 500 })]
+  if (kind === 'INVITE_ONLY')
+    for (const each of [generous, other])
+      await ask('PUT', `/v1/live/${id}/audience-invitations`, host, { userId: each.id })
+  await start()
+  await buy(other)
+  await isOver()
+  await buy(generous, 'butterfly', 500)
+  expect((await gifts()).progress).toMatchObject({ points: 510, ...progress })
+  if (promotedAt) expect((await gifts()).progress.milestone.sender).toMatchObject({ id: generous.id })
+  const promoted = (await ask('GET', '/v1/live/promotions/stories', other)).body
+  expect(promoted.find((each: { stream: { id: string } }) => each.stream.id === id)?.level).toBe(promotedAt)
+  const ranking = async (query: string) => (await ask('GET', `${path}/ranking?${query}`, other)).body
+  const first = await ranking('limit=1')
+  expect(first).toMatchObject({
+    items: [{ user: { id: generous.id }, points: 500 }],
+    own: { points: 10, place: 2, nextPoints: 491 },
+  })
+  const second = await ranking(`limit=1&cursor=${first.nextCursor}`)
+  expect(second).toMatchObject({ items: [{ user: { id: other.id }, points: 10 }], nextCursor: null })
+})

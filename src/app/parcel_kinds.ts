@@ -1,5 +1,6 @@
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { correctionParcels, messageParcels } from '@/features/chat/presentation/chat_parcels'
+import { liveGiftParcels } from '@/features/live/presentation/gifts/gift_parcels'
 import { liveLineParcels } from '@/features/live/presentation/live_lines'
 import { reportParcels } from '@/features/moderation/presentation/report_parcels'
 import { notificationSettingsParcels } from '@/features/notifications/presentation/notification_settings'
@@ -19,6 +20,7 @@ export const parcelKinds = [
   messageParcels,
   correctionParcels,
   liveLineParcels,
+  liveGiftParcels,
   postParcels,
   commentParcels,
   storyParcels,

@@ -271,3 +271,23 @@ test('… and not for ever, once the member knows', async () => {
   expect(await leftAfter(3_600_000)).toEqual(['a failed'])
   expect(await leftAfter(24 * 3_600_000)).toEqual([])
 })
+
+test('what costs something leaves after a restart only when the member sends it again, and soon', async () => {
+  const orders = { ...letters, freshFor: 40_000, isAskedFor: true }
+  const store = new FileStore(memoryFiles(), 'me')
+  const before = phone(['lost', 'lost'], store, orders)
+  for (const text of ['a', 'b']) void before.outbox.add(orders, { text }, { line: text })
+  await pass(200)
+  before.outbox.dispose()
+  const { outbox, attempts, left, write } = phone([], store, orders)
+  await pass(1_000)
+  outbox.hurry()
+  await write('c')
+  await pass(1_000)
+  expect(attempts).toEqual(['c'])
+  await outbox.retry(outbox.state[0]!.id)
+  await pass(200)
+  expect([attempts, left()]).toEqual([['c', 'a'], ['b']])
+  await pass(40_000)
+  expect([attempts, left()]).toEqual([['c', 'a'], []])
+})

@@ -58,6 +58,8 @@ export class Outbox extends Controller<Waiting> {
   readonly #leaving = new Map<string, Parcel>()
   /** By id: those that failed for a reason that passes, with what ends their pause. */
   readonly #resting = new Map<string, () => void>()
+  /** By id: those that leave once the member asks again, with what ends that time. */
+  readonly #held = new Map<string, () => void>()
   #hurries = 0
 
   constructor(needs: Needs) {
@@ -121,6 +123,7 @@ export class Outbox extends Controller<Waiting> {
 
   /** Sends a refused one again, as it was or with these changes. */
   async retry(id: string, changes: Progress<unknown> = {}): Promise<void> {
+    this.#letGo(id)
     const refused = this.#find(id)
     // What must be fresh is so from now on.
     const anew = refused &&
@@ -147,6 +150,7 @@ export class Outbox extends Controller<Waiting> {
   async drop(id: string): Promise<void> {
     this.#all = this.#all.filter(each => each.id !== id)
     this.#show()
+    this.#letGo(id)
     this.#resting.get(id)?.()
     this.#resting.delete(id)
     this.#needs.journal.note(id, undefined)
@@ -165,6 +169,7 @@ export class Outbox extends Controller<Waiting> {
   }
 
   override dispose() {
+    for (const end of this.#held.values()) end()
     for (const wake of this.#resting.values()) wake()
   }
 
@@ -193,6 +198,7 @@ export class Outbox extends Controller<Waiting> {
       parcel !== undefined && !this.#find(parcel.id)
     const added = this.#all
     this.#all = parcels.filter(isNew)
+    for (const parcel of this.#all) if (this.#kinds.get(parcel.kind)!.isAskedFor) this.#hold(parcel)
     // The phone's clock may have gone back since: it would change their order at the next start.
     for (const each of added) {
       const sentAt = this.#nextMoment(each.sentAt)
@@ -253,7 +259,7 @@ export class Outbox extends Controller<Waiting> {
     const seen = new Set<string>()
     for (const parcel of this.#all) {
       const { line, id, failure } = parcel
-      if (failure || seen.has(line)) continue
+      if (failure || this.#held.has(id) || seen.has(line)) continue
       seen.add(line)
       if (this.#storing.has(id) || this.#leaving.has(line) || this.#resting.has(id)) continue
       if (this.#freshFor(parcel) <= 0) {
@@ -264,6 +270,19 @@ export class Outbox extends Controller<Waiting> {
       const hasRoom = this.#leaving.size < most && !(hasFiles(parcel) && withFiles.length >= mostWithFiles)
       if (hasRoom) void this.#attempt(parcel)
     }
+  }
+
+  #hold(parcel: Parcel) {
+    const { id } = parcel
+    this.#held.set(
+      id,
+      after(this.#freshFor(parcel), () => void this.drop(id)),
+    )
+  }
+
+  #letGo(id: string) {
+    this.#held.get(id)?.()
+    this.#held.delete(id)
   }
 
   async #attempt(parcel: Parcel) {

@@ -63,6 +63,8 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   readonly end: Provider<ParcelEnd<Content, Outcome>>
   /** In milliseconds: what has not left by then is not sent any more, but stands before the member as refused. */
   readonly freshFor?: number
+  /** What costs something leaves after a restart only when the member sends it again, while it is fresh. */
+  readonly isAskedFor?: boolean
   /** Told the member once it has arrived. Most things show it by themselves. */
   readonly arrivedText?: Texts<string>
 }

@@ -5,6 +5,7 @@ import { path } from '@/core/network/api_path'
 import { ifKnown } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
+import { readGiftRanking, readLiveGifts } from '../domain/live_gifts'
 import { type LivePromotion, type PromotionSurface, readLivePromotion } from '../domain/live_promotion'
 import { readLiveChatMessage, readLiveStreamDetails } from '../domain/live_room'
 import { readLiveJoin, readLivePublishingHealth, readLiveSession } from '../domain/live_session'
@@ -118,6 +119,12 @@ export class LiveRepository {
       readLiveVisitor,
       { query: { before } },
     )
+
+  gifts = (id: string) => this.api.getObject(path`/live/${id}/gifts`, readLiveGifts)
+
+  giftRanking(id: string, { cursor, limit = 20 }: { cursor?: string | undefined; limit?: number }) {
+    return this.api.getObject(path`/live/${id}/gifts/ranking`, readGiftRanking, { query: { limit, cursor } })
+  }
 
   setMicrophone(id: string, on: boolean, connectionId: string | undefined) {
     const body = { on, connectionId: connectionId ?? null }

@@ -1,0 +1,130 @@
+import { FormatError, type Json, present } from '@/core/json'
+import { type GiftItem, readGiftItem } from '@/features/gifts/domain/gift'
+import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
+
+/** A gift that plays now, for everybody in the stream. */
+export interface GiftDelivery {
+  readonly id: string
+  readonly startedAt: Date
+  readonly item: GiftItem
+}
+
+/** How far gifts have carried a stream. */
+export interface GiftProgress {
+  readonly points: number
+  /** 0 before the first. */
+  readonly level: number
+  /** Levels promote streams that everybody may watch. */
+  readonly canPromote: boolean
+  /** The points at which the next level begins; absent on the highest. */
+  readonly next?: number
+  /** The last level that was reached, and by whose gift. */
+  readonly milestone?: { readonly reachedAt: Date; readonly announceAt?: Date; readonly sender?: UserSummary }
+}
+
+export interface LiveGifts {
+  readonly streamId: string
+  readonly revision: number
+  readonly serverTime: Date
+  readonly progress?: GiftProgress
+  readonly active?: GiftDelivery
+}
+
+function readDelivery(json: Json): GiftDelivery {
+  const [startedAt, endsAt] = [json.time('startedAt'), json.time('endsAt')]
+  const item = json.object('item', readGiftItem)
+  if (endsAt.getTime() - startedAt.getTime() !== item.gift.durationMs)
+    throw new FormatError('Invalid gift interval')
+  return { id: json.text('id'), startedAt, item }
+}
+
+const readProgress = (json: Json): GiftProgress =>
+  present({
+    points: json.integer('points'),
+    level: json.integer('level'),
+    canPromote: json.boolean('canPromote'),
+    next: json.optional.integer('next'),
+    milestone: json.optional.object('milestone', milestone =>
+      present({
+        reachedAt: milestone.time('reachedAt'),
+        announceAt: milestone.optional.time('announceAt'),
+        sender: milestone.optional.object('sender', readUserSummary),
+      }),
+    ),
+  })
+
+export function readLiveGifts(json: Json): LiveGifts {
+  const revision = json.integer('revision')
+  if (revision < 0) throw new FormatError('Invalid gift revision')
+  return present({
+    streamId: json.text('streamId'),
+    revision,
+    serverTime: json.time('serverTime'),
+    progress: json.optional.object('progress', readProgress),
+    active: json.optional.object('active', readDelivery),
+  })
+}
+
+/** What is known, whichever of the two has come first. A gift that is over stays over. */
+export function newerGifts(held: LiveGifts | undefined, other: LiveGifts): LiveGifts {
+  if (!held || other.revision > held.revision) return other
+  if (other.revision < held.revision) return held
+  if (!other.active || !held.active) return other.active ? held : other
+  return other.serverTime > held.serverTime ? other : held
+}
+
+/**
+ * The service's time on this phone, in milliseconds. Each word of the service is late by its way here: the one that was
+ * fastest tells best, so the clock never runs back.
+ */
+export class GiftClock {
+  #lead = Number.NEGATIVE_INFINITY
+
+  get now() {
+    return performance.now() + this.#lead
+  }
+
+  hear(serverTime: Date) {
+    this.#lead = Math.max(this.#lead, serverTime.getTime() - performance.now())
+  }
+
+  /** Since it began. */
+  elapsed({ startedAt }: GiftDelivery) {
+    return Math.max(0, this.now - startedAt.getTime())
+  }
+
+  remaining(delivery: GiftDelivery) {
+    return Math.max(0, delivery.item.gift.durationMs - this.elapsed(delivery))
+  }
+}
+
+/** What a member has given in a stream, among all who have. */
+export interface GiftGiver {
+  readonly user: UserSummary
+  readonly points: number
+  readonly reachedAt: Date
+}
+
+export interface GiftRanking {
+  readonly items: readonly GiftGiver[]
+  readonly nextCursor?: string
+  /** The member's own place. `nextPoints` are missing to the one above. */
+  readonly own?: { readonly points: number; readonly place: number; readonly nextPoints?: number }
+}
+
+export const readGiftRanking = (json: Json): GiftRanking =>
+  present({
+    items: json.list('items', item => ({
+      user: item.object('user', readUserSummary),
+      points: item.integer('points'),
+      reachedAt: item.time('reachedAt'),
+    })),
+    nextCursor: json.optional.text('nextCursor'),
+    own: json.optional.object('own', own =>
+      present({
+        points: own.integer('points'),
+        place: own.integer('place'),
+        nextPoints: own.optional.integer('nextPoints'),
+      }),
+    ),
+  })

@@ -1,0 +1,84 @@
+import { plural, texts } from '@/core/l10n/texts'
+import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { timeOrderedId } from '@/core/time_ordered_id'
+import type { GiftDefinition } from '@/features/gifts/domain/gift'
+import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
+import { provider } from '@/platform/container/container'
+import { type LiveGifts, readLiveGifts } from '../../domain/live_gifts'
+
+export const liveGiftKind = 'liveGift'
+
+interface SentGift {
+  readonly streamId: string
+  readonly giftId: string
+  /** What the member has agreed to pay. */
+  readonly coinPrice: number
+}
+
+/** Who waits to hear whether a gift was given, by its id. */
+const giversProvider = provider('giftGivers', () => new Map<string, (isGiven: boolean) => void>(), {
+  keepAlive: true,
+})
+
+export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
+  name: liveGiftKind,
+  counted: texts({
+    en: (n: number) => plural(n, { one: `${n} gift`, other: `${n} gifts` }),
+    ru: n => plural(n, { one: `${n} подарок`, few: `${n} подарка`, many: `${n} подарков` }),
+  }),
+  read: json => ({
+    streamId: json.text('streamId'),
+    giftId: json.text('giftId'),
+    coinPrice: json.integer('coinPrice'),
+  }),
+  write: gift => ({ ...gift }),
+  courier: courierBy((api, { id, content: { streamId, giftId: definitionId, coinPrice } }) =>
+    api.send('PUT', path`/live/${streamId}/gifts/${id}/purchase`, {
+      body: { definitionId, coinPrice },
+      read: readLiveGifts,
+    }),
+  ),
+  freshFor: 2 * 60_000,
+  isAskedFor: true,
+  end: provider('giftsSent', ref => {
+    const givers = ref.watch(giversProvider)
+    const settle = (id: string, isGiven: boolean) => {
+      ref.invalidate(tavoCoinBalanceProvider)
+      givers.get(id)?.(isGiven)
+      givers.delete(id)
+    }
+    return {
+      arrived: ({ id }) => settle(id, true),
+      refused({ id }) {
+        settle(id, false)
+        return {}
+      },
+    }
+  }),
+}
+
+/** Gives it in a stream. False when that failed, and the member has heard why. */
+export const giveGiftProvider = provider(
+  'giveGift',
+  ref =>
+    async (streamId: string, { id: giftId }: GiftDefinition, coinPrice: number): Promise<boolean> => {
+      const outbox = ref.read(ownOutboxProvider)
+      await outbox.restored()
+      const isSame = ({ kind, content, failure }: Parcel) => {
+        const gift = content as SentGift
+        return kind === liveGiftKind && !failure && gift.streamId === streamId && gift.giftId === giftId
+      }
+      // Whoever sends again what has had no answer may have paid already.
+      const waiting = outbox.state.find(isSame)
+      const id = waiting?.id ?? timeOrderedId()
+      const isGiven = new Promise<boolean>(settle => ref.read(giversProvider).set(id, settle))
+      const gift = { streamId, giftId, coinPrice }
+      await (waiting
+        ? outbox.retry(id)
+        : outbox.add(liveGiftParcels, gift, { id, line: `gifts ${streamId}` }))
+      return isGiven
+    },
+)

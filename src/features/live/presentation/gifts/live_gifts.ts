@@ -1,0 +1,62 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { accountList } from '@/core/paging/account_list'
+import { realtimeClientProvider } from '@/core/realtime/realtime_client'
+import { asyncFamily, controllerFamily, provider } from '@/platform/container/container'
+import { liveGiftEventsProvider } from '../../data/live_gift_events'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import { liveWatchingProvider } from '../../data/live_watching'
+import { GiftClock, type GiftGiver, type LiveGifts, newerGifts } from '../../domain/live_gifts'
+import { liveRoomProvider } from '../live_room'
+import { liveGiftKind } from './gift_parcels'
+
+export const giftClockProvider = provider('giftClock', () => new GiftClock(), { keepAlive: true })
+
+/** What is given in a stream that is open. */
+export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: string) => {
+  const repository = ref.watch(liveRepositoryProvider)
+  const watching = ref.watch(liveWatchingProvider)
+  const clock = ref.watch(giftClockProvider)
+  // Only then: what is given between the two would be neither in the answer nor heard.
+  const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value !== undefined)
+  const gifts: LoadedValue<LiveGifts> = new LoadedValue(async () => {
+    const answer = await repository.gifts(streamId)
+    clock.hear(answer.serverTime)
+    return newerGifts(gifts.state.value, answer)
+  })
+  const hear = (news: LiveGifts) => {
+    if (news.streamId !== streamId) return
+    clock.hear(news.serverTime)
+    gifts.update(held => newerGifts(held, news))
+  }
+  ref.onDispose(ref.watch(liveGiftEventsProvider).listen(hear))
+  ref.onDispose(
+    ref.watch(ownOutboxProvider).delivered.listen(({ parcel, outcome }) => {
+      if (parcel.kind === liveGiftKind) hear(outcome as LiveGifts)
+    }),
+  )
+  ref.onDispose(
+    ref
+      .watch(realtimeClientProvider)
+      .connected.listen(() => void watching.watch(streamId).then(() => gifts.upkeep.mayHaveChanged())),
+  )
+  return isThere ? accountValue(ref, gifts) : gifts
+})
+
+/** The three who have given most, and the member's own place. */
+export const liveGiftLeadersProvider = asyncFamily('liveGiftLeaders', (ref, streamId: string) => {
+  ref.watch(liveGiftsProvider(streamId), ({ value }) => value?.progress?.points)
+  return ref.watch(liveRepositoryProvider).giftRanking(streamId, { limit: 3 })
+})
+
+/** All who have given something, the most generous first. */
+export const liveGiversProvider = controllerFamily('liveGivers', (ref, streamId: string) => {
+  const repository = ref.watch(liveRepositoryProvider)
+  const fetchPage = (cursor?: string) => repository.giftRanking(streamId, { cursor })
+  const givers = accountList<GiftGiver>(ref, { keyOf: ({ user }) => user.id, fetchPage })
+  ref.listen(liveGiftsProvider(streamId), (now, before) => {
+    if (now.value?.progress?.points !== before?.value?.progress?.points) givers.upkeep.mayHaveChanged()
+  })
+  return givers
+})

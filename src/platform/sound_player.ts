@@ -86,6 +86,12 @@ class ElementSoundPlayer implements SoundPlayer {
   }
 }
 
-export const soundPlayerProvider = provider<SoundPlayer>('soundPlayer', () => new ElementSoundPlayer(), {
+/** For what sounds beside all else. */
+export const openSoundPlayerProvider = provider(
+  'openSoundPlayer',
+  () => (): SoundPlayer => new ElementSoundPlayer(),
+)
+
+export const soundPlayerProvider = provider('soundPlayer', ref => ref.read(openSoundPlayerProvider)(), {
   keepAlive: true,
 })

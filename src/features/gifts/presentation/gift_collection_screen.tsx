@@ -9,7 +9,6 @@ import { useHandler } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
-import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { giftsRepositoryProvider } from '../data/gifts_repository'
 import type { GiftItem } from '../domain/gift'
@@ -17,12 +16,11 @@ import styles from './gift_collection_screen.module.css'
 import { GiftCover } from './gift_cover'
 import { giftTexts } from './gift_texts'
 import { giftCollectionProvider, giftFeaturedProvider } from './gifts'
+import { SentBy } from './sent_by'
 
 const collectionTexts = texts({
   en: {
     empty: 'Gifts received during live streams will appear here',
-    sentBy: 'Sent by',
-    someone: 'someone',
     isFeatured: 'Featured gift',
     feature: 'Show on profile',
     unfeature: 'Remove from profile',
@@ -31,8 +29,6 @@ const collectionTexts = texts({
   },
   ru: {
     empty: 'Здесь появятся подарки, полученные в эфирах',
-    sentBy: 'Отправитель:',
-    someone: 'Пользователь',
     isFeatured: 'Подарок в профиле',
     feature: 'Показать в профиле',
     unfeature: 'Убрать из профиля',
@@ -126,7 +122,7 @@ export function GiftTile({ item: { gift, sender }, isOwn, isFeatured, onClick }:
           <b>{name}</b>
         )}
         <p>
-          {t.sentBy} {sender ? <UserNameSpan user={sender} isLink /> : t.someone}
+          <SentBy sender={sender} isLink />
         </p>
         {isFeatured && <p className={styles.featured}>{t.isFeatured}</p>}
       </div>

@@ -16,6 +16,9 @@ import { shareStreamLocation } from '../live_locations'
 import { LiveArrivalBanner } from './arrivals/live_arrival_banner'
 import { GuestButtons } from './guest/guest_buttons'
 import { StageInvitation } from './guest/stage_invitation'
+import { LiveGiftButton } from './gifts/live_gift_button'
+import { LiveGiftOverlay } from './gifts/live_gift_overlay'
+import { LiveGiftProgress } from './gifts/live_gift_progress'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
@@ -112,8 +115,10 @@ function Stream({ room }: { room: LiveRoomState }) {
       <Picture room={room} />
       <div className={styles.shades} />
       <LiveArrivalBanner streamId={stream.id} />
+      <LiveGiftOverlay streamId={stream.id} />
       <div className={styles.over}>
         <LiveTopBar room={room} {...chat} />
+        <LiveGiftProgress streamId={stream.id} isCompact={stream.guests.length > 0} />
         <LiveChatDock
           streamId={stream.id}
           {...chat}
@@ -122,6 +127,7 @@ function Stream({ room }: { room: LiveRoomState }) {
           actions={
             <>
               <GuestButtons streamId={stream.id} />
+              <LiveGiftButton streamId={stream.id} />
               <IconButton
                 icon={Send}
                 label={t.share}

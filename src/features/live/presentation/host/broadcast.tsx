@@ -8,6 +8,7 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { shareStreamLocation } from '../../live_locations'
+import { LiveGiftProgress } from '../gifts/live_gift_progress'
 import { liveGuestsProvider, liveRoomProvider, liveStreamProvider } from '../live_room'
 import { OrderNews } from '../order/order_news'
 import { usePeopleSheets } from '../order/use_people_sheets'
@@ -115,6 +116,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
           </span>
         )}
       </div>
+      <LiveGiftProgress streamId={streamId} isHost isCompact={guests.length > 0} />
       {isReconnecting && (
         <p className={styles.loss} role="status">
           {t.reconnecting}

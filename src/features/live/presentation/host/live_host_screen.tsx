@@ -12,6 +12,7 @@ import { useGuard } from '@/platform/navigation/use_page'
 import { voiceProvider } from '@/platform/sound/voice'
 import type { LiveVisibility } from '../../domain/live_stream'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
+import { LiveGiftOverlay } from '../gifts/live_gift_overlay'
 import { liveTitleProvider } from '../live_lines'
 import { liveGuestsProvider, liveStreamProvider } from '../live_room'
 import { GuestActions } from '../seats/guest_actions'
@@ -81,6 +82,7 @@ export default function LiveHostScreen() {
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
       {phase !== 'ended' && <div className={styles.shades} />}
       {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
+      {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}
       <div className={styles.over}>
         {isOnAir && streamId ? (
           <Broadcast state={state} streamId={streamId} end={end} host={host} />

@@ -1,0 +1,89 @@
+import { reporter } from '@/core/errors/reporter'
+import { FormatError } from '@/core/json'
+import type { MovingPicture, PictureFrame } from '@/platform/pictures/moving_picture'
+import { wait } from '@/platform/timers'
+
+const mostFrames = 360
+
+interface Needs {
+  /** In milliseconds, by the clock that all phones share. */
+  readonly elapsed: () => number
+  readonly open: () => Promise<MovingPicture | undefined>
+  readonly draw: (frame: PictureFrame) => void
+  /** Where no picture can be taken apart: it plays by itself, from its beginning. */
+  readonly playWhole: () => Promise<void>
+  /** The cover comes back. */
+  readonly clear: () => void
+  readonly startSound: (at: number) => Promise<void>
+  readonly stopSound: () => void
+}
+
+/**
+ * One gift over a stream, at the same place on all phones: who comes late, or is slow, sees and hears what is due now.
+ * It ends when its time is over, or whenever nobody sees it any more.
+ */
+export class GiftEffect {
+  readonly #needs: Needs
+  #isOver = false
+
+  constructor(needs: Needs) {
+    this.#needs = needs
+  }
+
+  async play() {
+    const { open, playWhole, startSound, clear, stopSound } = this.#needs
+    try {
+      const picture = await open()
+      if (picture) return await this.#animate(picture)
+      if (this.#isOver) return
+      await playWhole()
+      if (!this.#isOver) await this.#sound(() => startSound(0))
+    } catch (error) {
+      if (this.#isOver) return
+      reporter.reportError(error, 'Playing live gift animation')
+      clear()
+      stopSound()
+    }
+  }
+
+  finish() {
+    this.#isOver = true
+    this.#needs.stopSound()
+  }
+
+  async #animate(picture: MovingPicture) {
+    const { elapsed, draw, startSound } = this.#needs
+    const { frameCount } = picture
+    try {
+      if (this.#isOver) return
+      if (frameCount < 2 || frameCount > mostFrames) throw new FormatError('Invalid gift animation')
+      let shownUntil = 0
+      let isHeard = false
+      for (let i = 0; i < frameCount; i++) {
+        const frame = await picture.frame(i)
+        shownUntil += frame.duration
+        const isLast = i === frameCount - 1
+        const isDue = !this.#isOver && (shownUntil > elapsed() || isLast)
+        if (isDue) draw(frame)
+        frame.close()
+        if (isDue && !isHeard) {
+          isHeard = true
+          void this.#sound(() => startSound(elapsed()))
+        }
+        if (isDue && !isLast) await wait(shownUntil - elapsed())
+        if (this.#isOver) return
+      }
+    } finally {
+      picture.close()
+    }
+  }
+
+  async #sound(start: () => Promise<void>) {
+    try {
+      await start()
+    } catch (error) {
+      if (!this.#isOver) reporter.reportError(error, 'Playing live gift audio')
+    }
+    if (this.#isOver) this.#needs.stopSound()
+  }
+}

@@ -1,0 +1,100 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useTexts } from '@/core/l10n/react'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
+import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
+import { GiftCover } from '@/features/gifts/presentation/gift_cover'
+import { giftTexts } from '@/features/gifts/presentation/gift_texts'
+import { SentBy } from '@/features/gifts/presentation/sent_by'
+import { useScope, useWatch } from '@/platform/container/react'
+import { prefersStillness } from '@/platform/motion'
+import { useLife } from '@/platform/navigation/use_page'
+import { openMovingPicture } from '@/platform/pictures/moving_picture'
+import { after } from '@/platform/timers'
+import type { GiftDelivery } from '../../domain/live_gifts'
+import { GiftEffect } from './gift_effect'
+import { giftSoundProvider } from './gift_sound'
+import styles from './gifts.module.css'
+import { giftClockProvider, liveGiftsProvider } from './live_gifts'
+
+interface Shown {
+  readonly gift: GiftDelivery
+  readonly isOver: boolean
+}
+
+/** Over the picture of a stream: the gift that plays now. One that was cut short does not begin again. */
+export function LiveGiftOverlay({ streamId }: { streamId: string }) {
+  const active = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.active)
+  const { isCurrent } = useLife()
+  const mayPlay = useWatch(playbackFocusProvider) && isCurrent
+  const [shown, show] = useState<Shown>()
+  const isNew = active && active.id !== shown?.gift.id
+  if (mayPlay && isNew) show({ gift: active, isOver: false })
+  else if (shown && !shown.isOver && !(mayPlay && active)) show({ ...shown, isOver: true })
+  if (!shown || shown.isOver) return null
+  return <PlayedGift key={shown.gift.id} delivery={shown.gift} end={() => show({ ...shown, isOver: true })} />
+}
+
+interface PlayedGiftProps {
+  delivery: GiftDelivery
+  end: () => void
+}
+
+function PlayedGift({ delivery, end }: PlayedGiftProps) {
+  const name = useTexts(giftTexts).nameOf(delivery.item.gift)
+  const scope = useScope()
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const [isMoving, setMoving] = useState(false)
+  /** Where the browser plays it by itself. */
+  const [address, setAddress] = useState<string>()
+  const { gift, sender } = delivery.item
+
+  const over = useEffectEvent(end)
+  useEffect(() => after(scope.read(giftClockProvider).remaining(delivery), () => over()), [scope, delivery])
+
+  useEffect(() => {
+    const clock = scope.read(giftClockProvider)
+    const files = scope.read(giftsRepositoryProvider)
+    const sound = scope.read(giftSoundProvider)
+    let made: string | undefined
+    const effect = new GiftEffect({
+      elapsed: () => clock.elapsed(delivery),
+      open: async () => openMovingPicture(await files.assetFile(gift.animation)),
+      draw({ image }) {
+        setMoving(true)
+        const pen = canvas.current!.getContext('2d')!
+        pen.clearRect(0, 0, gift.width, gift.height)
+        pen.drawImage(image, 0, 0, gift.width, gift.height)
+      },
+      async playWhole() {
+        // An iPhone plays one address once.
+        made = URL.createObjectURL((await files.assetFile(gift.animation)).slice())
+        setAddress(made)
+      },
+      clear: () => setMoving(false),
+      startSound: async at => sound.play(await files.assetFile(gift.audio), at),
+      stopSound: () => sound.stop(),
+    })
+    // Whoever asked for stillness sees what was given, and by whom.
+    if (!prefersStillness()) void effect.play()
+    return () => {
+      effect.finish()
+      if (made) URL.revokeObjectURL(made)
+    }
+  }, [scope, delivery, gift])
+
+  return (
+    <div className={styles.effect}>
+      <canvas ref={canvas} width={gift.width} height={gift.height} hidden={!isMoving} />
+      {address && <img src={address} alt="" />}
+      {!isMoving && !address && (
+        <div className={styles.cover}>
+          <GiftCover gift={gift} size={192} />
+          <b>{name}</b>
+        </div>
+      )}
+      <p role="status">
+        <SentBy sender={sender} />
+      </p>
+    </div>
+  )
+}

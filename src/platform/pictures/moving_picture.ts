@@ -22,7 +22,8 @@ export async function openMovingPicture(file: Blob): Promise<MovingPicture | und
   const type = Object.entries(marks).find(([, mark]) => start.includes(mark))?.[0] ?? file.type
   const decoder = new ImageDecoder({ type, data })
   try {
-    // Until then, it knows of those frames alone that it has come by.
+    await decoder.tracks.ready
+    // Only then does it know how many there are.
     await decoder.completed
   } catch (error) {
     decoder.close()

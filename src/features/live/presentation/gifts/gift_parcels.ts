@@ -1,3 +1,4 @@
+import { Events } from '@/core/events'
 import { plural, texts } from '@/core/l10n/texts'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
@@ -18,8 +19,8 @@ interface SentGift {
   readonly coinPrice: number
 }
 
-/** Who waits to hear whether a gift was given, by its id. */
-const giversProvider = provider('giftGivers', () => new Map<string, (isGiven: boolean) => void>(), {
+/** Those who wait to hear whether a gift was given. */
+const giversProvider = provider('giftGivers', () => new Events<{ id: string; isGiven: boolean }>(), {
   keepAlive: true,
 })
 
@@ -47,8 +48,7 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
     const givers = ref.watch(giversProvider)
     const settle = (id: string, isGiven: boolean) => {
       ref.invalidate(tavoCoinBalanceProvider)
-      givers.get(id)?.(isGiven)
-      givers.delete(id)
+      givers.tell({ id, isGiven })
     }
     return {
       arrived: ({ id }) => settle(id, true),
@@ -74,7 +74,13 @@ export const giveGiftProvider = provider(
       // Whoever sends again what has had no answer may have paid already.
       const waiting = outbox.state.find(isSame)
       const id = waiting?.id ?? timeOrderedId()
-      const isGiven = new Promise<boolean>(settle => ref.read(giversProvider).set(id, settle))
+      const isGiven = new Promise<boolean>(settle => {
+        const stop = ref.read(giversProvider).listen(end => {
+          if (end.id !== id) return
+          stop()
+          settle(end.isGiven)
+        })
+      })
       const gift = { streamId, giftId, coinPrice }
       await (waiting
         ? outbox.retry(id)

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collectReports, secretsOf } from '@/core/auth/testing'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
+import { sendingProvider } from '@/core/outbox/sending'
+import { startPhone } from '@/core/testing'
+import type { GiftDefinition } from '@/features/gifts/domain/gift'
+import { override } from '@/platform/container/container'
+import { filesProvider } from '@/platform/files/files'
+import { memoryFiles } from '@/platform/files/memory_files'
+import { fetchProvider } from '@/platform/http/fetch_transport'
+import { ScriptedNetwork } from '@/platform/http/scripted_network'
+import { giveGiftProvider, liveGiftParcels } from './gift_parcels'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  collectReports()
+})
+afterEach(() => void vi.useRealTimers())
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+const answer = { streamId: 's', revision: 1, serverTime: '2027-01-01T00:00:00.000Z' }
+const heart = { id: 'heart' } as GiftDefinition
+
+type Step = 'give' | 'twice' | 'restart' | 'an hour' | 'lost' | 'busy' | 'heard'
+
+/** A member who does this, and a service that takes each request once. */
+async function play(steps: readonly Step[]) {
+  const files = memoryFiles()
+  const secrets = await secretsOf('anna')
+  const paid: string[] = []
+  const told: boolean[] = []
+  let mood: Step = 'heard'
+  const network = new ScriptedNetwork(({ url, method }) => {
+    if (method !== 'PUT') return { body: { balance: 1 } }
+    if (mood === 'busy') return { status: 409, body: { code: 'live_gift_busy' } }
+    const id = url.split('/').at(-2)!
+    if (!paid.includes(id)) paid.push(id)
+    return mood === 'lost' ? 'lost' : { body: answer }
+  })
+  const start = () => {
+    const { scope } = startPhone(
+      secrets,
+      override(filesProvider, () => files),
+      override(fetchProvider, () => network.fetch),
+      override(parcelKindsProvider, () => async () => [liveGiftParcels as unknown as ParcelKind]),
+    )
+    scope.subscribe(sendingProvider, () => {})
+    return scope
+  }
+  let scope = start()
+  await pass(1_000)
+  const give = () =>
+    void scope
+      .read(giveGiftProvider)('s', heart, 10)
+      .then(isGiven => told.push(isGiven))
+  for (const step of steps) {
+    if (step === 'restart') {
+      scope.dispose()
+      scope = start()
+    } else if (step === 'give') give()
+    else if (step === 'twice') {
+      give()
+      give()
+    } else if (step !== 'an hour') mood = step
+    await pass(step === 'an hour' ? 3_600_000 : 5_000)
+  }
+  return { paid: paid.length, told }
+}
+
+test.each<[string, Step[], { paid: number; told: boolean[] }]>([
+  ['one tap', ['give'], { paid: 1, told: [true] }],
+  ['two in a hurry', ['twice'], { paid: 1, told: [true, true] }],
+  ['a refused one, and another', ['busy', 'give', 'heard', 'give'], { paid: 1, told: [false, true] }],
+  ['a lost answer', ['lost', 'give', 'give', 'heard', 'an hour'], { paid: 1, told: [true, true] }],
+  ['… and nobody asks again', ['lost', 'give', 'restart', 'heard', 'an hour'], { paid: 1, told: [] }],
+  ['… a restart between', ['lost', 'give', 'restart', 'heard', 'give'], { paid: 1, told: [true] }],
+  ['… an hour between', ['lost', 'give', 'restart', 'heard', 'an hour', 'give'], { paid: 2, told: [true] }],
+])('a gift is paid once for each time that it is given: %s', async (_, steps, outcome) => {
+  expect(await play(steps)).toEqual(outcome)
+})

@@ -1,6 +1,8 @@
+import { reporter } from '@/core/errors/reporter'
 import { FormatError, type Json, present } from '@/core/json'
 import { type GiftItem, readGiftItem } from '@/features/gifts/domain/gift'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
+import { promotionLevels } from './live_promotion'
 
 /** A gift that plays now, for everybody in the stream. */
 export interface GiftDelivery {
@@ -38,12 +40,13 @@ function readDelivery(json: Json): GiftDelivery {
   return { id: json.text('id'), startedAt, item }
 }
 
-const readProgress = (json: Json): GiftProgress =>
-  present({
-    points: json.integer('points'),
-    level: json.integer('level'),
+function readProgress(json: Json): GiftProgress {
+  const [level, next] = [json.integer('level'), json.optional.integer('next')]
+  const highest = next === undefined ? level : level + 1
+  if (highest > promotionLevels.en.length) reporter.recordMessage(`live level without a name: ${highest}`)
+  return present({
+    ...{ points: json.integer('points'), level, next },
     canPromote: json.boolean('canPromote'),
-    next: json.optional.integer('next'),
     milestone: json.optional.object('milestone', milestone =>
       present({
         reachedAt: milestone.time('reachedAt'),
@@ -52,6 +55,7 @@ const readProgress = (json: Json): GiftProgress =>
       }),
     ),
   })
+}
 
 export function readLiveGifts(json: Json): LiveGifts {
   const revision = json.integer('revision')

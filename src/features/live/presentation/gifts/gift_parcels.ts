@@ -5,6 +5,7 @@ import { courierBy } from '@/core/outbox/courier_by'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
 import { timeOrderedId } from '@/core/time_ordered_id'
+import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import type { GiftDefinition } from '@/features/gifts/domain/gift'
 import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
 import { provider } from '@/platform/container/container'
@@ -52,8 +53,10 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
     }
     return {
       arrived: ({ id }) => settle(id, true),
-      refused({ id }) {
+      refused({ id, failure }) {
         settle(id, false)
+        // It remembers what can be given, and for how much.
+        if (failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
         return {}
       },
     }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
@@ -48,7 +49,11 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   const [address, setAddress] = useState<string>()
   const { gift, sender } = delivery.item
 
-  const over = useEffectEvent(end)
+  const over = useEffectEvent(() => {
+    if (!isMoving && !address && !prefersStillness())
+      reporter.recordMessage('Live gift animation was not ready before its deadline')
+    end()
+  })
   useEffect(() => after(scope.read(giftClockProvider).remaining(delivery), () => over()), [scope, delivery])
 
   useEffect(() => {

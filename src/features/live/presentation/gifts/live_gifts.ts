@@ -1,9 +1,11 @@
 import { accountValue } from '@/core/account_value'
+import { reporter } from '@/core/errors/reporter'
 import { LoadedValue } from '@/core/loaded_value'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { accountList } from '@/core/paging/account_list'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
-import { asyncFamily, controllerFamily, provider } from '@/platform/container/container'
+import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
+import { asyncFamily, controllerFamily, provider, type Ref } from '@/platform/container/container'
 import { liveGiftEventsProvider } from '../../data/live_gift_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import { liveWatchingProvider } from '../../data/live_watching'
@@ -41,8 +43,21 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
       .watch(realtimeClientProvider)
       .connected.listen(() => void watching.watch(streamId).then(() => gifts.upkeep.mayHaveChanged())),
   )
-  return isThere ? accountValue(ref, gifts) : gifts
+  if (!isThere) return gifts
+  void prepareGift(ref)
+  return accountValue(ref, gifts)
 })
+
+/** Where only one can be given, it waits on the phone: the first time, it plays at once, too. */
+async function prepareGift(ref: Ref) {
+  const gifts = ref.read(giftsRepositoryProvider)
+  try {
+    const [only, ...others] = await gifts.catalog()
+    if (only && others.length === 0 && ref.isCurrent) await gifts.assetFile(only.animation)
+  } catch (error) {
+    if (ref.isCurrent) reporter.recordMessage(`Live gift media could not be prepared: ${error}`)
+  }
+}
 
 /** The three who have given most, and the member's own place. */
 export const liveGiftLeadersProvider = asyncFamily('liveGiftLeaders', (ref, streamId: string) => {

@@ -48,10 +48,12 @@ function show({ cameAt = 0, frames = 10, decoding = 0, broken, sound }: Case) {
     draw: ({ image }) => note(`${image}`),
     playWhole: async () => note('whole'),
     clear: () => note('cover'),
-    async startSound(at) {
+    async loadSound() {
+      await wait(50)
       if (sound) throw new Error('refused')
-      note('sound', at)
+      return new Blob()
     },
+    playSound: (_, at) => note('sound', at),
     stopSound: () => note('silence'),
   })
   void effect.play()
@@ -59,15 +61,15 @@ function show({ cameAt = 0, frames = 10, decoding = 0, broken, sound }: Case) {
 }
 
 test.each<[string, Case, string[]]>([
-  ['from its beginning', { frames: 3 }, ['0 0', 'sound 0', '1 100', '2 200']],
-  ['from where it is for who comes late', { cameAt: 250, frames: 4 }, ['2 250', 'sound 250', '3 300']],
-  ['its last picture stays', { cameAt: 900, frames: 3 }, ['2 900', 'sound 900']],
+  ['from its beginning', { frames: 3 }, ['0 0', 'sound 50', '1 100', '2 200']],
+  ['from where it is for who comes late', { cameAt: 230, frames: 4 }, ['2 230', 'sound 280', '3 300']],
+  ['its last picture stays', { cameAt: 900, frames: 3 }, ['2 900', 'sound 950']],
   [
     'a slow phone leaves pictures out',
     { frames: 5, decoding: 70 },
-    ['0 70', 'sound 70', '1 170', '2 270', '3 370', '4 470'],
+    ['0 70', 'sound 120', '1 170', '2 270', '3 370', '4 470'],
   ],
-  ['the cover, when it breaks', { frames: 3, broken: 1 }, ['0 0', 'sound 0', 'cover 100', 'silence 100']],
+  ['the cover, when it breaks', { frames: 3, broken: 1 }, ['0 0', 'sound 50', 'cover 100', 'silence 100']],
   ['the cover, when it does not move', { frames: 1 }, ['cover 0', 'silence 0']],
   ['without sound', { frames: 2, sound: 'fails' }, ['0 0', '1 100']],
 ])('plays in step with all others: %s', async (_, row, seen) => {

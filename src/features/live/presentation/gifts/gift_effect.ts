@@ -14,7 +14,9 @@ interface Needs {
   readonly playWhole: () => Promise<void>
   /** The cover comes back. */
   readonly clear: () => void
-  readonly startSound: (at: number) => Promise<void>
+  readonly loadSound: () => Promise<Blob>
+  /** From there on, in milliseconds. */
+  readonly playSound: (sound: Blob, at: number) => void
   readonly stopSound: () => void
 }
 
@@ -31,18 +33,18 @@ export class GiftEffect {
   }
 
   async play() {
-    const { open, playWhole, startSound, clear, stopSound } = this.#needs
+    const { open, playWhole, clear } = this.#needs
     try {
       const picture = await open()
       if (picture) return await this.#animate(picture)
       if (this.#isOver) return
       await playWhole()
-      if (!this.#isOver) await this.#sound(() => startSound(0))
+      if (!this.#isOver) await this.#sound(() => 0)
     } catch (error) {
       if (this.#isOver) return
       reporter.reportError(error, 'Playing live gift animation')
       clear()
-      stopSound()
+      this.finish()
     }
   }
 
@@ -52,7 +54,7 @@ export class GiftEffect {
   }
 
   async #animate(picture: MovingPicture) {
-    const { elapsed, draw, startSound } = this.#needs
+    const { elapsed, draw } = this.#needs
     const { frameCount } = picture
     try {
       if (this.#isOver) return
@@ -68,7 +70,7 @@ export class GiftEffect {
         frame.close()
         if (isDue && !isHeard) {
           isHeard = true
-          void this.#sound(() => startSound(elapsed()))
+          void this.#sound(elapsed)
         }
         if (isDue && !isLast) await wait(shownUntil - elapsed())
         if (this.#isOver) return
@@ -78,12 +80,13 @@ export class GiftEffect {
     }
   }
 
-  async #sound(start: () => Promise<void>) {
+  /** The gift goes on while its sound is on the way. */
+  async #sound(place: () => number) {
     try {
-      await start()
+      const sound = await this.#needs.loadSound()
+      if (!this.#isOver) this.#needs.playSound(sound, place())
     } catch (error) {
       if (!this.#isOver) reporter.reportError(error, 'Playing live gift audio')
     }
-    if (this.#isOver) this.#needs.stopSound()
   }
 }

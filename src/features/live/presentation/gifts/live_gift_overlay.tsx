@@ -76,8 +76,9 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
         setAddress(made)
       },
       clear: () => setMoving(false),
-      startSound: async at => sound.play(await files.assetFile(gift.audio), at),
-      stopSound: () => sound.stop(),
+      loadSound: () => files.assetFile(gift.audio),
+      playSound: sound.play,
+      stopSound: sound.stop,
     })
     // Whoever asked for stillness sees what was given, and by whom.
     if (!prefersStillness()) void effect.play()

@@ -6,6 +6,7 @@ import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import { GiftCover } from '@/features/gifts/presentation/gift_cover'
 import { giftTexts } from '@/features/gifts/presentation/gift_texts'
 import { SentBy } from '@/features/gifts/presentation/sent_by'
+import { useLocalAddress } from '@/features/media/presentation/use_local_address'
 import { useScope, useWatch } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/motion'
 import { useLife } from '@/platform/navigation/use_page'
@@ -45,8 +46,9 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   const scope = useScope()
   const canvas = useRef<HTMLCanvasElement>(null)
   const [isMoving, setMoving] = useState(false)
-  /** Where the browser plays it by itself. */
-  const [address, setAddress] = useState<string>()
+  /** Where the browser plays it by itself: once for each address, which is new for each gift. */
+  const [whole, setWhole] = useState<Blob>()
+  const address = useLocalAddress(whole)
   const { gift, sender } = delivery.item
 
   const over = useEffectEvent(() => {
@@ -60,7 +62,6 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
     const clock = scope.read(giftClockProvider)
     const files = scope.read(giftsRepositoryProvider)
     const sound = scope.read(giftSoundProvider)
-    let made: string | undefined
     const effect = new GiftEffect({
       elapsed: () => clock.elapsed(delivery),
       open: async () => openMovingPicture(await files.assetFile(gift.animation)),
@@ -71,9 +72,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
         pen.drawImage(image, 0, 0, gift.width, gift.height)
       },
       async playWhole() {
-        // An iPhone plays one address once.
-        made = URL.createObjectURL((await files.assetFile(gift.animation)).slice())
-        setAddress(made)
+        setWhole(await files.assetFile(gift.animation))
       },
       clear: () => setMoving(false),
       loadSound: () => files.assetFile(gift.audio),
@@ -82,10 +81,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
     })
     // Whoever asked for stillness sees what was given, and by whom.
     if (!prefersStillness()) void effect.play()
-    return () => {
-      effect.finish()
-      if (made) URL.revokeObjectURL(made)
-    }
+    return () => effect.finish()
   }, [scope, delivery, gift])
 
   return (

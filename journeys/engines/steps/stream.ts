@@ -3,7 +3,7 @@ import type { Visit } from '../visit'
 /** One before a crowd needs no media room. What the tests' WebKit has, and iPhones do not, is taken from it. */
 export async function watchStream({ hand, page, controls }: Visit) {
   const streams = await controls.as('mira', 'GET', 'live')
-  const { title } = streams.find(({ viewers }: { viewers: number }) => viewers >= 50)
+  const { id: streamId, title } = streams.find(({ viewers }: { viewers: number }) => viewers >= 50)
   await page.run(() => {
     const playsLists = document.createElement('video').canPlayType('application/vnd.apple.mpegurl')
     if (playsLists) Reflect.deleteProperty(window, 'MediaSource')
@@ -14,6 +14,15 @@ export async function watchStream({ hand, page, controls }: Visit) {
   await hand.until(() =>
     [...document.querySelectorAll('video')].some(
       each => each.videoWidth > 0 && !each.paused && each.getVideoPlaybackQuality().totalVideoFrames > 250,
+    ),
+  )
+  // Unless somebody else has just given one.
+  await controls.ask('POST', 'gifts', { streamId, giftId: 'crown' }).catch(() => {})
+  await hand.until(() =>
+    [...document.querySelectorAll('p[role=status]')].some(
+      each =>
+        each.textContent.startsWith('Sent by') &&
+        each.parentElement!.querySelector(':scope > canvas:not([hidden]), :scope > img'),
     ),
   )
   await hand.type('Say something…', 'Seen from here')

@@ -29,7 +29,9 @@ export function LiveGiftOverlay({ streamId }: { streamId: string }) {
   const { isCurrent } = useLife()
   const mayPlay = useWatch(playbackFocusProvider) && isCurrent
   const [shown, show] = useState<Shown>()
-  const isNew = active && active.id !== shown?.gift.id
+  const clock = useWatch(giftClockProvider)
+  // Whoever has lost the line hears of no end.
+  const isNew = active && active.id !== shown?.gift.id && clock.remaining(active) > 0
   if (mayPlay && isNew) show({ gift: active, isOver: false })
   else if (shown && !shown.isOver && !(mayPlay && active)) show({ ...shown, isOver: true })
   if (!shown || shown.isOver) return null

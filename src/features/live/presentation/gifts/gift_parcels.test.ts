@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
 import type { ParcelKind } from '@/core/outbox/parcel'
@@ -23,7 +24,8 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const answer = { streamId: 's', revision: 1, serverTime: '2027-01-01T00:00:00.000Z' }
 const heart = { id: 'heart' } as GiftDefinition
 
-type Step = 'give' | 'twice' | 'restart' | 'an hour' | 'lost' | 'busy' | 'heard'
+const allSteps = ['give', 'twice', 'restart', 'an hour', 'lost', 'busy', 'heard'] as const
+type Step = (typeof allSteps)[number]
 
 /** A member who does this, and a service that takes each request once. */
 async function play(steps: readonly Step[]) {
@@ -31,6 +33,8 @@ async function play(steps: readonly Step[]) {
   const secrets = await secretsOf('anna')
   const paid: string[] = []
   const told: boolean[] = []
+  /** After each step. */
+  const history: number[] = []
   let mood: Step = 'heard'
   const network = new ScriptedNetwork(({ url, method }) => {
     if (method !== 'PUT') return { body: { balance: 1 } }
@@ -65,8 +69,10 @@ async function play(steps: readonly Step[]) {
       give()
     } else if (step !== 'an hour') mood = step
     await pass(step === 'an hour' ? 3_600_000 : 5_000)
+    history.push(paid.length)
   }
-  return { paid: paid.length, told }
+  scope.dispose()
+  return { paid: paid.length, told, history }
 }
 
 test.each<[string, Step[], { paid: number; told: boolean[] }]>([
@@ -78,5 +84,25 @@ test.each<[string, Step[], { paid: number; told: boolean[] }]>([
   ['… a restart between', ['lost', 'give', 'restart', 'heard', 'give'], { paid: 1, told: [true] }],
   ['… an hour between', ['lost', 'give', 'restart', 'heard', 'an hour', 'give'], { paid: 2, told: [true] }],
 ])('a gift is paid once for each time that it is given: %s', async (_, steps, outcome) => {
-  expect(await play(steps)).toEqual(outcome)
+  expect(await play(steps)).toMatchObject(outcome)
+})
+
+test('whatever happens on the way, nobody pays more often than they give, or before they do', async () => {
+  const days = fc.array(fc.constantFrom(...allSteps), { maxLength: 12 })
+  await fc.assert(
+    fc.asyncProperty(days, async steps => {
+      const { history, told } = await play(steps)
+      let given = 0
+      let mayPay = false
+      for (const [i, step] of steps.entries()) {
+        const isTap = step === 'give' || step === 'twice'
+        if (isTap) given++
+        mayPay = isTap || (mayPay && step !== 'restart')
+        if (!mayPay) expect(history[i]).toBe(history[i - 1] ?? 0)
+        expect(history[i]).toBeLessThanOrEqual(given)
+      }
+      if (told.includes(true)) expect(history.at(-1)).toBeGreaterThan(0)
+    }),
+    { numRuns: 40 },
+  )
 })

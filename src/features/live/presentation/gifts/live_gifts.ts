@@ -21,7 +21,7 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
   const watching = ref.watch(liveWatchingProvider)
   const clock = ref.watch(giftClockProvider)
   // Only then: what is given between the two would be neither in the answer nor heard.
-  const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value !== undefined)
+  const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.ended === false)
   const gifts: LoadedValue<LiveGifts> = new LoadedValue(async () => {
     const answer = await repository.gifts(streamId)
     clock.hear(answer.serverTime)
@@ -38,12 +38,12 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
       if (parcel.kind === liveGiftKind) hear(outcome as LiveGifts)
     }),
   )
+  if (!isThere) return gifts
   ref.onDispose(
     ref
       .watch(realtimeClientProvider)
       .connected.listen(() => void watching.watch(streamId).then(() => gifts.upkeep.mayHaveChanged())),
   )
-  if (!isThere) return gifts
   void prepareGift(ref)
   return accountValue(ref, gifts)
 })

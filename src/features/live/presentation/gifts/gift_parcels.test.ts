@@ -24,8 +24,10 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const answer = { streamId: 's', revision: 1, serverTime: '2027-01-01T00:00:00.000Z' }
 const heart = { id: 'heart' } as GiftDefinition
 
-const allSteps = ['give', 'twice', 'restart', 'an hour', 'lost', 'busy', 'heard'] as const
-type Step = (typeof allSteps)[number]
+const moods = ['heard', 'lost', 'offline', 'busy'] as const
+const taps = ['give', 'twice'] as const
+const breaks = ['restart', 'an hour'] as const
+type Step = (typeof moods | typeof taps | typeof breaks)[number]
 
 /** A member who does this, and a service that takes each request once. */
 async function play(steps: readonly Step[]) {
@@ -38,6 +40,7 @@ async function play(steps: readonly Step[]) {
   let mood: Step = 'heard'
   const network = new ScriptedNetwork(({ url, method }) => {
     if (method !== 'PUT') return { body: { balance: 1 } }
+    if (mood === 'offline') return 'lost'
     if (mood === 'busy') return { status: 409, body: { code: 'live_gift_busy' } }
     const id = url.split('/').at(-2)!
     if (!paid.includes(id)) paid.push(id)
@@ -82,13 +85,15 @@ test.each<[string, Step[], { paid: number; told: boolean[] }]>([
   ['a lost answer', ['lost', 'give', 'give', 'heard', 'an hour'], { paid: 1, told: [true, true] }],
   ['… and nobody asks again', ['lost', 'give', 'restart', 'heard', 'an hour'], { paid: 1, told: [] }],
   ['… a restart between', ['lost', 'give', 'restart', 'heard', 'give'], { paid: 1, told: [true] }],
+  ['… which never left', ['offline', 'give', 'restart', 'heard', 'an hour'], { paid: 0, told: [] }],
   ['… an hour between', ['lost', 'give', 'restart', 'heard', 'an hour', 'give'], { paid: 2, told: [true] }],
 ])('a gift is paid once for each time that it is given: %s', async (_, steps, outcome) => {
   expect(await play(steps)).toMatchObject(outcome)
 })
 
 test('whatever happens on the way, nobody pays more often than they give, or before they do', async () => {
-  const days = fc.array(fc.constantFrom(...allSteps), { maxLength: 12 })
+  const visit = fc.tuple(fc.constantFrom(...moods), fc.constantFrom(...taps), fc.constantFrom(...breaks))
+  const days = fc.array(visit, { maxLength: 5 }).map(visits => visits.flat())
   await fc.assert(
     fc.asyncProperty(days, async steps => {
       const { history, told } = await play(steps)
@@ -103,6 +108,6 @@ test('whatever happens on the way, nobody pays more often than they give, or bef
       }
       if (told.includes(true)) expect(history.at(-1)).toBeGreaterThan(0)
     }),
-    { numRuns: 40 },
+    { numRuns: 60 },
   )
 })

@@ -1,6 +1,9 @@
 import type { MakeArea } from '../../area'
 import { Broadcasts } from './broadcasts'
+import { canvasRoutes } from './canvas_routes'
+import { Canvases } from './canvases'
 import { firstStreams } from './first_streams'
+import { firstWords } from './first_words'
 import { streamGiftRoutes } from './gift_routes'
 import { tellOfStreams } from './live_news'
 import { hearAudiences, liveControls, liveRoutes } from './live_routes'
@@ -23,6 +26,7 @@ const area: MakeArea = world => {
       stageRoutes(v1, world)
       orderRoutes(v1, world)
       streamGiftRoutes(v1, world)
+      canvasRoutes(v1, world)
       summaryRoutes(v1, world)
       promotionRoutes(v1, world)
     },
@@ -35,7 +39,10 @@ const area: MakeArea = world => {
     populate(beginning) {
       const first = firstStreams(beginning)
       streams.add(...first)
-      for (const each of first) world.part(StreamGifts).credit(each, beginning.friends)
+      for (const each of first) {
+        world.part(StreamGifts).credit(each, beginning.friends)
+        world.part(Canvases).write(each, firstWords(each.id, world.members.get(each.hostId)))
+      }
       world.part(Performances).add(first, beginning.friends)
     },
     close: () => world.part(Broadcasts).close(),

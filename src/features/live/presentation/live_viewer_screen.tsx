@@ -14,6 +14,7 @@ import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { shareStreamLocation } from '../live_locations'
 import { LiveArrivalBanner } from './arrivals/live_arrival_banner'
+import { LiveCanvasView } from './canvas/live_canvas_view'
 import { LiveGiftButton } from './gifts/live_gift_button'
 import { LiveGiftOverlay } from './gifts/live_gift_overlay'
 import { LiveGiftProgress } from './gifts/live_gift_progress'
@@ -155,6 +156,7 @@ function Picture({ room: { stream } }: { room: LiveRoomState }) {
   return (
     <>
       <LiveStage hostId={stream.host.id} guests={stream.guests} videos={videos} waiting={waiting} />
+      <LiveCanvasView streamId={stream.id} />
       {videos.goOn && (
         <button type="button" className={styles.goOn} aria-label={t.goOn} onClick={videos.goOn}>
           <PlayMark />

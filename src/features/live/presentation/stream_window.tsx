@@ -7,7 +7,7 @@ import { callControllerProvider } from '@/features/calls/presentation/call_contr
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useWatch } from '@/platform/container/react'
 import type { WatchedMedia } from '../domain/live_media'
-import { newStreamLocation, streamLocation } from '../live_locations'
+import { LiveCanvasView } from './canvas/live_canvas_view'
 import { LiveStage } from './widgets/live_stage'
 import { useLiveVideos } from './widgets/use_live_videos'
 
@@ -20,34 +20,41 @@ export interface StreamWindowPlace {
 interface StreamWindowProps
   extends StreamWindowPlace,
     Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'microphone'> {
-  /** Absent for the member's own. */
-  streamId?: string
+  streamId: string | undefined
+  /** Of its screen. */
+  location: string
   hostId: string
   guests: readonly UserSummary[]
   media: WatchedMedia | undefined
 }
 
 /** A stream beside what the member does in the meantime. A call has the window before it. */
-export function StreamWindow({ streamId, isInFront, hostId, guests, media, ...window }: StreamWindowProps) {
+export function StreamWindow({
+  streamId,
+  location,
+  isInFront,
+  hostId,
+  guests,
+  media,
+  ...window
+}: StreamWindowProps) {
   const { isMinimised } = window
   const videos = useLiveVideos(media)
   const openPages = useWatch(openPagesProvider)
   const isCalling = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
   const isEnabled = useWatch(pipEnabledProvider)
-  const open = () =>
-    void openPages()?.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
+  const open = () => void openPages()?.push(location)
   const comeBack = useEffectEvent(open)
   useEffect(() => {
     if (isMinimised && !isEnabled) comeBack()
   }, [isMinimised, isEnabled])
   if (isCalling || !isInFront) return null
   const waiting = <Spinner size={28} stroke={3} />
-  return (
-    <PipWindow
-      {...window}
-      view={<LiveStage hostId={hostId} guests={guests} videos={videos} waiting={waiting} isCompact />}
-      open={open}
-      video={isEnabled ? videos.host : undefined}
-    />
+  const view = (
+    <>
+      <LiveStage hostId={hostId} guests={guests} videos={videos} waiting={waiting} isCompact />
+      {streamId && <LiveCanvasView streamId={streamId} isCompact />}
+    </>
   )
+  return <PipWindow {...window} view={view} open={open} video={isEnabled ? videos.host : undefined} />
 }

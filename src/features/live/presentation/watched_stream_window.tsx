@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { streamLocation } from '../live_locations'
 import { liveGuestProvider } from './guest/live_guest'
 import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
@@ -39,6 +40,7 @@ export default function WatchedStreamWindow({
     <StreamWindow
       {...place}
       streamId={streamId}
+      location={streamLocation(streamId)}
       title={host.displayName}
       hostId={host.id}
       guests={guests}

@@ -1,5 +1,6 @@
 import { type Fingers, followGesture } from '@/platform/gestures'
-import { type Affine, apply, type Held, heldBy, inTurn, move, type Point } from '../domain/edit/affine'
+import { followHands, type Held, placesOn } from '@/platform/hands'
+import { type Affine, apply, heldBy, inTurn, move, type Point } from '../domain/edit/affine'
 import { carried, type Layer, placeIn, withLayer } from '../domain/edit/layers'
 import { layerAt } from './layer_painter'
 import type { Board } from './layer_view'
@@ -18,32 +19,20 @@ interface Hold {
 
 const none: Point = { x: 0, y: 0 }
 
-/** Lets one finger or two move, turn and scale what lies on a canvas. Returns what ends that. */
-export function followHands(canvas: HTMLElement, getBoard: () => Board | undefined) {
-  let landed: Held | undefined
+/** Lets fingers move, turn and scale what lies on a canvas. Returns what ends that. */
+export function followLayers(canvas: HTMLElement, getBoard: () => Board | undefined) {
   let hold: Hold | undefined
-  return followGesture(canvas, {
-    fingers: 'any',
-    fits: () => true,
-    stopsScrolling: true,
-    ready: finger => {
-      landed = placesOn(canvas, [finger])
-    },
-    start: fingers => {
-      const places = placesOn(canvas, fingers)
-      // A single finger has come some way before it counts.
-      const from = (!places[1] && landed) || places
-      landed = undefined
-      if (hold) hold = { ...hold, layer: hold.now, from }
-      else hold = take(getBoard(), from)
+  return followHands(canvas, {
+    take: from => {
+      hold = hold ? { ...hold, layer: hold.now, from } : take(getBoard(), from)
       if (hold) canvas.dataset.held = ''
     },
-    move: fingers => {
-      hold = carry(canvas, hold, placesOn(canvas, fingers))
+    carry: places => {
+      hold = carry(canvas, hold, places)
     },
-    end: () => {
+    drop: () => {
       drop(canvas, hold)
-      hold = landed = undefined
+      hold = undefined
     },
   })
 }
@@ -76,12 +65,6 @@ export function followHandle(handle: HTMLElement, canvas: HTMLElement, getBoard:
 }
 
 const middleOf = (layer: Layer, view: Affine) => apply(placeIn(view, layer), none)
-
-function placesOn(canvas: HTMLElement, fingers: Fingers): Held {
-  const { left, top } = canvas.getBoundingClientRect()
-  const [first, second] = fingers.map(finger => ({ x: finger!.clientX - left, y: finger!.clientY - top }))
-  return [first!, second]
-}
 
 /** Two fingers mean what is between them or, wherever they are, what is selected. */
 function take(board: Board | undefined, from: Held): Hold | undefined {

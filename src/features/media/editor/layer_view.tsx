@@ -5,7 +5,7 @@ import type { Affine } from '../domain/edit/affine'
 import type { Frame } from '../domain/edit/frame'
 import type { Layer } from '../domain/edit/layers'
 import { type Brush, followBrush } from './brush'
-import { followHandle, followHands } from './hands'
+import { followHandle, followLayers } from './hands'
 import { LayerHandles } from './layer_handles'
 import { LayerKeys } from './layer_keys'
 import { layerAt } from './layer_painter'
@@ -55,7 +55,7 @@ export function LayerView({ layers, frame, size, brush, change, edit }: LayerVie
 
   useEffect(() => {
     const element = canvas.current!
-    return brush ? followBrush(element, brush, board) : followHands(element, board)
+    return brush ? followBrush(element, brush, board) : followLayers(element, board)
   }, [canvas, brush])
 
   const press = ({ clientX, clientY, currentTarget }: MouseEvent) => {

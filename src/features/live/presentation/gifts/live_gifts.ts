@@ -1,16 +1,14 @@
-import { accountValue } from '@/core/account_value'
 import { reporter } from '@/core/errors/reporter'
 import { LoadedValue } from '@/core/loaded_value'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { accountList } from '@/core/paging/account_list'
-import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import { asyncFamily, controllerFamily, provider, type Ref } from '@/platform/container/container'
 import { liveGiftEventsProvider } from '../../data/live_gift_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
-import { liveWatchingProvider } from '../../data/live_watching'
 import { GiftClock, type GiftGiver, type LiveGifts, newerGifts } from '../../domain/live_gifts'
 import { liveRoomProvider } from '../live_room'
+import { streamValue } from '../stream_value'
 import { liveGiftKind } from './gift_parcels'
 
 export const giftClockProvider = provider('giftClock', () => new GiftClock(), { keepAlive: true })
@@ -18,7 +16,6 @@ export const giftClockProvider = provider('giftClock', () => new GiftClock(), { 
 /** What is given in a stream that is open. */
 export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: string) => {
   const repository = ref.watch(liveRepositoryProvider)
-  const watching = ref.watch(liveWatchingProvider)
   const clock = ref.watch(giftClockProvider)
   // Only then: what is given between the two would be neither in the answer nor heard.
   const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.ended === false)
@@ -39,13 +36,8 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
     }),
   )
   if (!isThere) return gifts
-  ref.onDispose(
-    ref
-      .watch(realtimeClientProvider)
-      .connected.listen(() => void watching.watch(streamId).then(() => gifts.upkeep.mayHaveChanged())),
-  )
   void prepareGift(ref)
-  return accountValue(ref, gifts)
+  return streamValue(ref, streamId, gifts)
 })
 
 /** Where only one can be given, it waits on the phone: the first time, it plays at once, too. */

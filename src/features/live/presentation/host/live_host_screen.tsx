@@ -12,6 +12,7 @@ import { useGuard } from '@/platform/navigation/use_page'
 import { voiceProvider } from '@/platform/sound/voice'
 import type { LiveVisibility } from '../../domain/live_stream'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
+import { LiveCanvasView } from '../canvas/live_canvas_view'
 import { LiveGiftOverlay } from '../gifts/live_gift_overlay'
 import { liveTitleProvider } from '../live_lines'
 import { liveGuestsProvider, liveStreamProvider } from '../live_room'
@@ -80,6 +81,7 @@ export default function LiveHostScreen() {
     <div className={styles.screen}>
       <KeepScreenOn />
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
+      {isOnAir && streamId && <LiveCanvasView streamId={streamId} />}
       {phase !== 'ended' && <div className={styles.shades} />}
       {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
       {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}

@@ -36,6 +36,8 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   return (
     <StreamWindow
       {...place}
+      streamId={streamId}
+      location={newStreamLocation()}
       title={t.title}
       hostId={myId}
       guests={guests}

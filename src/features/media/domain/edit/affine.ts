@@ -1,3 +1,5 @@
+import type { Held } from '@/platform/hands'
+
 export interface Point {
   readonly x: number
   readonly y: number
@@ -46,8 +48,6 @@ export function rotate(degrees: number): Affine {
 export const growthOf = ([a, b]: Affine) => Math.hypot(a, b)
 
 export const turnOf = ([a, b]: Affine) => (Math.atan2(b, a) * 180) / Math.PI
-
-export type Held = readonly [Point, (Point | undefined)?]
 
 /** What one finger or two do to what they hold. */
 export function heldBy([a, b]: Held, [c, d]: Held): Affine {

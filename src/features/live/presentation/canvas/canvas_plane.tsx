@@ -1,0 +1,69 @@
+import {
+  type ComponentProps,
+  type CSSProperties,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import { flushSync } from 'react-dom'
+import { placeOf } from '../../domain/canvas_place'
+import type { CanvasWords } from '../../domain/live_canvas'
+import styles from './canvas.module.css'
+
+/** The same piece of the picture on every phone: what lies on it is measured by its width alone. */
+export function CanvasPlane({ children, ...plane }: ComponentProps<'div'> & { children: ReactNode }) {
+  return (
+    <div className={styles.area}>
+      <div {...plane} className={styles.plane}>
+        {children}
+      </div>
+    </div>
+  )
+}
+
+interface PlacedWordsProps {
+  words: CanvasWords
+  /** In the editor: what a tap does, and how its fingers find them. */
+  select?: (() => void) | undefined
+  id?: string
+  isSelected?: boolean
+}
+
+export function PlacedWords({ words, select, id, isSelected }: PlacedWordsProps) {
+  const box = useRef<HTMLElement>(null)
+  /** Only the letters know how high they are. */
+  const [shape, setShape] = useState(0)
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(([entry]) => {
+      const { inlineSize, blockSize } = entry!.borderBoxSize[0]!
+      // Before they are seen in a wrong place.
+      if (inlineSize > 0) flushSync(() => setShape(blockSize / inlineSize))
+    })
+    observer.observe(box.current!)
+    return () => observer.disconnect()
+  }, [])
+  const { middle, scale } = placeOf(words, shape)
+  const look = {
+    '--size': words.fontSize,
+    '--width': words.width,
+    top: `${100 * middle.y}cqw`,
+    left: `${100 * middle.x}cqw`,
+    color: words.color,
+    transform: `translate(-50%, -50%) rotate(${words.rotation}rad) scale(${scale})`,
+  } as CSSProperties
+  const Box = select ? 'button' : 'div'
+  return (
+    <Box
+      ref={box as never}
+      className={styles.words}
+      dir="auto"
+      style={look}
+      data-layer={id}
+      data-plate={words.background || undefined}
+      {...(select && { type: 'button', 'aria-pressed': isSelected, onClick: select })}
+    >
+      {words.text}
+    </Box>
+  )
+}

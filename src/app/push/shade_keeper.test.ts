@@ -48,12 +48,24 @@ test('what was read or has run out while nobody told the phone goes when the app
   await notifications.showNote({ ...note, about: 'now', lasts: 1_000 })
   await notifications.showNote({ ...note, about: 'later', lasts: 60_000 })
   await notifications.showNote({ about: 'call', title: 'Nino', body: '', payload: { kind: 'call_over' } })
+  for (const streamId of ['open', 'other'])
+    await notifications.showNote({
+      about: streamId,
+      title: 'On air',
+      body: streamId,
+      payload: { kind: 'live_invite', streamId },
+    })
   vi.setSystemTime(Date.now() + 2_000)
 
   await keeper.catchUp()
-  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new', 'Mira: ', 'Nino: '])
+  const stays = ['unread: Hi', 'gone: Hi', 'Kenji: new']
+  const invitations = ['On air: open', 'On air: other']
+  expect(shade.texts).toEqual([...stays, 'Mira: ', 'Nino: ', ...invitations])
   await vi.advanceTimersByTimeAsync(60_000)
   path = '/calls'
   await keeper.lookAround()
-  expect(shade.texts).toEqual(['unread: Hi', 'gone: Hi', 'Kenji: new'])
+  expect(shade.texts).toEqual([...stays, ...invitations])
+  path = '/live/open'
+  await keeper.lookAround()
+  expect(shade.texts).toEqual([...stays, 'On air: other'])
 })

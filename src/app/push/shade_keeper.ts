@@ -11,6 +11,7 @@ import { chatRepositoryProvider } from '@/features/chat/data/chat_repository'
 import type { ChatUnread } from '@/features/chat/domain/chat_unread'
 import type { ChatRead } from '@/features/chat/domain/message_push'
 import { clearRead } from '@/features/chat/presentation/chat_pushes'
+import { streamLocation } from '@/features/live/live_locations'
 import { notificationEventsProvider } from '@/features/notifications/data/notification_events'
 import { notificationsRepositoryProvider } from '@/features/notifications/data/notifications_repository'
 import type { AppNotification } from '@/features/notifications/domain/notification'
@@ -49,6 +50,8 @@ export class ShadeKeeper {
     this.#quietly(async () => {
       const { notifications, path } = this.#needs
       if (path() === callsLocation()) for (const { close } of await notifications.shown('call_over')) close()
+      for (const { payload, close } of await notifications.shown('live_invite'))
+        if (payload.streamId !== undefined && path() === streamLocation(payload.streamId)) close()
     })
 
   /** Events may have been missed, and iPhones get none: each push to them would have to show something. */

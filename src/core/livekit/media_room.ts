@@ -65,6 +65,8 @@ interface Purpose {
   readonly publishDefaults: TrackPublishDefaults
   /** Whoever watches by a bad line gets a smaller picture at once. */
   readonly heedsLine?: boolean
+  /** A member who is there by another device, too, is seen here, though not heard. */
+  readonly showsOwnDevices?: boolean
 }
 
 const call: Purpose = {
@@ -84,6 +86,7 @@ export const streamRoom = (efficientVp9: boolean): Purpose => ({
         ],
       },
   heedsLine: true,
+  showsOwnDevices: true,
 })
 
 function encoding(maxBitrate: number, maxFramerate: number) {
@@ -103,13 +106,16 @@ export class MediaRoom {
   readonly #room: CoreRoom
   readonly microphone: SentTrack
   readonly camera: SentTrack
+  readonly #showsOwnDevices: boolean
   #isHeard = true
   #listener: RoomListener | undefined
   #joining: Promise<void> = Promise.resolve()
   #stopWaiting = () => {}
 
-  constructor(listener: RoomListener, { publishDefaults, heedsLine = false }: Purpose = call) {
+  constructor(listener: RoomListener, purpose: Purpose = call) {
+    const { publishDefaults, heedsLine = false, showsOwnDevices = false } = purpose
     this.#listener = listener
+    this.#showsOwnDevices = showsOwnDevices
     const room = createRoom(
       {
         adaptiveStream: true,
@@ -157,8 +163,8 @@ export class MediaRoom {
 
   /** In the order in which they came. */
   get others(): RoomMember[] {
-    const others = [...this.#room.remoteParticipants.values()].filter(this.#isOther)
-    return others.map(other => ({
+    const all = [...this.#room.remoteParticipants.values()]
+    return (this.#showsOwnDevices ? all : all.filter(this.#isOther)).map(other => ({
       id: other.identity,
       isAway: other.connectionQuality === ConnectionQuality.Lost,
       video: videoOf(other),

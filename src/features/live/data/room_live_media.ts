@@ -146,6 +146,10 @@ export class RoomLiveMedia implements LiveMedia {
     })
   }
 
+  closeMicrophone() {
+    this.#microphone.close()
+  }
+
   leaveAir() {
     this.#microphone.close()
     this.#camera.turnOff()

@@ -59,6 +59,8 @@ export interface LiveMedia extends WatchedMedia {
   flipCamera(): Promise<void>
   /** Whoever watches is seen and heard, too: among the guests, under this id. */
   goOnAir(guestId: string, sends: { camera: boolean; microphone: boolean }): Promise<void>
+  /** Of a guest who may not be heard. To open it again may take a question, so who only turns it off keeps it. */
+  closeMicrophone(): void
   /** They only watch again. The devices are free at once. */
   leaveAir(): void
   /** Of a guest. */

@@ -73,6 +73,10 @@ export class ScriptedLiveMedia implements LiveMedia {
     this.#turnCamera(camera)
   }
 
+  closeMicrophone() {
+    this.isMicrophoneOn = false
+  }
+
   leaveAir() {
     this.isMicrophoneOn = false
     this.#turnCamera(false)

@@ -18,7 +18,7 @@ import { LiveCanvasView } from './canvas/live_canvas_view'
 import { LiveGiftButton } from './gifts/live_gift_button'
 import { LiveGiftOverlay } from './gifts/live_gift_overlay'
 import { LiveGiftProgress } from './gifts/live_gift_progress'
-import { GuestButtons } from './guest/guest_buttons'
+import { GuestButtons, LeaveAirButton } from './guest/guest_buttons'
 import { StageInvitation } from './guest/stage_invitation'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
@@ -136,6 +136,7 @@ function Stream({ room }: { room: LiveRoomState }) {
               />
             </>
           }
+          lastingActions={<LeaveAirButton streamId={stream.id} />}
         />
       </div>
     </div>

@@ -1,10 +1,11 @@
 import { Hourglass, Mic, MicOff, PhoneOff, SwitchCamera, Video, VideoOff } from 'lucide-react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { liveRoomProvider } from '../live_room'
+import { liveGuestsProvider, liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
@@ -46,31 +47,45 @@ export function GuestButtons({ streamId }: { streamId: string }) {
   const t = useTexts(buttonTexts)
   const standing = useWatch(liveRoomProvider(streamId), ({ value }) => value?.guestStanding)
   const mayAsk = useWatch(liveRoomProvider(streamId), ({ value }) => value?.mayAskToJoin)
+  const memberId = useWatch(sessionUserIdProvider)
+  // Perhaps by another device.
+  const isThere = useWatch(liveGuestsProvider(streamId), all => all.some(({ id }) => id === memberId))
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const { withdrawAsk } = useOperations(liveGuestProvider(streamId))
   const join = useJoinStage(streamId)
   if (isLost) return null
   if (standing === 'onAir') return <OnAirButtons streamId={streamId} />
   if (standing === 'asked') return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
-  return standing === 'none' && mayAsk && <IconButton icon={Video} label={t.ask} onClick={join} />
+  return standing === 'none' && mayAsk && !isThere && <IconButton icon={Video} label={t.ask} onClick={join} />
 }
 
 function OnAirButtons({ streamId }: { streamId: string }) {
   const t = useTexts(buttonTexts)
-  const { showConfirmDialog } = useDialogs()
   const onAir = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))
+  return (
+    <>
+      {onAir ? <Devices {...onAir} guest={guest} /> : <IconButton icon={Mic} label={t.connecting} busy />}
+      <LeaveAirButton streamId={streamId} />
+    </>
+  )
+}
+
+/** Nothing for who is not there. */
+export function LeaveAirButton({ streamId }: { streamId: string }) {
+  const t = useTexts(buttonTexts)
+  const { showConfirmDialog } = useDialogs()
+  const isOnAir = useWatch(liveRoomProvider(streamId), ({ value }) => value?.guestStanding === 'onAir')
+  const guest = useOperations(liveGuestProvider(streamId))
+  if (!isOnAir) return null
   const leave = async () => {
     const question = { title: t.leaveQuestion, message: t.goesOn, confirm: t.leave, destructive: true }
     if (await showConfirmDialog(question)) guest.leave()
   }
   return (
-    <>
-      {onAir ? <Devices {...onAir} guest={guest} /> : <IconButton icon={Mic} label={t.connecting} busy />}
-      <span className={styles.leave}>
-        <IconButton icon={PhoneOff} label={t.leave} onClick={leave} />
-      </span>
-    </>
+    <span className={styles.leave}>
+      <IconButton icon={PhoneOff} label={t.leave} onClick={leave} />
+    </span>
   )
 }
 

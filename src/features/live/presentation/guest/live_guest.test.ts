@@ -104,10 +104,15 @@ function stageWithPhones() {
       doubtStanding: () =>
         change(withStanding(room, awaited(room.guestStanding, stage.seat === number ? 'onAir' : 'none'))),
       tell: ({ trouble }) => phone.told.push(trouble),
+      tellHeard: () => phone.told.push('heard'),
     })
     guest.roomChanged(room)
     const lose = () => {
       viewing = { phase: 'reconnecting' }
+      guest.viewingChanged()
+    }
+    const giveUp = () => {
+      viewing = { phase: 'lost', stopped: false }
       guest.viewingChanged()
     }
     const find = () => {
@@ -115,7 +120,7 @@ function stageWithPhones() {
       guest.viewingChanged()
     }
     return Object.assign(phone, {
-      ...{ guest, media, capture, lose, find },
+      ...{ guest, media, capture, lose, giveUp, find },
       hear: (event: LiveEvent) => change(withEvent(room, event, 'me')),
       standing: () => room.guestStanding,
       isSending: () => media.isMicrophoneOn || media.isCameraOpen,
@@ -132,7 +137,10 @@ function stageWithPhones() {
       tell({ kind: 'invited' })
     },
     mute(muted: boolean) {
-      if (stage.seat !== undefined) tell({ kind: 'guestMicrophones', mutedGuestIds: muted ? ['me'] : [] })
+      if (stage.seat === undefined) return
+      if (muted) stage.muted = true
+      else delete stage.muted
+      tell({ kind: 'guestMicrophones', mutedGuestIds: muted ? ['me'] : [] })
     },
     takeOff,
     line: (isLost: boolean) => {
@@ -157,7 +165,9 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   expect([phone.media.isMicrophoneOn, phone.guest.state?.isMuted]).toEqual([false, true])
   mute(false)
   await pass(100)
-  expect(phone.media.isMicrophoneOn).toBe(true)
+  expect([phone.media.isMicrophoneOn, phone.told]).toEqual([true, ['heard']])
+  phone.media.drop('microphone')
+  expect(phone.guest.state?.microphoneOn).toBe(false)
 
   const call = phone.capture.reserveForCall()
   const taking = call.acquire()
@@ -166,6 +176,24 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
   await expect(phone.guest.join('audio')).rejects.toThrow(CaptureBusy)
   expect(phone.consents).toBe(1)
+})
+
+test('nobody waits for the stage, or stands there, by a stream that has not come back', async () => {
+  const { phones, accept, stage } = stageWithPhones()
+  const [phone] = phones
+  void phone.guest.join('audio')
+  await pass(200)
+  phone.giveUp()
+  await pass(200)
+  expect([phone.standing(), stage.asked]).toEqual(['none', undefined])
+  phone.find()
+  void phone.guest.join('audio')
+  await pass(200)
+  accept()
+  await pass(200)
+  phone.giveUp()
+  await pass(200)
+  expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
 })
 
 test('in any order, only the phone that was asked sends, and none after the end', async () => {
@@ -185,6 +213,9 @@ test('in any order, only the phone that was asked sends, and none after the end'
     voice: ({ phones }, i) => void phones[i].guest.toggleMicrophone().catch(() => {}),
     lose: ({ phones }, i) => phones[i].lose(),
     find: ({ phones }, i) => phones[i].find(),
+    giveUp: ({ phones }, i) => phones[i].giveUp(),
+    mute: scene => scene.mute(true),
+    unmute: scene => scene.mute(false),
     accept: scene => void scene.accept(),
     invite: scene => scene.invite(),
     takeOff: scene => scene.takeOff(),
@@ -207,6 +238,8 @@ test('in any order, only the phone that was asked sends, and none after the end'
       scene.line(false)
       await pass(3_000)
       for (const [i, each] of scene.phones.entries()) if (each.isSending()) expect(scene.stage.seat).toBe(i)
+      if (scene.stage.muted)
+        expect(scene.phones.map(each => each.media.isMicrophoneOn)).toEqual([false, false])
       for (const each of scene.phones) each.guest.dispose()
       await pass(3_000)
       expect(scene.phones.map(each => each.isSending())).toEqual([false, false])

@@ -3,6 +3,7 @@ import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { localizationsProvider } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
 import { captureCoordinatorProvider, type LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import { ApiException } from '@/core/network/api_exception'
@@ -47,7 +48,11 @@ interface Needs {
   /** The service knows better how the member stands. */
   readonly doubtStanding: () => void
   readonly tell: (trouble: GuestTrouble) => void
+  /** The host lets them be heard, and so they are. */
+  readonly tellHeard: () => void
 }
+
+const guestTexts = texts({ en: { heard: 'You can be heard again' }, ru: { heard: 'Вас снова слышно' } })
 
 type Room = Pick<LiveRoomState, 'guestStanding' | 'mutedGuestIds' | 'ended'>
 
@@ -185,6 +190,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   }
 
   viewingChanged() {
+    // Nobody comes on stage by what is not watched any more.
+    if (this.#needs.viewing().phase === 'lost') this.leave()
     void this.#steps.request()
   }
 
@@ -256,7 +263,13 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       media.leaveAir()
       return this.#release()
     }
-    this.#stopLooking = media.listenToVideos(() => this.#show())
+    const stops = [
+      media.listenToVideos(() => this.#show()),
+      media.listenToDrops(drop => drop === 'microphone' && this.#loseMicrophone()),
+    ]
+    this.#stopLooking = () => {
+      for (const stop of stops) stop()
+    }
     this.state = { ...this.#look(), microphoneOn: this.#microphoneOn, isCameraTurning: false }
     this.#stayPresent()
   }
@@ -279,13 +292,20 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   async #heedMute() {
     this.#show()
+    const media = this.#media
+    if (this.#isMuted) return media?.closeMicrophone()
     try {
-      await this.#media?.setMicrophone(this.#microphoneOn && !this.#isMuted)
+      await media?.setMicrophone(this.#microphoneOn)
+      if (media && media === this.#media && this.#microphoneOn && !this.#isMuted) this.#needs.tellHeard()
     } catch (error) {
       reporter.reportError(error, 'restoring a guest microphone')
-      this.#microphoneOn = false
-      this.#show({ microphoneOn: false })
+      this.#loseMicrophone()
     }
+  }
+
+  #loseMicrophone() {
+    this.#microphoneOn = false
+    this.#show({ microphoneOn: false })
   }
 
   /** Whether the seat is still this device's, as far as anybody knows. */
@@ -343,6 +363,8 @@ export const liveGuestProvider = controllerFamily('liveGuest', (ref, streamId: s
     doubtStanding: () => ref.read(room.controller).upkeep.mayHaveChanged(),
     tell: trouble =>
       void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
+    tellHeard: () =>
+      void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts).heard),
   })
   guest.roomChanged(ref.read(room).value)
   ref.listen(room, ({ value }) => guest.roomChanged(value))

@@ -101,9 +101,9 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
         <SeatsPill streamId={streamId} />
         <span className={styles.end}>
           <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
+          <LiveChatToggle isChatShown={isChatShown} showChat={showChat} />
+          <IconButton icon={EllipsisVertical} label={t.menu} disabled={isReconnecting} onClick={openMenu} />
         </span>
-        <LiveChatToggle isChatShown={isChatShown} showChat={showChat} />
-        <IconButton icon={EllipsisVertical} label={t.menu} disabled={isReconnecting} onClick={openMenu} />
         {guests.length > 0 && (
           <span className={styles.row}>
             <LivePill

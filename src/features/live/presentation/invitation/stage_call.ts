@@ -1,17 +1,18 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
 import type { Json } from '@/core/json'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { newsEvents } from '@/core/push/news_line'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { readInvited } from '../../data/live_events'
 import { type LiveInvitation, longestInvitation } from '../../domain/live_invitation'
 import { readLiveInvitePush } from '../../domain/live_push'
-import { openStreamsProvider } from '../open_streams'
+import { streamLocation } from '../../live_locations'
 
 /** In milliseconds: the push about what the line has told already comes soon, if at all. */
 const pushesLag = 30_000
 
-/** The invitation that lies over whatever page is open. Inside its stream, the screen asks by itself. */
+/** The invitation that lies over whatever page is open. The screen of its stream asks by itself. */
 export class StageCall extends Controller<LiveInvitation | undefined> {
   #stop = () => {}
   #latest: { readonly streamId: string; readonly at: number } | undefined
@@ -46,7 +47,7 @@ export class StageCall extends Controller<LiveInvitation | undefined> {
     if (this.state?.streamId === streamId) this.dismiss()
   }
 
-  streamsChanged() {
+  locationChanged() {
     if (this.state && this.isOpen(this.state.streamId)) this.dismiss()
   }
 
@@ -76,10 +77,8 @@ const stageCallNewsProvider = newsEvents<(call: StageCall) => void>('stageCallNe
 
 export const stageCallProvider = controllerProvider('stageCall', ref => {
   ref.watch(sessionGenerationProvider)
-  const call = new StageCall(streamId =>
-    ref.read(openStreamsProvider).some(each => each.streamId === streamId),
-  )
+  const call = new StageCall(id => ref.read(navigationLocationProvider) === streamLocation(id))
   ref.onDispose(ref.watch(stageCallNewsProvider).listen(change => change(call)))
-  ref.listen(openStreamsProvider, () => call.streamsChanged())
+  ref.listen(navigationLocationProvider, () => call.locationChanged())
   return call
 })

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { followSwipe } from '@/platform/navigation/swipe'
-import { LiveChatInput } from './live_chat_input'
+import { keepFocus, LiveChatInput } from './live_chat_input'
 import { LiveChatList } from './live_chat_list'
 import styles from './live_screen.module.css'
 
@@ -14,6 +14,8 @@ interface LiveChatDockProps {
   question?: ReactNode
   /** Round buttons beside it. */
   actions: ReactNode
+  /** Those that somebody who writes keeps. */
+  lastingActions?: ReactNode
 }
 
 /** The chat at the foot of a stream. A finger that goes sideways over the picture hides it, or brings it back. */
@@ -24,6 +26,7 @@ export function LiveChatDock({
   banner,
   question,
   actions,
+  lastingActions,
 }: LiveChatDockProps) {
   const dock = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLDivElement>(null)
@@ -50,7 +53,13 @@ export function LiveChatDock({
           <LiveChatInput streamId={streamId} onTyping={setTyping} />
         </div>
       </div>
-      {!isTyping && <div className={styles.actions}>{actions}</div>}
+      {isTyping ? (
+        <div className={styles.actions} {...keepFocus}>
+          {lastingActions}
+        </div>
+      ) : (
+        <div className={styles.actions}>{actions}</div>
+      )}
     </div>
   )
 }

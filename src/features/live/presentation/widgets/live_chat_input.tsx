@@ -40,7 +40,7 @@ const quick = ['❤️', '🙌', '🔥', '👏', '😢', '😍', '😮', '😂']
 const mostNames = 5
 
 /** The field keeps the focus, and the phone its keyboard. */
-const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
+export const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
 
 const isToday = (time: Date) => time.toDateString() === new Date().toDateString()
 

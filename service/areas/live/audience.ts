@@ -44,7 +44,7 @@ export class Audience {
     // On stage one must be heard.
     const onAir = this.#stages.standingOf(stream, viewer) === 'ON_AIR'
     if (kind === 'hls' && !onAir)
-      return { playback: { kind, url: this.world.part(Playlists).addressOf(stream) }, onAir }
+      return { playback: { kind, url: this.world.part(Playlists).addressOf(stream, viewer.memberId) }, onAir }
     if (!onAir) this.#moveTo(viewer, stream, how)
     const token = this.#rooms.token(stream.id, nameInRoom(viewer), this.#stages.sends(stream, viewer))
     const connection = { url: this.#rooms.url, token, connectionId: null, replacing: false }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Member } from '../../testing'
 import { testStreams } from './testing'
 
-const { ask, join, uploadPhoto, published, start, listen, onAir } = testStreams()
+const { ask, join, uploadPhoto, published, start, listen, onAir, address } = testStreams()
 
 test('a stream is there for others once its picture has arrived, and all of them hear of it', async () => {
   const [host, viewer, blocked] = [await join(), await join(), await join()]
@@ -148,6 +148,39 @@ test('a playlist leads to pieces of film, each under an address of its own, and 
     expect((await fetch(url)).status).toBe(status)
   await say('end')
   expect(await read(own!)).toContain('#EXT-X-ENDLIST')
+})
+
+test('whoever is turned out finds all doors shut, also those that they were through', async () => {
+  const [host, moderator, viewer] = [await join(), await join(), await join()]
+  const { id } = await onAir(host)
+  const call = (as: Member, method: string, path: string, body?: object) =>
+    ask(method, `/v1/live/${id}${path}`, as, body)
+  await call(host, 'PUT', `/moderators/${moderator.id}`)
+  const watch = async (playback: string) => {
+    await ask('PUT', '/control/live', undefined, { playback })
+    return (await call(viewer, 'POST', '/join?protocol=presence-v1')).body.playback
+  }
+  const { url } = await watch('hls')
+  const room = `${address()}/rtc/v1/validate?access_token=${(await watch('webrtc')).connection.token}`
+  const statuses = async () => [(await fetch(url)).status, (await fetch(room)).status]
+  expect(await statuses()).toEqual([200, 200])
+  await call(moderator, 'PUT', `/viewers/${viewer.id}/ban`)
+  expect(await statuses()).toEqual([409, 401])
+  for (const [method, path, body] of [
+    ['GET', ''],
+    ['POST', '/join?protocol=presence-v1'],
+    ['GET', '/chat'],
+    ['POST', '/chat', { text: 'Hello' }],
+    ['GET', '/participants'],
+    ['GET', '/gifts'],
+    ['PUT', '/guests/ask'],
+    ['POST', '/guests/heartbeat'],
+    ['POST', '/guests/invite/answer', { accept: true }],
+  ] as const)
+    expect([path, (await call(viewer, method, path, body)).body.code]).toEqual([path, 'live_banned'])
+  expect((await call(host, 'PUT', `/guests/invites/${viewer.id}`)).body.code).toBe('guest_banned')
+  for (const list of ['', '/discover', '/invitations'])
+    expect(JSON.stringify((await ask('GET', `/v1/live${list}`, viewer)).body)).not.toContain(id)
 })
 
 test('watched time only grows, and nobody has watched for longer than there was something', async () => {

@@ -17,6 +17,12 @@ function open(path: string) {
   return film
 }
 
+interface Ticket {
+  /** Of the stream. */
+  readonly id: string
+  readonly viewerId: string
+}
+
 /** What large audiences watch: a prepared clip, over and over. Nothing runs for it: what is there follows from the time. */
 export class Playlists {
   #stoppedAt: number | undefined
@@ -28,13 +34,13 @@ export class Playlists {
     this.#stoppedAt = isStopped ? Date.now() : undefined
   }
 
-  addressOf({ id }: Stream) {
-    return this.world.storage.address(`/media/live/${id}/list.m3u8`)
+  /** For one viewer: whoever is turned out has it in vain. */
+  addressOf({ id }: Stream, viewerId: string) {
+    return this.world.storage.address(`/media/live/${id}/${viewerId}/list.m3u8`)
   }
 
-  async of(streamId: string) {
-    const stream = this.world.part(Streams).find(streamId)
-    if (!stream) throw new Refusal(404, 'not_found')
+  async of({ id, viewerId }: Ticket) {
+    const stream = this.world.part(Streams).seenBy(viewerId, id)
     const film = await open(this.world.part(Performances).talkOf(stream).film)
     const until = Math.min(Date.now(), this.#stoppedAt ?? Date.now(), stream.endedAt ?? Date.now())
     // The first who joins finds a full window.
@@ -43,14 +49,14 @@ export class Playlists {
   }
 
   /** What a player reads first. It leads to a playlist of the viewer's own, whose times begin now. */
-  async welcome(streamId: string) {
-    const { film, next } = await this.of(streamId)
-    const list = this.#address(streamId, next - windowSize, 'list.m3u8')
+  async welcome(ticket: Ticket) {
+    const { film, next } = await this.of(ticket)
+    const list = this.#address(ticket, next - windowSize, 'list.m3u8')
     return `#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=400000,CODECS="${film.codecs}"\n${list}\n`
   }
 
-  async list(streamId: string, joinedAt: number) {
-    const { stream, film, next } = await this.of(streamId)
+  async list(ticket: Ticket, joinedAt: number) {
+    const { stream, film, next } = await this.of(ticket)
     const { length, pieceSeconds } = film
     const first = next - windowSize
     const lines = [
@@ -60,19 +66,19 @@ export class Playlists {
       `#EXT-X-MEDIA-SEQUENCE:${first}`,
       `#EXT-X-DISCONTINUITY-SEQUENCE:${Math.floor(first / length)}`,
       '#EXT-X-INDEPENDENT-SEGMENTS',
-      `#EXT-X-MAP:URI="${this.#address(streamId, joinedAt, 'head.mp4')}"`,
+      `#EXT-X-MAP:URI="${this.#address(ticket, joinedAt, 'head.mp4')}"`,
     ]
     for (let number = first; number < next; number++) {
       // The seam: the film begins again.
       if (number > first && number % length === 0) lines.push('#EXT-X-DISCONTINUITY')
-      lines.push(`#EXTINF:${pieceSeconds},`, this.#address(streamId, joinedAt, `${number}.mp4`))
+      lines.push(`#EXTINF:${pieceSeconds},`, this.#address(ticket, joinedAt, `${number}.mp4`))
     }
     if (stream.endedAt) lines.push('#EXT-X-ENDLIST')
     return `${lines.join('\n')}\n`
   }
 
-  async piece(streamId: string, joinedAt: number, name: string) {
-    const { film, next } = await this.of(streamId)
+  async piece(ticket: Ticket, joinedAt: number, name: string) {
+    const { film, next } = await this.of(ticket)
     if (name === 'head') return (await film.piece(joinedAt, joinedAt)).head
     const number = Number(name)
     // Pieces stay for a while after they have left the window.
@@ -80,13 +86,13 @@ export class Playlists {
     return (await film.piece(number, joinedAt)).content
   }
 
-  #address(streamId: string, joinedAt: number, file: string) {
-    return this.world.storage.address(`/media/live/${streamId}/${joinedAt}/${file}`)
+  #address({ id, viewerId }: Ticket, joinedAt: number, file: string) {
+    return this.world.storage.address(`/media/live/${id}/${viewerId}/${joinedAt}/${file}`)
   }
 }
 
 interface Piece {
-  Params: { id: string; joinedAt: string; name: string }
+  Params: Ticket & { joinedAt: string; name: string }
 }
 
 /** Signed as all media are: players send none of the app's headers. */
@@ -98,19 +104,19 @@ export function playlistRoutes(app: FastifyInstance, world: World) {
       .type('application/vnd.apple.mpegurl')
       .header('cache-control', 'no-store')
       .send(storage.addressed(list, request.headers))
-  app.get<Piece>('/media/live/:id/list.m3u8', async (request, reply) => {
+  app.get<Piece>('/media/live/:id/:viewerId/list.m3u8', async (request, reply) => {
     storage.checkSignature(request.url)
-    return sendList(request, reply, await playlists.welcome(request.params.id))
+    return sendList(request, reply, await playlists.welcome(request.params))
   })
-  app.get<Piece>('/media/live/:id/:joinedAt/list.m3u8', async (request, reply) => {
+  app.get<Piece>('/media/live/:id/:viewerId/:joinedAt/list.m3u8', async (request, reply) => {
     storage.checkSignature(request.url)
-    const { id, joinedAt } = request.params
-    return sendList(request, reply, await playlists.list(id, Number(joinedAt)))
+    const { params } = request
+    return sendList(request, reply, await playlists.list(params, Number(params.joinedAt)))
   })
-  app.get<Piece>('/media/live/:id/:joinedAt/:name.mp4', async (request, reply) => {
+  app.get<Piece>('/media/live/:id/:viewerId/:joinedAt/:name.mp4', async (request, reply) => {
     storage.checkSignature(request.url)
-    const { id, joinedAt, name } = request.params
-    const content = await playlists.piece(id, Number(joinedAt), name)
+    const { params } = request
+    const content = await playlists.piece(params, Number(params.joinedAt), params.name)
     return reply
       .type('video/mp4')
       .header('cache-control', `private, max-age=${storage.lifeSeconds}`)

@@ -2,6 +2,7 @@ import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import type { Holder } from '../accounts/logins'
 import { Pushes } from '../pushes/pushes'
+import { Restrictions } from './restrictions'
 import { Stages } from './stages'
 import { type Stream, Streams } from './streams'
 
@@ -46,14 +47,20 @@ export class StageInvitations {
   mayInvite(stream: Stream, memberId: string) {
     const { relations } = this.world
     if (memberId === stream.hostId || relations.isBlocked(memberId, stream.hostId)) return false
+    if (this.#isBanned(stream, memberId)) return false
     const { follow, followsYou } = relations.between(stream.hostId, memberId)
     const isThere = this.#streams.audienceOf(stream).members.includes(memberId)
     return isThere || (follow === 'following' && followsYou)
   }
 
+  #isBanned(stream: Stream, memberId: string) {
+    return this.world.part(Restrictions).find(stream, memberId, 'BAN') !== undefined
+  }
+
   invite(stream: Stream, memberId: string) {
     if (this.of(stream).includes(memberId) || stream.guestIds.includes(memberId)) return
     this.#stages.requireSeat(stream)
+    if (this.#isBanned(stream, memberId)) throw new Refusal(409, 'guest_banned')
     if (!this.mayInvite(stream, memberId)) throw new Refusal(409, 'invite_not_mutual')
     const refusedAt = this.#refusals.get(`${stream.id} ${memberId}`)
     if (refusedAt && Date.now() - refusedAt < pause) throw new Refusal(409, 'invite_paused')

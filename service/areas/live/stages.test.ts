@@ -121,7 +121,9 @@ test('a guest of whom nothing is heard loses the seat, and so does one who signs
 
 test('who may not is refused, and nothing changes', async () => {
   const { host, phone, go, sees } = await scene()
-  const [asking, other] = [await join(), await join()]
+  const [asking, other, moderator] = [await join(), await join(), await join()]
+  const staff = await join({ permissions: ['streams.stop', 'sanctions.temporary'] })
+  await go('PUT', `moderators/${moderator.id}`, host)
   await go('PUT', 'guests/ask', phone)
   await go('POST', `guests/asks/${phone.id}/accept`, host)
   await go('PUT', 'guests/ask', asking)
@@ -137,16 +139,18 @@ test('who may not is refused, and nothing changes', async () => {
     ['PUT', `guests/${phone.id}/microphone`, { muted: true }],
   ] as const
   for (const [method, path, body] of ofHost)
-    for (const as of [phone, asking, other])
+    for (const as of [phone, asking, other, moderator, staff])
       expect([path, (await go(method, path, as, body)).status]).toEqual([path, 403])
   for (const [method, path, as, body] of [
     ['DELETE', `guests/${phone.id}`, other],
+    ['DELETE', `guests/${phone.id}`, moderator],
     ['PUT', 'guests/ask', host],
     ['PUT', 'guests/ask', phone],
     ['DELETE', 'guests/ask', host],
     ['POST', 'guests/invite/answer', other, { accept: true }],
   ] as const)
     expect([path, (await go(method, path, as, body)).status]).toEqual([path, 403])
+  expect((await go('POST', 'guests/heartbeat', other)).body).toMatchObject({ code: 'guest_not_on_air' })
   expect(await sees()).toEqual(before)
 
   await go('PUT', 'guests/closed', host, { closed: true })

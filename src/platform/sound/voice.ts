@@ -12,17 +12,11 @@ export interface Voice {
   hush(): void
 }
 
-/** In milliseconds: the voices of a phone may be known only a while after the page has come. */
+/** In milliseconds: the voices of a phone may be known only a while after the page has come, and not all at once. */
 const patience = 3_000
 
 /** Some browsers have none. */
 const speech = () => (globalThis as { speechSynthesis?: SpeechSynthesis }).speechSynthesis
-
-const voicesToCome = () =>
-  new Promise<void>(come => {
-    after(patience, come)
-    speech()?.addEventListener('voiceschanged', () => come(), { once: true })
-  })
 
 const voiceFor = (language: string) =>
   speech()
@@ -30,8 +24,8 @@ const voiceFor = (language: string) =>
     .find(({ lang, localService }) => localService && lang.replace('_', '-') === language)
 
 class SystemVoice implements Voice {
-  /** Kept until it is over: of an utterance that nobody holds, the end may never be told. */
-  #now: { readonly utterance: SpeechSynthesisUtterance; readonly end: () => void } | undefined
+  /** Held until they are over: of an utterance that nobody holds, the end may never be told. */
+  readonly #open = new Map<SpeechSynthesisUtterance, () => void>()
 
   constructor() {
     // An iPhone speaks for a page only after it has done so in a touch.
@@ -40,29 +34,41 @@ class SystemVoice implements Voice {
   }
 
   async speaks(language: string) {
-    if (speech()?.getVoices().length === 0) await voicesToCome()
-    return voiceFor(language) !== undefined
+    const synthesis = speech()
+    if (!synthesis || voiceFor(language)) return synthesis !== undefined
+    return new Promise<boolean>(answer => {
+      const settle = (isThere: boolean) => {
+        giveUp()
+        synthesis.removeEventListener('voiceschanged', look)
+        answer(isThere)
+      }
+      const look = () => voiceFor(language) && settle(true)
+      const giveUp = after(patience, () => settle(false))
+      synthesis.addEventListener('voiceschanged', look)
+    })
   }
 
   async say(text: string, language: string) {
+    if (this.#open.size > 0) this.hush()
     const voice = voiceFor(language)
     if (voice) await this.#speak(Object.assign(new SpeechSynthesisUtterance(text), { voice, lang: language }))
   }
 
   hush() {
-    this.#now?.end()
+    for (const end of this.#open.values()) end()
+    this.#open.clear()
     speech()?.cancel()
   }
 
   #speak(utterance: SpeechSynthesisUtterance) {
     return new Promise<void>((end, fail) => {
-      this.#now = { utterance, end }
+      this.#open.set(utterance, end)
       utterance.addEventListener('end', () => end())
       utterance.addEventListener('error', ({ error }) =>
         error === 'canceled' || error === 'interrupted' ? end() : fail(new Error(`no speech: ${error}`)),
       )
       speech()!.speak(utterance)
-    })
+    }).finally(() => this.#open.delete(utterance))
   }
 }
 

@@ -1,26 +1,8 @@
 import { expect, test } from 'vitest'
-import type { Voice } from '@/platform/sound/voice'
+import { ScriptedVoice } from '@/platform/sound/scripted_voice'
 import { wait } from '@/platform/timers'
 import type { LiveChatMessage } from '../../domain/live_room'
 import { ChatReader } from './chat_reader'
-
-/** Says one text at a time, until `finish` is called. */
-class ScriptedVoice implements Voice {
-  readonly heard: string[] = []
-  isThere = true
-  finish = () => {}
-
-  speaks = async () => this.isThere
-  say = (text: string) =>
-    new Promise<void>(end => {
-      this.heard.push(text)
-      this.finish = end
-    })
-  hush = () => {
-    this.heard.push('hush')
-    this.finish()
-  }
-}
 
 const said = (id: string, author: string): LiveChatMessage => ({
   id,

@@ -7,6 +7,7 @@ import { type Voice, voiceProvider } from '@/platform/sound/voice'
 import { after } from '@/platform/timers'
 import type { LiveChatMessage } from '../../domain/live_room'
 import { liveRoomProvider } from '../live_room'
+import { liveKeepingProvider } from '../order/live_order'
 import { chatSpeechProvider, mayHearChatProvider } from './chat_speech'
 
 interface Needs {
@@ -24,8 +25,8 @@ export class ChatReader extends Controller<'on' | 'noVoice'> {
   readonly #needs: Needs
   #waiting: readonly LiveChatMessage[] = []
   #known: ReadonlySet<string> | undefined
-  /** Whose line is being read. */
-  #authorId: string | undefined
+  /** It is being read. */
+  #now: LiveChatMessage | undefined
   #isReading = false
 
   constructor(needs: Needs) {
@@ -36,26 +37,26 @@ export class ChatReader extends Controller<'on' | 'noVoice'> {
   /** `messages`: all that stand in the chat now. */
   hear(messages: readonly LiveChatMessage[]) {
     const before = this.#known
-    const known = new Set(messages.map(each => each.id))
-    this.#known = known
-    const news = messages.filter(each => before?.has(each.id) === false)
-    this.#waiting = [...this.#waiting, ...news].filter(
-      each => known.has(each.id) && this.#needs.mayRead(each.author.id),
-    )
+    this.#known = new Set(messages.map(each => each.id))
+    this.#waiting = [...this.#waiting, ...messages.filter(each => before?.has(each.id) === false)]
+    this.heed()
     this.#waiting = this.#waiting.slice(-mostWaiting)
     void this.#read()
   }
 
-  /** Somebody is not to be heard any more, or nobody. */
+  /** Something that was said is not to be heard any more, or somebody, or nobody. */
   heed() {
-    const { mayRead } = this.#needs
-    this.#waiting = this.#waiting.filter(each => mayRead(each.author.id))
-    if (this.#authorId !== undefined && !mayRead(this.#authorId)) this.#needs.voice.hush()
+    const { mayRead, voice } = this.#needs
+    const isWanted = ({ id, author }: LiveChatMessage) => this.#known?.has(id) === true && mayRead(author.id)
+    this.#waiting = this.#waiting.filter(isWanted)
+    if (!this.#now || isWanted(this.#now)) return
+    this.#now = undefined
+    voice.hush()
   }
 
   override dispose() {
     this.#waiting = []
-    if (this.#authorId !== undefined) this.#needs.voice.hush()
+    if (this.#now) this.#needs.voice.hush()
   }
 
   async #read() {
@@ -68,15 +69,15 @@ export class ChatReader extends Controller<'on' | 'noVoice'> {
       if (!isSpoken) this.#waiting = []
       for (let next = this.#waiting[0]; next; next = this.#waiting[0]) {
         this.#waiting = this.#waiting.slice(1)
-        this.#authorId = next.author.id
+        this.#now = next
         await voice.say(`${next.author.displayName}: ${next.text}`, language())
-        this.#authorId = undefined
+        this.#now = undefined
       }
     } catch (error) {
       reporter.recordMessage(`live chat not read aloud: ${error}`)
       this.#waiting = []
     }
-    this.#authorId = undefined
+    this.#now = undefined
     this.#isReading = false
   }
 }
@@ -95,6 +96,8 @@ export const chatReaderProvider = controllerFamily('chatReader', (ref, streamId:
     language: () => languages[ref.read(localizationsProvider).localeName],
     mayRead(authorId) {
       if (!ref.read(playbackFocusProvider) || !ref.read(mayHearChatProvider(streamId))) return false
+      const { restrictions = [] } = ref.read(liveKeepingProvider(streamId))
+      if (restrictions.some(({ user }) => user.id === authorId)) return false
       const { all = false, userIds = [] } = ref.read(setting).value ?? {}
       return all || (authorId !== memberId && userIds.includes(authorId))
     },
@@ -105,8 +108,8 @@ export const chatReaderProvider = controllerFamily('chatReader', (ref, streamId:
   }
   hear()
   ref.listen(room, hear)
-  for (const each of [playbackFocusProvider, mayHearChatProvider(streamId)])
-    ref.listen(each, () => reader.heed())
+  for (const each of [playbackFocusProvider, mayHearChatProvider(streamId), liveKeepingProvider(streamId)])
+    ref.listen<unknown>(each, () => reader.heed())
   let cancel = () => {}
   ref.onDispose(() => cancel())
   ref.listen(setting, ({ error, busy }) => {

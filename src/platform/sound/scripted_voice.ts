@@ -1,0 +1,19 @@
+import type { Voice } from './voice'
+
+/** Says one text at a time, until `finish` is called. */
+export class ScriptedVoice implements Voice {
+  readonly heard: string[] = []
+  isThere = true
+  finish = () => {}
+
+  speaks = async () => this.isThere
+  say = (text: string) =>
+    new Promise<void>(end => {
+      this.heard.push(text)
+      this.finish = end
+    })
+  hush = () => {
+    this.heard.push('hush')
+    this.finish()
+  }
+}

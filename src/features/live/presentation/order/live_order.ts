@@ -3,6 +3,7 @@ import { LoadedValue } from '@/core/loaded_value'
 import { accountList } from '@/core/paging/account_list'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
+import { after } from '@/platform/timers'
 import { type OrderRepository, orderRepositoryProvider } from '../../data/order_repository'
 import type { LiveRestriction, LiveViewer, MuteLength } from '../../domain/live_order'
 import { liveRoomProvider } from '../live_room'
@@ -12,6 +13,7 @@ class LiveModerators extends LoadedValue<readonly UserSummary[]> {
   constructor(
     private readonly streamId: string,
     private readonly service: OrderRepository,
+    private readonly freed: () => void,
   ) {
     super(() => service.moderators(streamId))
   }
@@ -20,12 +22,15 @@ class LiveModerators extends LoadedValue<readonly UserSummary[]> {
     await this.service.setModerator(this.streamId, user.id, on)
     const isOther = ({ id }: UserSummary) => id !== user.id
     this.update(users => (on ? [...users.filter(isOther), user] : users.filter(isOther)))
+    if (on) this.freed()
   }
 }
 
-export const liveModeratorsProvider = controllerFamily('liveModerators', (ref, streamId: string) =>
-  accountValue(ref, new LiveModerators(streamId, ref.watch(orderRepositoryProvider))),
-)
+export const liveModeratorsProvider = controllerFamily('liveModerators', (ref, streamId: string) => {
+  // Nobody restricts a moderator.
+  const freed = () => ref.read(liveRestrictionsProvider(streamId).controller).upkeep.mayHaveChanged()
+  return accountValue(ref, new LiveModerators(streamId, ref.watch(orderRepositoryProvider), freed))
+})
 
 /** Who may not write or watch. */
 class LiveRestrictions extends LoadedValue<readonly LiveRestriction[]> {
@@ -44,27 +49,33 @@ class LiveRestrictions extends LoadedValue<readonly LiveRestriction[]> {
   readonly setBanned = (userId: string, on: boolean) =>
     this.#after(this.service.setBanned(this.streamId, userId, on))
 
-  /** What came of it, the service knows. */
+  /** What came of it, the service knows. It has been done, also when that cannot be read. */
   async #after(change: Promise<void>) {
     await change
-    await this.refresh()
+    await this.refreshQuietly()
   }
 }
 
-export const liveRestrictionsProvider = controllerFamily('liveRestrictions', (ref, streamId: string) => {
-  const restrictions = new LiveRestrictions(streamId, ref.watch(orderRepositoryProvider))
-  // Whoever becomes a moderator is free of them.
-  ref.listen(liveModeratorsProvider(streamId), ({ busy }) => busy || restrictions.upkeep.mayHaveChanged())
-  return accountValue(ref, restrictions)
-})
+export const liveRestrictionsProvider = controllerFamily('liveRestrictions', (ref, streamId: string) =>
+  accountValue(ref, new LiveRestrictions(streamId, ref.watch(orderRepositoryProvider))),
+)
+
+/** Whether the member keeps order there. */
+export const isOrderKeptProvider = family('isOrderKept', (ref, streamId: string) =>
+  ref.watch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat === true && !value.ended),
+)
 
 /** What those know who keep order in a stream; others know nothing. */
 export const liveKeepingProvider = family('liveKeeping', (ref, streamId: string) => {
-  const isKept = ({ value }: { value?: { canModerateChat: boolean; ended: boolean } }) =>
-    value?.canModerateChat === true && !value.ended
-  if (!ref.watch(liveRoomProvider(streamId), isKept)) return {}
+  if (!ref.watch(isOrderKeptProvider(streamId))) return {}
   const { value: moderators } = ref.watch(liveModeratorsProvider(streamId))
-  const { value: restrictions } = ref.watch(liveRestrictionsProvider(streamId))
+  const { value: all } = ref.watch(liveRestrictionsProvider(streamId))
+  const left = ({ until }: LiveRestriction) =>
+    until ? until.getTime() - Date.now() : Number.POSITIVE_INFINITY
+  const restrictions = all?.filter(each => left(each) > 0)
+  // A mute ends by itself.
+  const next = Math.min(...(restrictions ?? []).map(left))
+  if (Number.isFinite(next)) ref.onDispose(after(next, () => ref.invalidateSelf()))
   return { moderators, restrictions }
 })
 

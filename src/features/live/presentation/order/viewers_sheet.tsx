@@ -1,5 +1,4 @@
 import { EllipsisVertical } from 'lucide-react'
-import { useEffect } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { PagedView } from '@/app/widgets/paged/paged_view'
@@ -14,6 +13,7 @@ import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { LiveRestriction, LiveViewer } from '../../domain/live_order'
 import { liveModeratorsProvider, liveRestrictionsProvider, liveViewersProvider } from './live_order'
+import { useOrderNow } from './use_order_now'
 import { usePersonActions } from './use_person_actions'
 
 const viewersTexts = texts({
@@ -53,13 +53,10 @@ interface ViewersSheetProps {
 export function ViewersSheet({ streamId, open }: ViewersSheetProps) {
   const t = useTexts(viewersTexts)
   const counted = useTexts(countedTexts)
-  const { value: moderators = [] } = useWatch(liveModeratorsProvider(streamId))
-  const { value: restrictions = [] } = useWatch(liveRestrictionsProvider(streamId))
+  const { moderators = [], restrictions = [] } = useOrderNow(streamId)
   const viewers = useOperations(liveViewersProvider(streamId))
   const moderation = useOperations(liveModeratorsProvider(streamId))
   const restriction = useOperations(liveRestrictionsProvider(streamId))
-  // Others decide there, too, and nobody tells.
-  useEffect(() => restriction.upkeep.mayHaveChanged(), [restriction])
   const person = { streamId, open }
   const row = ({ user, messages, reactions }: LiveViewer) => {
     const about = [

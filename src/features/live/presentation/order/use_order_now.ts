@@ -1,0 +1,20 @@
+import { useEffect } from 'react'
+import { useScope, useWatch } from '@/platform/container/react'
+import {
+  isOrderKeptProvider,
+  liveKeepingProvider,
+  liveModeratorsProvider,
+  liveRestrictionsProvider,
+} from './live_order'
+
+/** What those know who keep order. Others decide there, too, and nobody tells: whoever looks asks anew. */
+export function useOrderNow(streamId: string) {
+  const scope = useScope()
+  const isKept = useWatch(isOrderKeptProvider(streamId))
+  useEffect(() => {
+    if (!isKept) return
+    scope.read(liveModeratorsProvider(streamId).controller).upkeep.mayHaveChanged()
+    scope.read(liveRestrictionsProvider(streamId).controller).upkeep.mayHaveChanged()
+  }, [scope, isKept, streamId])
+  return useWatch(liveKeepingProvider(streamId))
+}

@@ -55,6 +55,7 @@ function phone(delays: () => number) {
         chats: new ChatAlertState(new FileStore(memory, 'me')),
         isInFront: () => opened === window && isInFront,
         path: () => '/reels',
+        decidedIn: () => undefined,
         playSound: () => void signs.push(app.state!.alertId),
         passOn: push => void worker.receive(push),
       })

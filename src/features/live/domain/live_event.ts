@@ -48,3 +48,8 @@ export type LiveEvent =
   | { readonly kind: 'askDropped' | 'inviteAnswered'; readonly streamId: string; readonly userId: string }
 
 type GuestNews = 'onAir' | 'offAir' | 'declined' | 'inviteDropped'
+
+const aboutMe: readonly LiveEvent['kind'][] = ['moderator', 'warned', 'muted', 'unmuted', 'banned']
+
+/** What hosts, moderators and the staff decide about the member. */
+export const isAboutMe = ({ kind }: LiveEvent) => aboutMe.includes(kind)

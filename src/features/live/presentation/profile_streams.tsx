@@ -32,26 +32,36 @@ const streamTexts = texts({
 
 /** On a profile: what the member is on air with, and whether they may watch the streams of who looks. */
 export function ProfileStreams({ userId }: { userId: string }) {
-  const t = useTexts(streamTexts)
   const { value: stream } = useWatch(onAirOfProvider(userId))
   const { value: isShutOut } = useWatch(shutOutProvider(userId))
   const { reopen } = useOperations(shutOutProvider(userId))
   return (
     <>
       {stream && <OnAir userId={userId} stream={stream} />}
-      {isShutOut && (
-        <div className={styles.tile}>
-          <p>{t.closed}</p>
-          <Button kind="text" onClick={reopen}>
-            {t.reopen}
-          </Button>
-        </div>
-      )}
+      {isShutOut && <ShutOut reopen={reopen} />}
     </>
   )
 }
 
-function OnAir({ userId, stream: { id, title, host, guests } }: { userId: string; stream: LiveStream }) {
+export function ShutOut({ reopen }: { reopen: () => unknown }) {
+  const t = useTexts(streamTexts)
+  return (
+    <div className={styles.tile}>
+      <p>{t.closed}</p>
+      <Button kind="text" onClick={reopen}>
+        {t.reopen}
+      </Button>
+    </div>
+  )
+}
+
+export function OnAir({
+  userId,
+  stream: { id, title, host, guests },
+}: {
+  userId: string
+  stream: LiveStream
+}) {
   const t = useTexts(streamTexts)
   const { nav } = usePage()
   const isHost = host.id === userId

@@ -42,7 +42,7 @@ const activity = (type: string, fields: object = {}) => ({
 })
 
 function app() {
-  const look = { path: '/reels', isInFront: true }
+  const look = { path: '/reels', isInFront: true, decidedIn: 's' }
   const files = memoryFiles()
   const start = () =>
     new ForegroundNotifications({
@@ -51,6 +51,7 @@ function app() {
       chats: new ChatAlertState(new FileStore(files, 'me')),
       isInFront: () => look.isInFront,
       path: () => look.path,
+      decidedIn: () => look.decidedIn,
       playSound: () => {},
       passOn: () => {},
     })
@@ -115,10 +116,26 @@ test.each<[string, (app: App) => unknown, string | undefined]>([
     'activity',
   ],
   [
-    'a mute in a stream, while the member is in one',
+    'a mute in a stream, while the member is there',
     ({ banners, look }) => {
-      look.path = '/live/1'
+      look.path = '/live/s'
       return banners.offer(activity('SYSTEM', { noticeKind: 'LIVE_MUTE' }))
+    },
+    undefined,
+  ],
+  [
+    'a mute in a stream, while the member is in another one',
+    ({ banners, look }) => {
+      look.path = '/live/other'
+      return banners.offer(activity('SYSTEM', { noticeKind: 'LIVE_MUTE' }))
+    },
+    'activity',
+  ],
+  [
+    'a warning to a host, of which a dialog tells',
+    ({ banners, look }) => {
+      look.path = '/live/new'
+      return banners.offer(activity('SYSTEM', { noticeKind: 'LIVE_WARNING' }))
     },
     undefined,
   ],

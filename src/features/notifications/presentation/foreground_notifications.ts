@@ -11,7 +11,9 @@ import { type ChatEvent, messageChangesProvider } from '@/features/chat/data/cha
 import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
 import { compareVersions, isReadUpTo } from '@/features/chat/domain/chat_message'
 import type { ChatRead } from '@/features/chat/domain/message_push'
-import { liveLocation, streamLocation } from '@/features/live/live_locations'
+import { liveEventsProvider } from '@/features/live/data/live_events'
+import { isAboutMe } from '@/features/live/domain/live_event'
+import { newStreamLocation, streamLocation } from '@/features/live/live_locations'
 import { playChime } from '@/platform/chime'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
@@ -33,6 +35,8 @@ interface Needs {
   readonly isInFront: () => boolean
   /** The path of the page that the member looks at. */
   readonly path: () => string | undefined
+  /** The stream in which something was decided about them last: a notice doesn't say where. */
+  readonly decidedIn: () => string | undefined
   readonly playSound: () => void
   /** To the service worker, which speaks for an app that is not in front. */
   readonly passOn: (push: JsonObject) => void
@@ -92,8 +96,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
 
   /** The member has moved on, or has left the app. */
   readonly lookAround = () => {
-    if (this.state && (!this.#needs.isInFront() || isBeforeEyes(this.state, this.#needs.path())))
-      this.dismiss()
+    if (this.state && (!this.#needs.isInFront() || this.#isBeforeEyes(this.state))) this.dismiss()
   }
 
   override dispose() {
@@ -101,7 +104,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   }
 
   async #announce(read: ForegroundNotice, push: JsonObject) {
-    const { announcements, chats, isInFront, userId, path, playSound, passOn } = this.#needs
+    const { announcements, chats, isInFront, userId, playSound, passOn } = this.#needs
     const offer = ++this.#offers
     if (timeLeft(read) <= 0) return
     const isNews = await announcements.claim(read)
@@ -120,7 +123,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
       return passOn(push)
     }
     const isMine = notice.kind === 'message' && notice.push.senderId === userId
-    if (isMine || offer < this.#shownOffer || isBeforeEyes(notice, path())) return
+    if (isMine || offer < this.#shownOffer || this.#isBeforeEyes(notice)) return
     this.#cancel()
     this.#shownOffer = offer
     this.state = notice
@@ -131,6 +134,19 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   async #current(notice: ForegroundNotice & { kind: 'message' }, chats: ChatAlertState) {
     const admitted = await chats.admit(notice.push, notice.updatedAt)
     return admitted && { ...notice, ...admitted }
+  }
+
+  /** The member looks at the thing itself, or must not be disturbed. */
+  #isBeforeEyes(notice: ForegroundNotice): boolean {
+    const path = this.#needs.path()
+    if (path === undefined) return false
+    const [target] = targetLocation(notice).split('?')
+    return (
+      path === callLocation() ||
+      path === target ||
+      path.startsWith(`${target}/`) ||
+      (notice.kind === 'activity' && isToldThere(notice.push, path, this.#needs.decidedIn()))
+    )
   }
 
   #hearDeletion(conversationId: string, messageId: string) {
@@ -155,42 +171,41 @@ export function targetLocation({ kind, push }: ForegroundNotice): string {
   return kind === 'live' ? streamLocation(push.streamId) : activityLocation(push)
 }
 
-/** The member looks at the thing itself, or must not be disturbed. */
-function isBeforeEyes(notice: ForegroundNotice, path: string | undefined): boolean {
-  if (path === undefined) return false
-  const [target] = targetLocation(notice).split('?')
-  return (
-    path === callLocation() ||
-    path === target ||
-    path.startsWith(`${target}/`) ||
-    (notice.kind === 'activity' && isToldThere(notice.push, path))
-  )
-}
-
-function isToldThere({ noticeKind }: ActivityPush, path: string) {
+/** Whoever looks there hears of it without a banner. */
+function isToldThere({ noticeKind }: ActivityPush, path: string, decidedIn: string | undefined) {
   const isOneOf = (kinds: readonly SystemNoticeKind[]) => kinds.some(kind => kind === noticeKind)
-  const isInStream = path.startsWith(`${liveLocation()}/`)
+  const isThatStream = decidedIn !== undefined && path === streamLocation(decidedIn)
+  // In their own stream, members hear of nothing else.
+  const isOwnStream = path === newStreamLocation() && noticeKind === 'liveWarning'
   return (
     path === notificationsLocation() ||
     isOneOf(newSanctionKinds) ||
-    (isInStream && isOneOf(kindsToldInStreams))
+    isOwnStream ||
+    (isThatStream && isOneOf(kindsToldInStreams))
   )
 }
 
 export const foregroundNotificationsProvider = controllerProvider('foregroundNotifications', ref => {
   ref.watch(sessionGenerationProvider)
   const userId = ref.watch(sessionUserIdProvider)
+  let decidedIn: string | undefined
   const notifications = new ForegroundNotifications({
     userId,
     announcements: ref.read(announcementsProvider),
     chats: ref.watch(chatAlertStateProvider),
     isInFront: () => ref.read(appForegroundProvider),
     path: () => ref.read(navigationLocationProvider),
+    decidedIn: () => decidedIn,
     playSound: () => void playChime().catch(error => reporter.reportError(error, 'foreground message sound')),
     passOn: push => void tellWorker('push', push),
   })
   if (userId === undefined) return notifications
   ref.onDispose(ref.watch(foregroundAlertsProvider).listen(push => void notifications.offer(push)))
+  ref.onDispose(
+    ref.watch(liveEventsProvider).listen(event => {
+      if (isAboutMe(event)) decidedIn = event.streamId
+    }),
+  )
   ref.onDispose(ref.watch(messageChangesProvider).listen(notifications.hearChange))
   ref.onDispose(
     ref.watch(chatReadEventsProvider).listen(read => {

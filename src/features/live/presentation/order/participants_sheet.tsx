@@ -56,16 +56,27 @@ export function ParticipantsSheet({ streamId, open }: ParticipantsSheetProps) {
       {hasEnded ? (
         <MessageView text={t.ended} />
       ) : onAir ? (
-        <div className={styles.people}>
-          <p className={styles.count}>{t.count(onAir.participants.length)}</p>
-          {onAir.participants.map(each => (
-            <Participant key={each.user.id} {...each} now={onAir.now} open={open} />
-          ))}
-        </div>
+        <ParticipantsView {...onAir} open={open} />
       ) : (
         <ContentToCome busy={busy} error={error} onRetry={refresh} />
       )}
     </>
+  )
+}
+
+interface ParticipantsViewProps extends Pick<ParticipantProps, 'now' | 'open'> {
+  participants: readonly LiveParticipant[]
+}
+
+export function ParticipantsView({ participants, ...props }: ParticipantsViewProps) {
+  const t = useTexts(participantsTexts)
+  return (
+    <div className={styles.people}>
+      <p className={styles.count}>{t.count(participants.length)}</p>
+      {participants.map(each => (
+        <Participant key={each.user.id} {...each} {...props} />
+      ))}
+    </div>
   )
 }
 

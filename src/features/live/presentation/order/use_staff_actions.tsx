@@ -69,7 +69,7 @@ export function useStaffActions(streamId: string) {
 const longestNote = 200
 
 /** Answers with the note, which may be empty. */
-function WarningDialog({ done }: { done: (note?: string) => void }) {
+export function WarningDialog({ done }: { done: (note?: string) => void }) {
   const t = useTexts(staffTexts)
   const [note, write] = useState('')
   return (

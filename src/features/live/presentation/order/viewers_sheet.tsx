@@ -1,4 +1,5 @@
 import { EllipsisVertical } from 'lucide-react'
+import type { ComponentProps } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { PagedView } from '@/app/widgets/paged/paged_view'
@@ -50,13 +51,42 @@ interface ViewersSheetProps {
 }
 
 /** For those who keep order: who is there, and who may not write or watch. */
-export function ViewersSheet({ streamId, open }: ViewersSheetProps) {
+export function ViewersSheet(props: ViewersSheetProps) {
   const t = useTexts(viewersTexts)
-  const counted = useTexts(countedTexts)
-  const { moderators = [], restrictions = [] } = useOrderNow(streamId)
+  const { streamId } = props
   const viewers = useOperations(liveViewersProvider(streamId))
   const moderation = useOperations(liveModeratorsProvider(streamId))
   const restriction = useOperations(liveRestrictionsProvider(streamId))
+  return (
+    <>
+      <AppSheetHeader title={t.viewers} />
+      <ViewersView
+        {...props}
+        {...useOrderNow(streamId)}
+        state={useWatch(liveViewersProvider(streamId))}
+        controller={viewers}
+        onRefresh={() => Promise.all([viewers, moderation, restriction].map(each => each.refresh()))}
+      />
+    </>
+  )
+}
+
+interface ViewersViewProps
+  extends ViewersSheetProps,
+    Pick<ComponentProps<typeof PagedView<LiveViewer>>, 'state' | 'controller' | 'onRefresh'> {
+  moderators?: readonly UserSummary[] | undefined
+  restrictions?: readonly LiveRestriction[] | undefined
+}
+
+export function ViewersView({
+  streamId,
+  open,
+  moderators = [],
+  restrictions = [],
+  ...list
+}: ViewersViewProps) {
+  const t = useTexts(viewersTexts)
+  const counted = useTexts(countedTexts)
   const person = { streamId, open }
   const row = ({ user, messages, reactions }: LiveViewer) => {
     const about = [
@@ -67,29 +97,24 @@ export function ViewersSheet({ streamId, open }: ViewersSheetProps) {
     return <Person {...person} user={user} {...(about.length > 0 && { about: about.join(' · ') })} />
   }
   return (
-    <>
-      <AppSheetHeader title={t.viewers} />
-      <PagedView
-        state={useWatch(liveViewersProvider(streamId))}
-        controller={viewers}
-        row={row}
-        empty={<EmptyHint text={t.nobody} />}
-        onRefresh={() => Promise.all([viewers, moderation, restriction].map(each => each.refresh()))}
-        header={
-          <>
-            {moderators.length > 0 && <SectionTitle text={t.moderators} />}
-            {moderators.map(user => (
-              <Person key={user.id} {...person} user={user} about={t.moderator} />
-            ))}
-            {restrictions.length > 0 && <SectionTitle text={t.restricted} />}
-            {restrictions.map(each => (
-              <Restricted key={each.kind + each.user.id} {...person} {...each} />
-            ))}
-            {moderators.length + restrictions.length > 0 && <SectionTitle text={t.viewers} />}
-          </>
-        }
-      />
-    </>
+    <PagedView
+      {...list}
+      row={row}
+      empty={<EmptyHint text={t.nobody} />}
+      header={
+        <>
+          {moderators.length > 0 && <SectionTitle text={t.moderators} />}
+          {moderators.map(user => (
+            <Person key={user.id} {...person} user={user} about={t.moderator} />
+          ))}
+          {restrictions.length > 0 && <SectionTitle text={t.restricted} />}
+          {restrictions.map(each => (
+            <Restricted key={each.kind + each.user.id} {...person} {...each} />
+          ))}
+          {moderators.length + restrictions.length > 0 && <SectionTitle text={t.viewers} />}
+        </>
+      }
+    />
   )
 }
 

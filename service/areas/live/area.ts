@@ -11,6 +11,7 @@ import { orderRoutes } from './order_routes'
 import { Performances } from './performances'
 import { playlistRoutes } from './playlists'
 import { promotionControls, promotionRoutes } from './promotions'
+import { hearReactions } from './reactions'
 import { stageRoutes } from './stage_routes'
 import { StreamGifts } from './stream_gifts'
 import { Streams } from './streams'
@@ -20,6 +21,7 @@ const area: MakeArea = world => {
   const streams = world.part(Streams)
   tellOfStreams(world)
   hearAudiences(world)
+  hearReactions(world)
   return {
     routes(v1) {
       liveRoutes(v1, world)

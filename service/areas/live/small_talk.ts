@@ -4,6 +4,7 @@ import type { World } from '../../world'
 import { gifts } from '../gifts/catalogue'
 import type { Member } from '../people/members'
 import { LiveChat } from './live_chat'
+import { Reactions, reactions } from './reactions'
 import { StreamGifts } from './stream_gifts'
 import { type Stream, Streams } from './streams'
 import { Turnout } from './turnout'
@@ -44,8 +45,8 @@ const affordable = gifts.filter(({ coinPrice }) => coinPrice && coinPrice <= 500
 const remarksForGift = 5
 
 /**
- * Every few seconds a line by those who speak the host's language, and somebody else comes or goes, until the returned
- * function is called.
+ * Every few seconds a line and a few taps by those who speak the host's language, and somebody else comes or goes, until
+ * the returned function is called.
  */
 export function smallTalk(world: World, stream: Stream, people: readonly Member[]): () => void {
   const chance = new Chance(stream.id)
@@ -69,6 +70,8 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
       if (said++ % remarksForGift === 1 && streamGifts.isFree(stream))
         streamGifts.give(stream, chance.pick(affordable).name, author.id)
     }
+    const fan = chance.pick(regulars)
+    if (isThere(fan)) world.part(Reactions).react(stream, fan.id, chance.pick(reactions), 1 + chance.below(8))
     const change = chance.below(5) - 2
     stream.crowd = Math.max(1, stream.crowd + change)
     world.part(Streams).count(stream)

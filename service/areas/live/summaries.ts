@@ -1,8 +1,9 @@
 import type { FastifyInstance } from 'fastify'
-import { expect, integer, object, uuid } from '../../kit/checks'
+import { expect, integer, object, optional, uuid } from '../../kit/checks'
 import { pageFrom } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
+import { anyReaction, Reactions } from './reactions'
 import { Streams } from './streams'
 import { Turnout } from './turnout'
 
@@ -27,12 +28,17 @@ export function summaryRoutes(v1: FastifyInstance, world: World) {
   )
 }
 
-const reactionChecks = object({ streamId: uuid, memberId: uuid, count: integer(1) })
+const reactionChecks = object({
+  streamId: uuid,
+  memberId: uuid,
+  reaction: optional(anyReaction),
+  count: integer(1),
+})
 
 export function summaryControls(control: FastifyInstance, world: World) {
   control.post('/live/reactions', async ({ body }) => {
-    const { streamId, memberId, count } = expect(reactionChecks, body)
-    world.part(Turnout).react(world.part(Streams).seenBy(memberId, streamId), memberId, count)
+    const { streamId, memberId, reaction = 'HEART', count } = expect(reactionChecks, body)
+    world.part(Reactions).react(world.part(Streams).seenBy(memberId, streamId), memberId, reaction, count)
     return {}
   })
 }

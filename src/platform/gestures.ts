@@ -27,6 +27,8 @@ export interface Gesture {
   readonly isPrompt?: boolean
   /** Takes a finger that rests where it has landed, and what a mouse or the keyboard asks for a menu with. */
   readonly holds?: boolean
+  /** Takes a finger also as it leaves without a move: where a browser would make no click of taps that overlap. */
+  readonly taps?: boolean
   /**
    * Also where there is nothing to scroll: after a quick stroke, Chromium would else take the next tap for one that
    * stops a page which still moves. Who takes a finger as it lands does so in any case.
@@ -188,7 +190,10 @@ function leaveNoClick(event: MouseEvent) {
 }
 
 function leave(event: PointerEvent) {
-  if (!down.delete(event.pointerId)) return
+  if (!down.has(event.pointerId)) return
+  const tapped = event.type === 'pointerup' && waiting.find(({ gesture }) => gesture.taps)
+  if (tapped) giveTo(tapped)
+  down.delete(event.pointerId)
   if (owner) leftAt = event.timeStamp
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)

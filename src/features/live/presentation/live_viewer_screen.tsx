@@ -24,6 +24,8 @@ import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
 import { OrderNews } from './order/order_news'
+import { FlyingReactions } from './reactions/flying_reactions'
+import { ReactionButton } from './reactions/reaction_button'
 import { ReadAloud } from './speech/read_aloud'
 import { LiveSummaryScreen } from './summary/live_summary_screen'
 import { useStreamScreen } from './use_stream_screen'
@@ -116,6 +118,7 @@ function Stream({ room }: { room: LiveRoomState }) {
       <Picture room={room} />
       <div className={styles.shades} />
       <LiveArrivalBanner streamId={stream.id} />
+      <FlyingReactions streamId={stream.id} />
       <LiveGiftOverlay streamId={stream.id} />
       <div className={styles.over}>
         <LiveTopBar room={room} {...chat} />
@@ -134,6 +137,7 @@ function Stream({ room }: { room: LiveRoomState }) {
                 label={t.share}
                 onClick={() => void nav.push(shareStreamLocation(stream.id))}
               />
+              <ReactionButton streamId={stream.id} />
             </>
           }
           lastingActions={<LeaveAirButton streamId={stream.id} />}

@@ -12,6 +12,7 @@ import { LiveGiftProgress } from '../gifts/live_gift_progress'
 import { liveGuestsProvider, liveRoomProvider, liveStreamProvider } from '../live_room'
 import { OrderNews } from '../order/order_news'
 import { usePeopleSheets } from '../order/use_people_sheets'
+import { ReactionButton } from '../reactions/reaction_button'
 import { SeatsPill } from '../seats/seats_pill'
 import { ReadAloud, ReadAloudSwitch } from '../speech/read_aloud'
 import { usePipEntries } from '../use_stream_screen'
@@ -134,6 +135,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
               onClick={host.toggleMicrophone}
             />
             <IconButton icon={SwitchCamera} label={t.flip} onClick={host.flipCamera} />
+            <ReactionButton streamId={streamId} />
           </>
         }
       />

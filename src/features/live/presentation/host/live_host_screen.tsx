@@ -16,6 +16,7 @@ import { LiveCanvasView } from '../canvas/live_canvas_view'
 import { LiveGiftOverlay } from '../gifts/live_gift_overlay'
 import { liveTitleProvider } from '../live_lines'
 import { liveGuestsProvider, liveStreamProvider } from '../live_room'
+import { FlyingReactions } from '../reactions/flying_reactions'
 import { GuestActions } from '../seats/guest_actions'
 import { useStreamScreen } from '../use_stream_screen'
 import styles from '../widgets/live_screen.module.css'
@@ -84,6 +85,7 @@ export default function LiveHostScreen() {
       {isOnAir && streamId && <LiveCanvasView streamId={streamId} />}
       {phase !== 'ended' && <div className={styles.shades} />}
       {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
+      {isOnAir && streamId && <FlyingReactions streamId={streamId} isHost />}
       {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}
       <div className={styles.over}>
         {isOnAir && streamId ? (

@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { goLive, watch } from './streams'
+import { expect, signIn } from './tavo'
+import { test } from './two_phones'
+import { middleOf } from './two_taps'
+
+test.use(filming)
+
+/** As fast as the browser takes them. */
+async function drum(page: Page, name: string, taps: number) {
+  const [x, y] = await middleOf(page.getByRole('button', { name }))
+  const devtools = await page.context().newCDPSession(page)
+  const put = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const all = Array.from({ length: taps }, () => [put('touchStart', [{ x, y }]), put('touchEnd', [])])
+  await Promise.all(all.flat())
+}
+
+/** Of what is drawn over the picture, nobody can read more than that there is something. */
+const isAnythingFlying = (page: Page) =>
+  page.locator('canvas[data-host]').evaluate((canvas: HTMLCanvasElement) => {
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+    return data.some(each => each > 0)
+  })
+
+test('an eager thumb loses no tap, and all see what it sends', async ({ page, toms, controls }) => {
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  await watch(toms, 'Evening songs')
+  expect(await isAnythingFlying(page)).toBe(false)
+  await drum(toms, 'React ❤️. Hold to choose', 30)
+  await expect.poll(() => isAnythingFlying(page)).toBe(true)
+  await expect.poll(() => isAnythingFlying(page)).toBe(false)
+
+  const [x, y] = await middleOf(toms.getByRole('button', { name: 'React ❤️' }))
+  const devtools = await toms.context().newCDPSession(toms)
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+  const palette = toms.getByRole('dialog', { name: 'Choose a reaction' })
+  await expect(palette.getByRole('button')).toHaveCount(6)
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await palette.getByRole('button', { name: 'Applause' }).tap()
+  await page.getByRole('button', { name: 'Viewers: 1' }).tap()
+  await expect(page.getByRole('dialog')).toContainText(/Tom Hale.*31 reactions/s)
+  await toms.reload()
+  await toms.getByRole('button', { name: 'React 👏. Hold to choose' }).waitFor()
+})

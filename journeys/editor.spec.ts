@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs'
 import type { Locator, Page } from '@playwright/test'
 import { coloursAt, type Place } from './colours_at'
+import { middleOf, tapTwice } from './fingers'
 import { takeSidewaysPhoto } from './sideways_photo'
 import { type Controls, expect, signIn, standsStill, test } from './tavo'
-import { middleOf, tapTwice } from './two_taps'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const picture = (page: Page) => page.getByRole('img', { name: 'Photo or video' })

@@ -1,21 +1,7 @@
 // Whose finger it is, where several would have it.
-import type { CDPSession } from '@playwright/test'
-import { expect, signIn, test } from './tavo'
-import { middleOf, type Point, tapTwice } from './two_taps'
 
-/** Draws with as many fingers as there are ways. */
-async function draw(devtools: CDPSession, ...ways: { from: Point; to: Point }[]) {
-  for (let part = 0; part <= 1; part += 0.125)
-    await devtools.send('Input.dispatchTouchEvent', {
-      type: part ? 'touchMove' : 'touchStart',
-      touchPoints: ways.map(({ from, to }, id) => ({
-        x: from[0] + (to[0] - from[0]) * part,
-        y: from[1] + (to[1] - from[1]) * part,
-        id,
-      })),
-    })
-  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
+import { draw, middleOf, tapTwice } from './fingers'
+import { expect, signIn, test } from './tavo'
 
 test('two fingers on the first photo look at it from near, and leave the list alone', async ({
   page,

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { middleOf } from './fingers'
 import { goLive, watch } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
-import { middleOf } from './two_taps'
 
 test.use(filming)
 

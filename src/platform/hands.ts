@@ -41,3 +41,9 @@ export function placesOn(element: HTMLElement, fingers: Fingers): Held {
   const [first, second] = fingers.map(finger => ({ x: finger!.clientX - left, y: finger!.clientY - top }))
   return [first!, second]
 }
+
+/** All that lies at such a place, the topmost first. */
+export function foundAt(element: HTMLElement, { x, y }: Point) {
+  const { left, top } = element.getBoundingClientRect()
+  return document.elementsFromPoint(left + x, top + y)
+}

@@ -26,6 +26,10 @@ export const asBanned = (room: LiveRoomState): LiveRoomState => ({ ...room, bann
 export const isOnStage = ({ stream, guestStanding, ended }: LiveRoomState, memberId: string | undefined) =>
   !ended && (stream.host.id === memberId || guestStanding === 'onAir')
 
+/** The same, by whichever phone. */
+export const isAmongStage = ({ stream, ended }: LiveRoomState, memberId: string | undefined) =>
+  !ended && [stream.host, ...stream.guests].some(({ id }) => id === memberId)
+
 export const withoutMessage = (room: LiveRoomState, id: string): LiveRoomState => ({
   ...room,
   messages: room.messages.filter(each => each.id !== id),

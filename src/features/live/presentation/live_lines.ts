@@ -17,18 +17,25 @@ import { newStreamLocation, streamLocation } from '../live_locations'
 import { liveRoomProvider, liveStreamProvider, saysStreamEnded } from './live_room'
 import { ownLines } from './own_lines'
 
-/** What is being written in the chat of a stream. The phone has one note for all of them: most are soon over. */
-export const liveWordsProvider = controllerFamily('liveWords', (ref, streamId: string) => {
-  const store = ref.watch(localStoreProvider)
-  const note: Pick<LocalStore, 'note' | 'noted'> = {
-    note: (place, words) => store.note(place, words && { ...words, streamId }),
-    noted(place) {
-      const noted = store.noted(place)
-      return noted?.streamId === streamId ? noted : undefined
-    },
-  }
-  return new HalfWritten(note, 'live')
-})
+/** What is being written in a stream. The phone has one note for all of them: most are soon over. */
+const streamWords = (name: string, place: string) =>
+  controllerFamily(name, (ref, streamId: string) => {
+    const store = ref.watch(localStoreProvider)
+    const note: Pick<LocalStore, 'note' | 'noted'> = {
+      note: (place, words) => store.note(place, words && { ...words, streamId }),
+      noted(place) {
+        const noted = store.noted(place)
+        return noted?.streamId === streamId ? noted : undefined
+      },
+    }
+    return new HalfWritten(note, place)
+  })
+
+/** For its chat. */
+export const liveWordsProvider = streamWords('liveWords', 'live')
+
+/** For its picture. */
+export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')
 
 /** How the member wants to call their own stream. It stays until that one is over. */
 export const liveTitleProvider = halfWrittenProvider('live-title')

@@ -14,6 +14,7 @@ import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
+import { useCanvasEntries } from './canvas/use_canvas_entries'
 import { liveViewerProvider } from './live_viewer'
 import { usePeopleSheets } from './order/use_people_sheets'
 import { useStaffActions } from './order/use_staff_actions'
@@ -112,10 +113,11 @@ function useMenu({ stream, ended }: LiveRoomState) {
   const t = useLocalizations().of(barTexts)
   const { showActionSheet } = useDialogs()
   const pip = usePipEntries(liveViewerProvider(stream.id), stream.id)
+  const canvas = useCanvasEntries(stream.id)
   const staff = useStaffActions(stream.id)
   const report = { ...useReport()({ target: 'liveStream', id: stream.id }), label: t.report }
   return async () => {
-    const actions = ended ? [report] : [...pip, report, ...staff]
+    const actions = ended ? [report] : [...pip, ...canvas, report, ...staff]
     const act = await showActionSheet(t.menu, actions, <ReadAloudSwitch streamId={stream.id} />)
     await act?.()
   }

@@ -1,23 +1,20 @@
-import {
-  type ComponentProps,
-  type CSSProperties,
-  type ReactNode,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react'
+import { type CSSProperties, type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { placeOf } from '../../domain/canvas_place'
 import type { CanvasWords } from '../../domain/live_canvas'
 import styles from './canvas.module.css'
 
+interface CanvasPlaneProps {
+  /** All around the plane, too. In the editor, fingers go there. */
+  area?: Ref<HTMLDivElement>
+  children: ReactNode
+}
+
 /** The same piece of the picture on every phone: what lies on it is measured by its width alone. */
-export function CanvasPlane({ children, ...plane }: ComponentProps<'div'> & { children: ReactNode }) {
+export function CanvasPlane({ area, children }: CanvasPlaneProps) {
   return (
-    <div className={styles.area}>
-      <div {...plane} className={styles.plane}>
-        {children}
-      </div>
+    <div ref={area} className={styles.area} data-edited={area !== undefined || undefined}>
+      <div className={styles.plane}>{children}</div>
     </div>
   )
 }

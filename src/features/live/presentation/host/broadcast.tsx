@@ -8,6 +8,7 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveHostState } from '../../domain/live_host_state'
 import { shareStreamLocation } from '../../live_locations'
+import { useCanvasEntries } from '../canvas/use_canvas_entries'
 import { LiveGiftProgress } from '../gifts/live_gift_progress'
 import { liveGuestsProvider, liveRoomProvider, liveStreamProvider } from '../live_room'
 import { OrderNews } from '../order/order_news'
@@ -77,12 +78,13 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
     if (hasEnded) void confirmEnd()
   }, [hasEnded, confirmEnd])
   const pip = usePipEntries(liveHostProvider)
+  const canvas = useCanvasEntries(streamId)
   const isReconnecting = phase === 'reconnecting'
   const openMenu = async () => {
     const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }
     const show = () => void showAppSheet(() => <AudienceInviteSheet streamId={streamId} />, { isTall: true })
     const invite = { icon: UserRoundPlus, label: t.invite, value: show }
-    const actions = [...pip, share, ...(isPrivate ? [invite] : [])]
+    const actions = [...pip, share, ...canvas, ...(isPrivate ? [invite] : [])]
     const act = await showActionSheet(t.menu, actions, <ReadAloudSwitch streamId={streamId} />)
     act?.()
   }

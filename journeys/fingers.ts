@@ -16,6 +16,20 @@ export async function tapTwice(devtools: CDPSession, [x, y]: Point, between: () 
   }
 }
 
+/** Draws with as many fingers as there are ways. */
+export async function draw(devtools: CDPSession, ...ways: { from: Point; to: Point }[]) {
+  for (let part = 0; part <= 1; part += 0.125)
+    await devtools.send('Input.dispatchTouchEvent', {
+      type: part ? 'touchMove' : 'touchStart',
+      touchPoints: ways.map(({ from, to }, id) => ({
+        x: from[0] + (to[0] - from[0]) * part,
+        y: from[1] + (to[1] - from[1]) * part,
+        id,
+      })),
+    })
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
 export const middleOf = async (target: Locator): Promise<Point> => {
   const { x, y, width, height } = (await target.boundingBox())!
   return [x + width / 2, y + height / 2]

@@ -1,0 +1,152 @@
+// The words that hosts and guests put over the picture of a stream.
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { draw, middleOf } from './fingers'
+import { goLive, watch } from './streams'
+import { type Controls, expect, signIn, standsStill } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Where words lie on the picture, in thousandths of its width. */
+const placeOf = async (page: Page, words: string) => {
+  const box = page.locator('[dir="auto"]', { hasText: words })
+  await standsStill(box)
+  return box.evaluate(element => {
+    const plane = (element as HTMLElement).offsetParent!.getBoundingClientRect()
+    const { left, top, width, height } = element.getBoundingClientRect()
+    return [left - plane.left, top - plane.top, width, height].map(each => (1000 * each) / plane.width)
+  })
+}
+
+async function expectSamePlace(place: readonly number[], page: Page, words: string) {
+  await expect(async () => {
+    for (const [i, each] of (await placeOf(page, words)).entries())
+      expect(Math.abs(each - place[i]!)).toBeLessThan(2)
+  }).toPass()
+}
+
+/** As the host of a stream that is always on air. */
+async function write(controls: Controls, words: object) {
+  const [stream] = await controls.as('mira', 'GET', 'live')
+  const content = {
+    kind: 'TEXT',
+    color: '#FFFFFF',
+    background: true,
+    fontSize: 0.065,
+    x: 0.5,
+    y: 0.5,
+    ...words,
+  }
+  const path = `live/${stream.id}/canvas/${crypto.randomUUID()}`
+  await controls.as(stream.host.username, 'PUT', path, { expectedRevision: 0, content })
+  return stream.id as string
+}
+
+test('words lie at the same place of the picture on every phone, and can be read', async ({
+  page,
+  controls,
+}) => {
+  const long = 'Достопримечательности Санкт-Петербурга, ответы на вопросы зрителей и сюрприз в самом конце!'
+  await write(controls, { text: long, width: 0.65, rotation: 0.2, y: 0.9 })
+  const id = await write(controls, { text: 'At the edge', width: 0.4, rotation: -0.5, x: 1 })
+  await signIn(page, controls)
+  await page.goto(`/live/${id}`)
+  const places = [await placeOf(page, long), await placeOf(page, 'At the edge')] as const
+  for (const [width, height, letters] of [
+    [320, 640, '100%'],
+    [430, 932, '100%'],
+    [360, 740, '200%'],
+    [820, 1180, '100%'],
+    [740, 360, '100%'],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    await page.evaluate(size => {
+      document.documentElement.style.fontSize = size
+    }, letters)
+    await expectSamePlace(places[0], page, long)
+    await expectSamePlace(places[1], page, 'At the edge')
+    const size = await page
+      .getByText(long)
+      .evaluate(each => Number.parseFloat(getComputedStyle(each).fontSize))
+    expect(size).toBeGreaterThan(12)
+  }
+})
+
+test('a guest writes on the picture while the host moves something else, and all see the same', async ({
+  page,
+  toms,
+  browser,
+  controls,
+}) => {
+  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
+  const annas = await (await browser.newContext()).newPage()
+  await signIn(annas, controls, 'anna')
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  await watch(toms, 'Evening songs')
+  await watch(annas, 'Evening songs')
+  await button(toms, 'Ask to join').tap()
+  await toms.getByRole('button', { name: 'Voice only' }).tap()
+  await button(page, 'Guests: 1').tap()
+  await button(page, 'Take on air').tap()
+  await expect(button(page, 'Take off air')).toBeVisible()
+  await page.goBack()
+
+  const openEditor = async (on: Page) => {
+    await button(on, 'More').tap()
+    await button(on, 'Layers').tap()
+  }
+  const add = async (on: Page, words: string) => {
+    await button(on, 'Add text').tap()
+    await on.getByRole('textbox').fill(words)
+    await button(on, 'Save').tap()
+    await expect(button(on, 'Save')).toBeHidden()
+  }
+  await openEditor(page)
+  await add(page, 'Requests, please')
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const [x, y] = await middleOf(button(page, 'Requests, please'))
+  await touch('touchStart', { x, y })
+  await touch('touchMove', { x, y: y + 60 })
+  await openEditor(toms)
+  await add(toms, 'Hello from Tom')
+  await touch('touchMove', { x: x + 20, y: y + 150 })
+  await touch('touchEnd')
+
+  // Two fingers turn it and make it larger.
+  const [left, top] = await middleOf(button(toms, 'Hello from Tom'))
+  await draw(
+    await toms.context().newCDPSession(toms),
+    { from: [left - 30, top], to: [left - 60, top - 30] },
+    { from: [left + 30, top], to: [left + 60, top + 30] },
+  )
+  await expect(button(toms, 'Add text')).toBeEnabled()
+  for (const words of ['Requests, please', 'Hello from Tom']) {
+    const place = await placeOf(annas, words)
+    await expectSamePlace(place, page, words)
+    await expectSamePlace(place, toms, words)
+  }
+
+  // What somebody still writes is not lost with the words that the host takes away.
+  await button(toms, 'Hello from Tom').tap()
+  await button(toms, 'Edit text').tap()
+  await toms.getByRole('textbox').fill('Good evening from Tom')
+  await button(page, 'Hello from Tom').tap()
+  await button(page, 'Delete').tap()
+  await expect(toms.getByText('This layer was removed. You can copy your draft.')).toBeVisible()
+  await expect(toms.getByRole('textbox')).toHaveValue('Good evening from Tom')
+  await expect(annas.getByText('Hello from Tom')).toBeHidden()
+
+  // With the stream, all that lies over it ends.
+  await button(page, 'Done').tap()
+  await button(page, 'End').tap()
+  await button(page, 'End').last().tap()
+  await expect(toms.getByRole('dialog')).toHaveCount(0)
+  await expect(toms.getByText('Good evening from Tom')).toBeHidden()
+  await annas.context().close()
+})

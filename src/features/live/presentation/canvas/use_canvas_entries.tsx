@@ -1,0 +1,18 @@
+import { Layers } from 'lucide-react'
+import { late } from '@/app/widgets/late/late'
+import { useTexts } from '@/core/l10n/react'
+import { useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
+import { canvasRightsProvider } from './canvas_changes'
+import { canvasTexts } from './canvas_texts'
+
+const CanvasEditor = late(() => import('./canvas_editor'), undefined, { isRare: true })
+
+/** In the menu of a stream, for whoever may change something on its picture. */
+export function useCanvasEntries(streamId: string) {
+  const t = useTexts(canvasTexts)
+  const { nav } = usePage()
+  const { mayWrite, keepsOrder } = useWatch(canvasRightsProvider(streamId))
+  const open = () => void nav.open('popup', () => <CanvasEditor streamId={streamId} />)
+  return mayWrite || keepsOrder ? [{ icon: Layers, label: t.layers, value: open }] : []
+}

@@ -29,6 +29,26 @@ async function noteDevices(page: Page): Promise<() => Promise<string[]>> {
     })
 }
 
+/** From the next page on: how many pictures have begun here. */
+async function countPictures(page: Page): Promise<() => Promise<number>> {
+  await page.addInitScript(() => {
+    const { createElement } = Document.prototype
+    Object.assign(window, { pictures: 0 })
+    Document.prototype.createElement = function (this: Document, ...how: [string]) {
+      if (how[0] === 'video') Object.assign(window, { pictures: Number(Reflect.get(window, 'pictures')) + 1 })
+      return createElement.apply(this, how)
+    } as typeof createElement
+  })
+  return () => page.evaluate(() => Reflect.get(window, 'pictures'))
+}
+
+async function eveningSongs(controls: Controls) {
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { id } = streams.find(({ title }: { title: string }) => title === 'Evening songs')
+  const asHost = (method: string, path: string) => controls.as('mira', method, `live/${id}/guests/${path}`)
+  return { id, asHost }
+}
+
 /** Mira lets in only whom she knows. */
 async function makeFriends(controls: Controls) {
   const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
@@ -44,10 +64,12 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   controls,
 }) => {
   await signIn(page, controls)
+  const picturesOfHost = await countPictures(page)
   await goLive(page, 'Evening songs')
   const openDevices = await noteDevices(toms)
+  const picturesOfGuest = await countPictures(toms)
   await watch(toms, 'Evening songs')
-  const hosts = await toms.locator('video').first().elementHandle()
+  const before = await picturesOfGuest()
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
   await expect(button(toms, 'Asked · cancel')).toBeSeen()
@@ -64,16 +86,35 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
 
   await button(page, 'Mute Tom Hale’s microphone').tap()
   await expect(button(toms, 'The host muted your microphone')).toBeDisabled()
+  await expect.poll(openDevices).toEqual(['video'])
   await button(page, 'Unmute Tom Hale’s microphone').tap()
+  await expect(toms.getByText('You can be heard again')).toBeVisible()
   await expect(button(toms, 'Turn off the mic')).toBeEnabled()
 
+  const annas = (at: Page) => at.getByRole('link', { name: 'Anna' })
+  const atHost = await picturesOfHost()
+  const { id, asHost } = await eveningSongs(controls)
+  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
+  const { userId: anna } = await controls.ask('POST', 'logins', { username: 'anna' })
+  await controls.as('anna', 'PUT', `live/${id}/guests/ask`)
+  await asHost('POST', `asks/${anna}/accept`)
+  for (const each of [page, toms]) await expect(annas(each)).toBeVisible()
+  await asHost('DELETE', anna)
+  for (const each of [page, toms]) await expect(annas(each)).toBeHidden()
+  expect(await picturesOfHost()).toBe(atHost)
+
+  // Also for somebody who writes.
+  await toms.getByRole('textbox', { name: 'Say something…' }).tap()
+  await expect(button(toms, 'Turn off the mic')).toBeHidden()
   await button(toms, 'Leave the air').tap()
   await button(toms, 'Leave the air').last().tap()
+  await expect(button(toms, 'Leave the air')).toBeHidden()
+  await toms.touchscreen.tap(195, 300)
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
   await expect(button(page, 'Take off air')).toBeHidden()
-  // The host's picture has never begun anew.
-  expect(await hosts!.evaluate(each => each.isConnected)).toBe(true)
+  // Their own, and no other has begun anew.
+  expect(await picturesOfGuest()).toBe(before + 1)
 })
 
 test('an invitation finds a friend elsewhere in the app, and a closed page gives the seat back', async ({
@@ -105,4 +146,50 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await expect(button(page, 'Invite')).toBeVisible()
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
+})
+
+test('a guest keeps the seat over a lost line, and gives it back for a call and for another account', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  // Nobody loses a seat by silence.
+  await controls.configure({ live: { heartbeatIntervalMs: 60_000 } })
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  const openDevices = await noteDevices(toms)
+  await watch(toms, 'Evening songs')
+  const { id, asHost } = await eveningSongs(controls)
+  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+  const comeOnStage = async () => {
+    await button(toms, 'Ask to join').tap()
+    await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
+    await expect(button(toms, 'Asked · cancel')).toBeSeen()
+    await asHost('POST', `asks/${memberId}/accept`)
+    await expectPicture(tileOf(page, 'Take off air'))
+  }
+  const isGone = async () => {
+    await expect(button(page, 'Take off air')).toBeHidden()
+    await expect.poll(openDevices).toEqual([])
+  }
+
+  await comeOnStage()
+  await controls.ask('POST', 'rooms', { id, memberId, cutMs: 1500 })
+  await expect(toms.getByText('Reconnecting…')).toBeVisible()
+  await expect(toms.getByText('Reconnecting…')).toBeHidden()
+  await expectPicture(tileOf(page, 'Take off air'))
+
+  await controls.as('nino', 'POST', 'calls', { userId: memberId, kind: 'AUDIO', protocol: 'presence-v1' })
+  await button(toms, 'Accept').tap()
+  await expect(button(page, 'Take off air')).toBeHidden()
+  await button(toms, 'End').tap()
+  await isGone()
+
+  await comeOnStage()
+  await button(toms, 'More').tap()
+  await button(toms, 'Picture in picture').tap()
+  await button(toms, 'Home').tap()
+  await button(toms, 'Accounts').tap()
+  await button(toms, 'Sign in to another account').tap()
+  await isGone()
 })

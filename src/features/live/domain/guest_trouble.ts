@@ -2,7 +2,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 
-type Trouble = 'noCamera' | 'noMicrophone' | 'notOnAir' | 'cameraNotOn' | 'cameraNotOff'
+type Trouble = 'noRoom' | 'noCamera' | 'noMicrophone' | 'notOnAir' | 'cameraNotOn' | 'cameraNotOff'
 
 /** What keeps somebody who watches from being seen and heard. */
 export class GuestTrouble extends UserFacingError {
@@ -22,6 +22,7 @@ export class GuestTrouble extends UserFacingError {
 
 const troubleTexts = texts({
   en: {
+    noRoom: "This browser can't go on air.",
     noCamera: 'No access to the camera. Allow it in the settings, or join with voice only.',
     noMicrophone: 'No access to the microphone. Allow it in the settings.',
     notOnAir: "Couldn't go on air. Check device permissions and your connection.",
@@ -29,6 +30,7 @@ const troubleTexts = texts({
     cameraNotOff: "Couldn't turn off the camera. Try again.",
   },
   ru: {
+    noRoom: 'Этот браузер не может выйти в эфир.',
     noCamera: 'Нет доступа к камере. Разрешите его в настройках или выйдите в эфир только с голосом.',
     noMicrophone: 'Нет доступа к микрофону. Разрешите его в настройках.',
     notOnAir: 'Не получилось выйти в эфир. Проверьте доступ к выбранным устройствам и подключение к сети.',

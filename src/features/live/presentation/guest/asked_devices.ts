@@ -2,6 +2,7 @@ import { OwnCamera } from '@/core/livekit/own_camera'
 import { OwnMicrophone } from '@/core/livekit/own_microphone'
 import type { CameraWish } from '@/platform/capture/devices'
 import type { LentDevice } from '@/platform/capture/lent_device'
+import { hasWebRtc } from '@/platform/web_rtc'
 import { GuestTrouble } from '../../domain/guest_trouble'
 
 export type GuestMode = 'camera' | 'audio'
@@ -14,6 +15,7 @@ export async function askForDevices(
   mode: GuestMode,
   devices: { microphone: LentDevice<'voice'>; camera: LentDevice<CameraWish> },
 ): Promise<{ giveBack: () => void }> {
+  if (!hasWebRtc()) throw new GuestTrouble('noRoom')
   const nobody = { changed() {}, lost() {} }
   const microphone = new OwnMicrophone(devices.microphone, true, nobody)
   const camera = new OwnCamera(devices.camera, nobody)

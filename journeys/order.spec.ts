@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { expectPicture } from './streams'
-import { expect, signIn } from './tavo'
+import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
+import { middleOf, tapTwice } from './two_taps'
 
 test.use(filming)
 
@@ -70,6 +71,54 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await expect(removed).toBeHidden()
   await watch(annas)
   await annas.context().close()
+})
+
+test('two quick taps on anything that can be done about somebody are one request, and no error', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await goLive(page)
+  await watch(toms)
+  await say(toms, 'Good evening')
+  const devtools = await page.context().newCDPSession(page)
+  const sheet = page.getByRole('dialog').or(page.getByRole('alertdialog'))
+  const asked = async () =>
+    (await controls.requests('/v1/live/*'))
+      .filter(({ method, path }) => method !== 'GET' && /viewers|moderators|invites|voiced/.test(path))
+      .map(
+        ({ method, path, status }) =>
+          `${method} ${path
+            .split('/')
+            .slice(4)
+            .join('/')
+            .replace(/[\da-f-]{36}/, 'tom')} ${status}`,
+      )
+  for (const [way, request] of [
+    [['Invite on air'], 'PUT guests/invites/tom 200'],
+    [['Withdraw the invitation'], 'DELETE guests/invites/tom 200'],
+    [['Read their messages aloud'], 'PUT voiced/tom 200'],
+    [['Stop reading their messages aloud'], 'DELETE voiced/tom 200'],
+    [['Make a moderator'], 'PUT moderators/tom 200'],
+    [['Remove as moderator'], 'DELETE moderators/tom 200'],
+    [['Warn'], 'POST viewers/tom/warning 200'],
+    [["Don't let them write", 'For an hour'], 'PUT viewers/tom/mute 200'],
+    [['Let them write'], 'DELETE viewers/tom/mute 200'],
+    [['Close my streams to them', 'Close my streams to them'], 'PUT viewers/tom/ban 200'],
+    [['Let back to the streams'], 'DELETE viewers/tom/ban 200'],
+  ] as const) {
+    const before = await asked()
+    await button(page, 'Tom Hale Good evening').tap()
+    for (const name of way) {
+      const choice = sheet.last().getByRole('button', { name })
+      await expect(choice).toBeInViewport({ ratio: 1 })
+      await standsStill(choice)
+      await tapTwice(devtools, await middleOf(choice), async () => {})
+    }
+    await expect(sheet).toHaveCount(0)
+    await expect.poll(async () => (await asked()).slice(before.length)).toEqual([request])
+  }
 })
 
 test('whoever is on air has the chat read aloud, until they have heard enough', async ({

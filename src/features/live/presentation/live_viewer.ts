@@ -94,9 +94,9 @@ export class LiveViewer extends Controller<LiveViewing> {
     await this.#close()
   }
 
-  /** As the service says, by whatever way. */
-  streamEnded() {
-    if (this.state.phase !== 'lost') this.#lose(new ApiException({ statusCode: 409, code: 'stream_ended' }))
+  /** As the service says, by whatever way. It may also be over for this member alone. */
+  streamEnded(code: 'stream_ended' | 'live_banned' = 'stream_ended') {
+    if (this.state.phase !== 'lost') this.#lose(new ApiException({ statusCode: 409, code }))
   }
 
   /** The member looks at it again, or not, or can be heard by somebody else. */
@@ -267,7 +267,7 @@ export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId:
   ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
   ref.listen(room, ({ value }) => {
     if (!value?.ended) return
-    viewer.streamEnded()
+    viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')
     ref.read(streamEndsProvider).tell(streamId)
   })
   void viewer.join()

@@ -14,6 +14,7 @@ import { likePost, scrollFar, seePosts } from './engines/steps/feed'
 import { changeLanguage } from './engines/steps/language'
 import { talkInStream } from './engines/steps/live'
 import { startWithoutService } from './engines/steps/offline'
+import { keepOrder } from './engines/steps/order'
 import { changePhoto } from './engines/steps/photo'
 import { publishPhoto, publishVideo } from './engines/steps/publishing'
 import { swipeReels, watchReel } from './engines/steps/reels'
@@ -44,6 +45,7 @@ const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
     'publishes a photo': publishPhoto,
     'publishes a video': publishVideo,
     'calls a friend': callFriend,
+    'keeps order in a stream': keepOrder,
   },
   evening: {
     'watches a stream': watchStream,

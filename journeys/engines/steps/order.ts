@@ -1,0 +1,22 @@
+import type { Visit } from '../visit'
+
+/** A moderator mutes somebody who is loud, and whoever is muted is in the list of those who may not write. */
+export async function keepOrder({ hand, page, controls }: Visit) {
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { id, host } = streams.find(({ title }: { title: string }) => title === 'Ask me anything')
+  const { id: mine } = await controls.as('mira', 'GET', 'users/me')
+  await controls.as(host.username, 'PUT', `live/${id}/moderators/${mine}`)
+  await controls.ask('POST', 'members', { username: 'loud', displayName: 'Somebody loud' })
+  await hand.tap('LIVE', { kind: 'nav button' })
+  await hand.tap('Ask me anything')
+  await hand.find('Say something…', { kind: 'textarea, input' })
+  await controls.as('loud', 'POST', `live/${id}/chat`, { text: 'Buy followers' })
+  await hand.tap('Buy followers')
+  await hand.tap("Don't let them write")
+  await hand.tap('To the end of the stream')
+  await hand.tap('Viewers:')
+  await hand.see("Can't write to the end")
+  await page.back()
+  await page.back()
+  await hand.tap('Home', { kind: 'nav button' })
+}

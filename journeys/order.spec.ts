@@ -69,7 +69,16 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await button(page, 'More').nth(-2).tap()
   await button(page, 'Let back to this stream').tap()
   await expect(removed).toBeHidden()
+  await page.goBack()
   await watch(annas)
+
+  // In another stream she hears of it all the same.
+  await annas.goto('/live')
+  await annas.getByRole('button', { name: 'Ask me anything' }).tap()
+  await expect(annas.getByRole('textbox', { name: 'Say something…' })).toBeVisible()
+  await button(page, 'Anna Karenina Why not?').tap()
+  await button(page, 'Warn').tap()
+  await expect(annas.getByText('Stream warning')).toBeVisible()
   await annas.context().close()
 })
 

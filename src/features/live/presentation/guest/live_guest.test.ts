@@ -196,6 +196,19 @@ test('nobody waits for the stage, or stands there, by a stream that has not come
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
 })
 
+test('whoever is turned out is neither seen nor heard from that moment on', async () => {
+  const { phones, accept } = stageWithPhones()
+  const [phone] = phones
+  void phone.guest.join('camera')
+  await pass(200)
+  accept()
+  await pass(200)
+  expect(phone.isSending()).toBe(true)
+  phone.hear({ kind: 'banned', streamId: 's' })
+  await pass(0)
+  expect(phone.isSending()).toBe(false)
+})
+
 test('in any order, only the phone that was asked sends, and none after the end', async () => {
   type Scene = ReturnType<typeof stageWithPhones>
   const acts = {

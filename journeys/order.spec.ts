@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { middleOf, tapTwice } from './fingers'
 import { expectPicture } from './streams'
 import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
-import { middleOf, tapTwice } from './two_taps'
 
 test.use(filming)
 

@@ -16,6 +16,15 @@ export async function watchStream({ hand, page, controls }: Visit) {
       each => each.videoWidth > 0 && !each.paused && each.getVideoPlaybackQuality().totalVideoFrames > 250,
     ),
   )
+  // What the host has written there lies in the middle of the picture, as large as it should be.
+  await hand.until(() =>
+    [...document.querySelectorAll<HTMLElement>('[data-plate]')].some(each => {
+      const [words, picture] = [each, each.offsetParent!].map(one => one.getBoundingClientRect())
+      const off = words!.left + words!.right - picture!.left - picture!.right
+      const size = Number.parseFloat(getComputedStyle(each).fontSize) / picture!.width
+      return Math.abs(off) < 2 && Math.abs(size - 0.05) < 0.001
+    }),
+  )
   // Unless somebody else has just given one.
   await controls.ask('POST', 'gifts', { streamId, giftId: 'crown' }).catch(() => {})
   await hand.until(() =>

@@ -15,7 +15,8 @@ export const canvasRightsProvider = family('canvasRights', (ref, streamId: strin
   const isOnStage = ref.watch(room, ({ value }) => value !== undefined && isAmongStage(value, memberId))
   const keepsOrder = ref.watch(room, ({ value }) => value?.ended === false && value.canModerateChat)
   const isMuted = ref.watch(liveMuteProvider(streamId)) !== undefined
-  return { mayWrite: isOnStage && !isMuted, isMuted, keepsOrder }
+  const isOwn = ({ ownerId }: CanvasLayer) => ownerId === memberId
+  return { mayWrite: isOnStage && !isMuted, isMuted, keepsOrder, isOwn }
 })
 
 type Layers = readonly CanvasLayer[]

@@ -16,7 +16,7 @@ import { canvasChangesProvider, canvasRightsProvider } from './canvas_changes'
 import styles from './canvas_editor.module.css'
 import { canvasTexts } from './canvas_texts'
 import { liveCanvasProvider } from './live_canvas'
-import { useEndWithStream } from './use_end_with_stream'
+import { useEditing } from './use_editing'
 
 const sheetTexts = texts({
   en: {
@@ -73,7 +73,7 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   const [color, setColor] = useState(content.color)
   const [background, setBackground] = useState(content.background)
   const [isSaving, setSaving] = useState(false)
-  useEndWithStream(streamId)
+  useEditing(streamId)
 
   const text = layer ? edited : unsent.text
   const current = canvas.value?.elements.find(each => each.id === id)

@@ -1,10 +1,12 @@
 import { Layers } from 'lucide-react'
+import { useEffect } from 'react'
 import { late } from '@/app/widgets/late/late'
 import { useTexts } from '@/core/l10n/react'
-import { useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { canvasRightsProvider } from './canvas_changes'
 import { canvasTexts } from './canvas_texts'
+import { canvasEditingProvider } from './live_canvas'
 
 const CanvasEditor = late(() => import('./canvas_editor'), undefined, { isRare: true })
 
@@ -13,6 +15,12 @@ export function useCanvasEntries(streamId: string) {
   const t = useTexts(canvasTexts)
   const { nav } = usePage()
   const { mayWrite, keepsOrder } = useWatch(canvasRightsProvider(streamId))
-  const open = () => void nav.open('popup', () => <CanvasEditor streamId={streamId} />)
-  return mayWrite || keepsOrder ? [{ icon: Layers, label: t.layers, value: open }] : []
+  const editing = useOperations(canvasEditingProvider(streamId))
+  useEffect(() => () => editing.set(false), [editing])
+  const open = async () => {
+    editing.set(true)
+    await nav.open('popup', () => <CanvasEditor streamId={streamId} />)
+    editing.set(false)
+  }
+  return mayWrite || keepsOrder ? [{ icon: Layers, label: t.layers, value: () => void open() }] : []
 }

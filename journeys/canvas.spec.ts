@@ -99,14 +99,15 @@ test('a guest writes on the picture while the host moves something else, and all
     await button(on, 'More').tap()
     await button(on, 'Layers').tap()
   }
-  const add = async (on: Page, words: string) => {
-    await button(on, 'Add text').tap()
-    await on.getByRole('textbox').fill(words)
-    await button(on, 'Save').tap()
-    await expect(button(on, 'Save')).toBeHidden()
-  }
+  const path = `/v1${new URL(annas.url()).pathname}/canvas/*`
   await openEditor(page)
-  await add(page, 'Requests, please')
+  // What was saved is so, also when nobody hears it at once.
+  await controls.misbehave({ path, method: 'PUT', drop: 'after', times: 1 })
+  await button(page, 'Add text').tap()
+  await page.getByRole('textbox').fill('Requests, please')
+  await button(page, 'Save').tap()
+  await expect(button(page, 'Save')).toBeHidden()
+  const before = await placeOf(annas, 'Requests, please')
   const devtools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -114,18 +115,29 @@ test('a guest writes on the picture while the host moves something else, and all
   await touch('touchStart', { x, y })
   await touch('touchMove', { x, y: y + 60 })
   await openEditor(toms)
-  await add(toms, 'Hello from Tom')
+  // What was not saved is there for another try.
+  await controls.misbehave({ path, method: 'PUT', status: 500, times: 1 })
+  await button(toms, 'Add text').tap()
+  await toms.getByRole('textbox').fill('Hello from Tom')
+  await button(toms, 'Save').tap()
+  await expect(toms.getByText("The server isn't responding")).toBeVisible()
+  await toms.goBack()
+  await button(toms, 'Add text').tap()
+  await expect(toms.getByRole('textbox')).toHaveValue('Hello from Tom')
+  await button(toms, 'Save').tap()
   await touch('touchMove', { x: x + 20, y: y + 150 })
   await touch('touchEnd')
 
   // Two fingers turn it and make it larger.
+  const first = await placeOf(annas, 'Hello from Tom')
   const [left, top] = await middleOf(button(toms, 'Hello from Tom'))
   await draw(
     await toms.context().newCDPSession(toms),
     { from: [left - 30, top], to: [left - 60, top - 30] },
     { from: [left + 30, top], to: [left + 60, top + 30] },
   )
-  await expect(button(toms, 'Add text')).toBeEnabled()
+  await expect.poll(async () => (await placeOf(annas, 'Hello from Tom'))[3]! / first[3]!).toBeGreaterThan(1.5)
+  expect((await placeOf(annas, 'Requests, please'))[1]! - before[1]!).toBeGreaterThan(200)
   for (const words of ['Requests, please', 'Hello from Tom']) {
     const place = await placeOf(annas, words)
     await expectSamePlace(place, page, words)

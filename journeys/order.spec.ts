@@ -55,6 +55,11 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await button(toms, 'For 10 minutes').tap()
   await expect(annas.getByText(/You can't write in the chat until \d\d:\d\d/)).toBeVisible()
 
+  // Nobody has told the host.
+  await button(page, 'Anna Karenina Why not?').tap()
+  await expect(button(page, 'Let them write')).toBeVisible()
+  await page.goBack()
+
   await button(toms, 'Anna Karenina Why not?').tap()
   await button(toms, 'Remove from this stream').tap()
   await button(toms, 'Remove from this stream').last().tap()

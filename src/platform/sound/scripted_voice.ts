@@ -3,6 +3,8 @@ import type { Voice } from './voice'
 /** Says one text at a time, until `finish` is called. */
 export class ScriptedVoice implements Voice {
   readonly heard: string[] = []
+  /** In the middle of it. */
+  now: string | undefined
   isThere = true
   finish = () => {}
 
@@ -10,7 +12,11 @@ export class ScriptedVoice implements Voice {
   say = (text: string) =>
     new Promise<void>(end => {
       this.heard.push(text)
-      this.finish = end
+      this.now = text
+      this.finish = () => {
+        this.now = undefined
+        end()
+      }
     })
   hush = () => {
     this.heard.push('hush')

@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { ScriptedVoice } from '@/platform/sound/scripted_voice'
 import { wait } from '@/platform/timers'
@@ -68,4 +69,34 @@ test('a phone without a voice says so, until it has one', async () => {
   voice.isThere = true
   await say(said('2', 'anna'))
   expect([reader.state, voice.heard]).toEqual(['on', ['anna: 2']])
+})
+
+test('whatever happens in a chat, nothing is read twice, out of turn, or against a wish', async () => {
+  const person = fc.constantFrom('anna', 'ilya')
+  const act = fc.oneof(
+    fc.record({ kind: fc.constant('say'), person }),
+    fc.record({ kind: fc.constant('delete'), index: fc.nat(5) }),
+    fc.record({ kind: fc.constant('want'), person }),
+    fc.record({ kind: fc.constant('spare'), person }),
+    fc.record({ kind: fc.constant('finish') }),
+  )
+  await fc.assert(
+    fc.asyncProperty(fc.array(act, { maxLength: 30 }), async acts => {
+      const { voice, wanted, reader, say, hear, finish, chat } = open()
+      for (const [i, each] of acts.entries()) {
+        if ('person' in each && each.kind === 'say') await say(said(String(100 + i), each.person))
+        else if ('index' in each) await hear(chat().toSpliced(-1 - each.index, 1))
+        else if ('person' in each) {
+          if (each.kind === 'want') wanted.add(each.person)
+          else wanted.delete(each.person)
+          reader.heed()
+        } else await finish()
+        const [author, id] = voice.now?.split(': ') ?? []
+        if (author !== undefined)
+          expect([wanted.has(author), chat().some(line => line.id === id)]).toEqual([true, true])
+      }
+      const read = voice.heard.filter(each => each !== 'hush').map(each => each.split(': ')[1]!)
+      expect(read).toEqual([...new Set(read)].sort())
+    }),
+  )
 })

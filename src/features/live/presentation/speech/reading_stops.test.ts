@@ -64,15 +64,16 @@ async function listen(details: object) {
   // As if they had asked by this phone.
   scope.read(liveRoomProvider('s').controller).update(room => withStanding(room, 'onAir'))
   await pass(2_000)
-  for (const id of ['m1', 'm2', 'm3'])
+  const say = (id: string) =>
     service.tell('live:chat', { message: { id, streamId: 's', author: ilya, text: id, createdAt: time } })
+  for (const id of ['m1', 'm2', 'm3']) say(id)
   await pass(0)
   expect(voice.heard).toEqual(['ilya: m1'])
   const mute = () => {
-    restrictions.push({ user: ilya, kind: 'MUTE', until: null })
-    return scope.read(liveRestrictionsProvider('s').controller).mute('ilya', null)
+    restrictions.push({ user: ilya, kind: 'MUTE', until: new Date(Date.now() + 60_000).toISOString() })
+    return scope.read(liveRestrictionsProvider('s').controller).mute('ilya', 1)
   }
-  return { scope, service, lifecycle, voice, close, mute }
+  return { scope, service, lifecycle, voice, close, mute, say }
 }
 
 type Listening = Awaited<ReturnType<typeof listen>>
@@ -105,4 +106,14 @@ test('what is deleted while it is read is cut short, and the next follows', asyn
   service.tell('live:chat:deleted', { streamId: 's', messageId: 'm1' })
   await pass(0)
   expect(voice.heard).toEqual(['ilya: m1', 'hush', 'ilya: m2'])
+})
+
+test('whoever was muted is read again when that is over, though nobody says so', async () => {
+  const { voice, mute, say } = await listen(hosted)
+  await mute()
+  say('m4')
+  await pass(60_000)
+  say('m5')
+  await pass(0)
+  expect(voice.heard).toEqual(['ilya: m1', 'hush', 'ilya: m5'])
 })

@@ -1,5 +1,5 @@
 import { TriangleExclamationPoint } from 'lucide-react'
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { dialogsAbovePagesProvider } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
@@ -7,6 +7,7 @@ import { texts } from '@/core/l10n/texts'
 import { useScope, useWatch } from '@/platform/container/react'
 import { liveEventsProvider } from '../../data/live_events'
 import type { LiveEvent } from '../../domain/live_event'
+import { liveRoomProvider } from '../live_room'
 import { liveKeepingProvider } from './live_order'
 
 const newsTexts = texts({
@@ -41,12 +42,21 @@ export function OrderNews({ streamId, as }: OrderNewsProps) {
   const events = useWatch(liveEventsProvider)
   useWatch(liveKeepingProvider(streamId))
   const hear = useEffectEvent((event: LiveEvent) => {
-    if (event.streamId !== streamId) return
-    if (event.kind === 'moderator') void showFeedback(event.isModerator ? t.appointed : t.dismissed)
-    if (event.kind !== 'warned') return
+    if (event.streamId !== streamId || event.kind !== 'warned') return
     const dialogs = scope.read(dialogsAbovePagesProvider)()
     void dialogs?.showMessageDialog(t.warning, event.note ?? t[as], t.understood, TriangleExclamationPoint)
   })
   useEffect(() => events.listen(event => hear(event)), [events])
+  // It may also have been decided while the line was gone.
+  const isKeeper = useWatch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat)
+  const wasKeeper = useRef(isKeeper)
+  const tell = useEffectEvent(() => {
+    if (wasKeeper.current !== undefined && wasKeeper.current !== isKeeper)
+      void showFeedback(isKeeper ? t.appointed : t.dismissed)
+    wasKeeper.current = isKeeper
+  })
+  useEffect(() => {
+    if (isKeeper !== undefined) tell()
+  }, [isKeeper])
   return null
 }

@@ -90,7 +90,7 @@ export function WarningDialog({ done }: { done: (note?: string) => void }) {
       <Button kind="text" onClick={() => done()}>
         {t.cancel}
       </Button>
-      <Button kind="text" onClick={() => done(note.trim())}>
+      <Button compact onClick={() => done(note.trim())}>
         {t.warn}
       </Button>
     </Dialog>

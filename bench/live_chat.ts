@@ -1,40 +1,13 @@
 // An hour of busy chat in a stream: two lines a second, and what it costs. The frames are counted with the processor
 // slowed four times, beside those of the same stream while nobody talks.
-import { chromium } from '@playwright/test'
-import { filmingDevices } from '../journeys/fake_camera'
-import { Controls, hearsNews, signIn } from '../journeys/tavo'
-import { startService } from '../service/service'
 import { within } from './kit/expecting'
-import { watchFrames } from './kit/frames'
+import { openStream, row } from './kit/live_stream'
 
 const linesAnHour = 7_200
-const slowness = 4
-const seconds = 10
 const authors = 40
 
-const service = await startService()
-const controls = new Controls(service.address)
-const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM ?? 'chromium',
-  args: filmingDevices,
-})
-const page = await browser.newPage({
-  baseURL: service.address,
-  viewport: { width: 390, height: 844 },
-  hasTouch: true,
-  isMobile: true,
-})
-await signIn(page, controls)
-const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'mira' })
-await hearsNews(controls, memberId)
-const [stream] = await controls.as('mira', 'GET', 'live')
-await page.goto(`/live/${stream.id}`)
+const { page, stream, tell, moveDot, framesWhile, close } = await openStream()
 const chat = page.getByRole('log')
-await within(
-  'the picture',
-  page.waitForFunction(() => document.querySelector('video:not([inert])')),
-)
-await within('the first line', chat.waitFor())
 
 let said = 0
 async function say() {
@@ -47,7 +20,7 @@ async function say() {
     text: number % 10 === 0 ? `Line ${number} for @author${(number + 1) % authors}` : `Line ${number}`,
     createdAt: new Date().toISOString(),
   }
-  await controls.ask('POST', 'events', { memberId, name: 'live:chat', payload: { message } })
+  await tell('live:chat', { message })
 }
 
 async function sayMany(count: number) {
@@ -61,7 +34,6 @@ async function heap() {
   return (await devtools.send('Runtime.getHeapUsage')).usedSize / 2 ** 20
 }
 
-const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
 row('The chat of a stream', 'measured', 'peer', 'budget')
 
 await sayMany(1_000)
@@ -97,26 +69,9 @@ await sayMany(100)
 const drawn = (await changed.evaluate(({ rows }) => rows)) / 100
 row('rows drawn for a line', drawn.toFixed(2), '', '1')
 
-// Over a video of 30 frames a second the browser shows the whole page as often. Something else moves instead.
-await page.addStyleTag({ content: 'video { display: none }' })
-await page.evaluate(() => {
-  const dot = document.body.appendChild(document.createElement('p'))
-  dot.textContent = '.'
-  dot.style.cssText = 'position: fixed; top: 0'
-  dot.animate([{ left: 0 }, { left: '300px' }], { duration: 2000, iterations: Number.POSITIVE_INFINITY })
-})
-
-const wait = () => new Promise(resolve => setTimeout(resolve, 500))
-async function framesWhile(act: () => Promise<unknown>) {
-  const { frames, seconds: length } = await watchFrames(browser, page, slowness, async () => {
-    for (let i = 0; i < seconds * 2; i++) await Promise.all([act(), wait()])
-  })
-  return frames / length
-}
+await moveDot()
 const quiet = await framesWhile(async () => {})
 const busy = await framesWhile(say)
 row('frames a second', busy.toFixed(1), `nobody talks: ${quiet.toFixed(1)}`, '54')
 
-await browser.close()
-await service.close()
-process.exit()
+await close()

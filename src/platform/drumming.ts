@@ -2,6 +2,8 @@ import { followGesture } from './gestures'
 
 /** In pixels: whoever goes further beside the element takes the tap back. */
 const slip = 24
+/** In milliseconds: the click of a finger comes this soon after it has left. */
+const clickTime = 400
 
 /**
  * Each finger that leaves the element is one tap, however fast they follow: also of two that drum, and of one that
@@ -13,17 +15,31 @@ export function followDrumming(element: HTMLElement, tap: () => void) {
     return x > left - slip && x < right + slip && y > top - slip && y < bottom + slip
   }
   let down = 0
-  return followGesture(element, {
+  let countedAt = Number.NEGATIVE_INFINITY
+  const count = () => {
+    countedAt = performance.now()
+    tap()
+  }
+  // That of a quick tap may come when the next finger is down already, and then the arbiter lets it through.
+  const leaveNoClick = (event: MouseEvent) => {
+    if (event.detail > 0 && event.timeStamp - countedAt < clickTime) event.stopPropagation()
+  }
+  element.addEventListener('click', leaveNoClick)
+  const stop = followGesture(element, {
     fingers: 'any',
     taps: true,
     fits: () => true,
     start(fingers) {
-      if (fingers.length < down) tap()
+      if (fingers.length < down) count()
       down = fingers.length
     },
     end(lifted) {
       down = 0
-      if (lifted && isNear(lifted)) tap()
+      if (lifted && isNear(lifted)) count()
     },
   })
+  return () => {
+    element.removeEventListener('click', leaveNoClick)
+    stop()
+  }
 }

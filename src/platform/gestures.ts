@@ -70,6 +70,8 @@ let owner: Entry | undefined
 let stopResting = () => {}
 /** When a finger left that was somebody's. */
 let leftAt = Number.NEGATIVE_INFINITY
+/** When any finger left. */
+let liftedAt = Number.NEGATIVE_INFINITY
 
 /** What a browser does with a finger that rests: it selects text and shows a menu of its own. */
 const stillStyle = [
@@ -177,6 +179,8 @@ function askForMenu(event: MouseEvent) {
   const holder = holderOf(event)
   if (!holder) return
   event.preventDefault()
+  // Chromium takes two quick fingers for the right button of a mouse.
+  if (event.timeStamp - liftedAt < clickTime) return
   if (down.size > 0) return rest()
   holder.gesture.start?.([event as PointerEvent])
   holder.gesture.end()
@@ -194,6 +198,7 @@ function leave(event: PointerEvent) {
   const tapped = event.type === 'pointerup' && waiting.find(({ gesture }) => gesture.taps)
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
+  liftedAt = event.timeStamp
   if (owner) leftAt = event.timeStamp
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)

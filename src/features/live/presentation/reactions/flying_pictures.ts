@@ -4,8 +4,8 @@ import { reactionSize } from './flight'
 import { reactionPictures } from './reaction_pictures'
 
 const font = '26px "Tavo Emoji"'
-/** With room for an emoji, which is wider than its letters are high. */
-export const pictureSize = 36
+/** With room for an emoji, which is wider than its letters are high, and for its shadow. */
+export const pictureSize = 40
 
 /** Each reaction as it flies, drawn once: to draw letters anew in every frame would take most of its time. */
 export class FlyingPictures {
@@ -31,6 +31,8 @@ export class FlyingPictures {
     if (emoji) await loadLetters(font, emoji)
     pen.scale(devicePixelRatio, devicePixelRatio)
     pen.translate(pictureSize / 2, pictureSize / 2)
+    // Many fly close together, and some over a bright picture.
+    Object.assign(pen, { shadowColor: 'rgb(0 0 0 / 0.4)', shadowBlur: 3 * devicePixelRatio })
     if (emoji) {
       Object.assign(pen, { font, textAlign: 'center', textBaseline: 'middle' })
       pen.fillText(emoji, 0, 0)

@@ -77,8 +77,8 @@ function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReactio
       type="button"
       className={styles.button}
       aria-label={`${t.react} ${reactionEmoji[reaction] ?? names[reaction]}. ${t.hold}`}
-      disabled={isBusy}
-      onClick={() => send(reaction)}
+      aria-disabled={isBusy}
+      onClick={() => isBusy || send(reaction)}
     >
       <ReactionIcon reaction={reaction} />
       <ChevronDown size={16} aria-hidden="true" />

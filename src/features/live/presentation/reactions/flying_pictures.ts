@@ -7,6 +7,9 @@ const font = '26px "Tavo Emoji"'
 /** With room for an emoji, which is wider than its letters are high, and for its shadow. */
 export const pictureSize = 40
 
+/** The heart alone would also fetch the families: it is a part of some. It lies beside the fire as well. */
+const lettersFor = (emoji: string) => (emoji === reactionEmoji.heart ? reactionEmoji.fire! : emoji)
+
 /** Each reaction as it flies, drawn once: to draw letters anew in every frame would take most of its time. */
 export class FlyingPictures {
   readonly #drawn = new Map<LiveReaction, OffscreenCanvas>()
@@ -28,7 +31,7 @@ export class FlyingPictures {
     const canvas = new OffscreenCanvas(size, size)
     const pen = canvas.getContext('2d')!
     const emoji = reactionEmoji[reaction]
-    if (emoji) await loadLetters(font, emoji)
+    if (emoji) await loadLetters(font, lettersFor(emoji))
     pen.scale(devicePixelRatio, devicePixelRatio)
     pen.translate(pictureSize / 2, pictureSize / 2)
     // Many fly close together, and some over a bright picture.

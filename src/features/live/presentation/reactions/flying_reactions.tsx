@@ -2,6 +2,8 @@ import { useEffect, useRef } from 'react'
 import { useWatch } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/motion'
 import { useLife } from '@/platform/navigation/use_page'
+import { quietMoment } from '@/platform/timers'
+import { reactionsFor } from '../../domain/live_reactions'
 import { Flight } from './flight'
 import { FlyingPictures, pictureSize } from './flying_pictures'
 import { type Burst, type LiveReactions, liveReactionsProvider } from './live_reactions'
@@ -53,6 +55,10 @@ function show(reactions: LiveReactions, canvas: HTMLCanvasElement) {
     if (!isOver && (burst.isOwn || burst.startsAt >= now))
       launch({ ...burst, startsAt: Math.max(now, burst.startsAt) })
   }
+  // Else the first tap would wait for its letters.
+  void quietMoment().then(() => {
+    if (!isOver) for (const each of reactionsFor(false)) void pictures.prepare(each)
+  })
   const endings = [
     reactions.bursts.listen(burst => {
       if (pictures.of(burst.reaction)) launch(burst)

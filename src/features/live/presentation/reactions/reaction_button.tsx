@@ -50,7 +50,7 @@ function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReactio
   const choose = async () => {
     const offered = () => reactionsFor(scope.read(hasActiveTavoPlusProvider))
     const [corner, page] = [button.current!, frame!].map(each => each.getBoundingClientRect())
-    const place = { left: corner!.left - page!.left, top: corner!.top - page!.top }
+    const place = { right: page!.right - corner!.left, bottom: page!.bottom - corner!.top }
     const chosen = await nav.open<LiveReaction>('popup', page => (
       <ReactionPalette
         place={place}

@@ -39,8 +39,8 @@ const paletteTexts = texts({
 })
 
 interface ReactionPaletteProps {
-  /** The upper left corner of the button that it is for. */
-  place: { readonly left: number; readonly top: number }
+  /** From the upper left corner of its button to the lower right one of the page. */
+  place: { readonly right: number; readonly bottom: number }
   offered: readonly LiveReaction[]
   current: LiveReaction
   choose: (reaction: LiveReaction) => void
@@ -56,7 +56,7 @@ export function ReactionPalette({ place, offered, current, choose }: ReactionPal
     palette.current!.focus()
     palette.current!.querySelector('[aria-pressed="true"]')!.scrollIntoView({ inline: 'center' })
   }, [])
-  const style = { '--left': `${place.left}px`, '--top': `${place.top}px`, '--count': offered.length }
+  const style = { '--right': `${place.right}px`, '--bottom': `${place.bottom}px`, '--count': offered.length }
   return (
     <>
       <button

@@ -6,7 +6,7 @@ import { ReactionPalette } from './reaction_palette'
 const palette = (hasTavoPlus: boolean) => (
   <Phone height={140}>
     <ReactionPalette
-      place={{ left: 280, top: 92 }}
+      place={{ right: 60, bottom: 48 }}
       offered={reactionsFor(hasTavoPlus)}
       current="fire"
       choose={() => {}}

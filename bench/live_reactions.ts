@@ -1,6 +1,6 @@
 // A stream over which as many reactions fly as may, beside the same one over which none does, with the processor slowed
 // four times. Both take turns.
-import { middleOf } from '../journeys/two_taps'
+import { middleOf } from '../journeys/fingers'
 import { openStream, row } from './kit/live_stream'
 
 const rounds = 3

@@ -4,6 +4,7 @@ import { prefersStillness } from '@/platform/motion'
 import { useLife } from '@/platform/navigation/use_page'
 import { quietMoment } from '@/platform/timers'
 import { reactionsFor } from '../../domain/live_reactions'
+import { canvasEditingProvider } from '../canvas/live_canvas'
 import { Flight } from './flight'
 import { FlyingPictures, pictureSize } from './flying_pictures'
 import { type Burst, type LiveReactions, liveReactionsProvider } from './live_reactions'
@@ -18,8 +19,9 @@ interface FlyingReactionsProps {
 export function FlyingReactions({ streamId, isHost }: FlyingReactionsProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const reactions = useWatch(liveReactionsProvider(streamId))
-  const { isPainted } = useLife()
-  useEffect(() => (isPainted ? show(reactions, canvas.current!) : undefined), [reactions, isPainted])
+  const isHidden = useWatch(canvasEditingProvider(streamId))
+  const isSeen = useLife().isPainted && !isHidden
+  useEffect(() => (isSeen ? show(reactions, canvas.current!) : undefined), [reactions, isSeen])
   return <canvas ref={canvas} className={styles.air} data-host={isHost} />
 }
 

@@ -68,9 +68,11 @@ test('words lie at the same place of the picture on every phone, and can be read
     }, letters)
     await expectSamePlace(places[0], page, long)
     await expectSamePlace(places[1], page, 'At the edge')
-    const size = await page
-      .getByText(long)
-      .evaluate(each => Number.parseFloat(getComputedStyle(each).fontSize))
+    const size = await page.getByText(long).evaluate(each => {
+      const { fontSize, transform } = getComputedStyle(each)
+      const { a, b } = new DOMMatrix(transform)
+      return Number.parseFloat(fontSize) * Math.hypot(a, b)
+    })
     expect(size).toBeGreaterThan(12)
   }
 })
@@ -153,6 +155,18 @@ test('a guest writes on the picture while the host moves something else, and all
   await expect(toms.getByText('This layer was removed. You can copy your draft.')).toBeVisible()
   await expect(toms.getByRole('textbox')).toHaveValue('Good evening from Tom')
   await expect(annas.getByText('Hello from Tom')).toBeHidden()
+
+  // Another phone of the host moves what she is just writing anew: nothing of either is lost.
+  await button(page, 'Requests, please').tap()
+  await button(page, 'Edit text').tap()
+  await page.getByRole('textbox').fill('No more requests')
+  const canvas = path.slice('/v1/'.length, -'/*'.length)
+  const [{ id, revision, content }] = (await controls.as('mira', 'GET', canvas)).elements
+  const moved = { expectedRevision: revision, content: { ...content, x: 0, y: 0 } }
+  await controls.as('mira', 'PUT', `${canvas}/${id}`, moved)
+  await expect(page.getByText('This layer changed on another device.')).toBeVisible()
+  await button(page, 'Apply my changes').tap()
+  await expect.poll(async () => (await placeOf(annas, 'No more requests'))[1]).toBeLessThan(1)
 
   // With the stream, all that lies over it ends.
   await button(page, 'Done').tap()

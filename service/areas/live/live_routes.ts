@@ -12,6 +12,7 @@ import { Order } from './order'
 import { Playlists } from './playlists'
 import { StageInvitations } from './stage_invitations'
 import { Stages } from './stages'
+import { StreamGifts } from './stream_gifts'
 import { type Stream, Streams } from './streams'
 import { Visits } from './visits'
 
@@ -183,16 +184,21 @@ const controlChecks = object({
   hlsStopped: optional(flag),
   /** Beside each host. */
   seats: optional(integer(2, 4)),
+  announcedAfterMs: optional(integer(0, 3_600_000)),
 })
 
 export function liveControls(control: FastifyInstance, world: World) {
   control.put('/live', async ({ body }) => {
-    const { hostAwayMs, preparationMs, playback, hlsStopped, seats } = expect(controlChecks, body)
+    const { hostAwayMs, preparationMs, playback, hlsStopped, seats, announcedAfterMs } = expect(
+      controlChecks,
+      body,
+    )
     const broadcasts = world.part(Broadcasts)
     if (hostAwayMs !== undefined) broadcasts.hostAwayMs = hostAwayMs
     if (preparationMs !== undefined) broadcasts.preparationMs = preparationMs
     if (playback !== undefined) world.part(Audience).playback = playback
     if (seats !== undefined) world.part(Stages).seats = seats
+    if (announcedAfterMs !== undefined) world.part(StreamGifts).announcedAfterMs = announcedAfterMs
     if (hlsStopped !== undefined) world.part(Playlists).setStopped(hlsStopped)
     return {}
   })

@@ -85,3 +85,22 @@ test.concurrent.each([
   const second = await ranking(`limit=1&cursor=${first.nextCursor}`)
   expect(second).toMatchObject({ items: [{ user: { id: other.id }, points: 10 }], nextCursor: null })
 })
+
+test('everybody hears of a stream on the highest level, a while after it was reached', async () => {
+  const { id: streamId, host, start, gifts } = await onAir()
+  const stranger = await join()
+  for (const each of [host, stranger])
+    await ask('PUT', '/v1/push/token', each, { token: `local:${each.id}`, subscriptionAlerts: true })
+  await start()
+  await ask('PUT', '/control/live', undefined, { announcedAfterMs: 900 })
+  await ask('POST', '/control/promotions', undefined, { streamId, level: 4 })
+  const pushes = async ({ id }: Member) => (await ask('GET', `/control/pushes?memberId=${id}`)).body
+  const { reachedAt, announceAt } = (await gifts()).progress.milestone
+  expect(Date.parse(announceAt) - Date.parse(reachedAt)).toBe(900)
+  expect(await pushes(stranger)).toEqual([])
+  await vi.waitFor(
+    async () => expect(await pushes(stranger)).toMatchObject([{ data: { streamId, promotionLevel: '4' } }]),
+    3000,
+  )
+  expect(await pushes(host)).toEqual([])
+})

@@ -25,7 +25,7 @@ interface GiftsOfStream {
   given: number
   standings: readonly Standing[]
   playing: Playing | null
-  milestone: { reachedAt: number; senderId: string | null } | null
+  milestone: { reachedAt: number; announceAt: number | null; senderId: string | null } | null
   /** By the id of the request: what was ordered, and what was answered. */
   readonly purchases: Map<string, { order: string; answer: object }>
 }
@@ -39,6 +39,8 @@ const highest = 4
 
 /** What viewers give while a stream runs. One gift plays at a time, and all together carry it from level to level. */
 export class StreamGifts {
+  /** For so long, the announcement of a stream on the highest level waits. */
+  announcedAfterMs = 2 * 60_000
   readonly #streams: Streams
   readonly #all = new Map<string, GiftsOfStream>()
 
@@ -100,9 +102,11 @@ export class StreamGifts {
     const chance = new Chance(stream.id)
     let left = stream.giftPoints
     for (const { id } of chance.sample(people, 6)) {
-      const points = Math.ceil(left / 20) * 10
-      if (points > 0 && id !== stream.hostId) this.#credit(state, id, Math.min(points, left))
+      const points = Math.min(left, Math.ceil(left / 20) * 10)
       left -= points
+      if (points === 0 || id === stream.hostId) continue
+      this.#credit(state, id, points)
+      state.given++
     }
   }
 
@@ -118,7 +122,7 @@ export class StreamGifts {
         next: (canPromote && config.rules.live.giftLevels[level]?.points) || null,
         milestone: milestone && {
           reachedAt: timeOf(milestone.reachedAt),
-          announceAt: null,
+          announceAt: timeOf(milestone.announceAt),
           sender: milestone.senderId && members.summary(members.get(milestone.senderId)),
         },
       },
@@ -183,11 +187,20 @@ export class StreamGifts {
     const before = this.#streams.levelOf(stream)
     stream.giftPoints = points
     const level = this.#streams.levelOf(stream)
-    if (level > before) this.#of(stream).milestone = { reachedAt: Date.now(), senderId }
-    if (level > before && level === highest)
-      for (const { id } of this.world.members.all)
-        pushStream(this.world, stream, id, { promotionLevel: `${highest}` })
+    if (level > before) {
+      const reachedAt = Date.now()
+      const announceAt = level === highest ? reachedAt + this.announcedAfterMs : null
+      this.#of(stream).milestone = { reachedAt, announceAt, senderId }
+      if (announceAt) setTimeout(() => this.#announce(stream), this.announcedAfterMs).unref()
+    }
     return this.#tell(stream)
+  }
+
+  /** To all who may watch, whether they follow the host or not. */
+  #announce(stream: Stream) {
+    if (stream.endedAt) return
+    for (const { id } of this.world.members.all)
+      if (id !== stream.hostId) pushStream(this.world, stream, id, { promotionLevel: `${highest}` })
   }
 
   #tell(stream: Stream) {

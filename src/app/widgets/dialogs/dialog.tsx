@@ -1,13 +1,12 @@
-import type { LucideIcon } from 'lucide-react'
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './dialogs.module.css'
 
 interface DialogProps {
-  icon?: LucideIcon
+  icon?: ComponentType<{ 'aria-hidden': 'true' }>
   title: string
   /** May have several paragraphs. */
-  message?: string | undefined
+  message?: ReactNode
   /** What it asks for. */
   field?: ReactNode
   /** Its buttons. */
@@ -37,12 +36,16 @@ export function Dialog({ icon: Icon, title, message, field, children }: DialogPr
         role="alertdialog"
         aria-modal
         aria-labelledby={page.titleId}
-        aria-describedby={message && `${page.titleId}-message`}
+        aria-describedby={message ? `${page.titleId}-message` : undefined}
         tabIndex={-1}
       >
         {Icon && <Icon aria-hidden="true" />}
         <h2 id={page.titleId}>{title}</h2>
-        {message && <p id={`${page.titleId}-message`}>{message}</p>}
+        {message && (
+          <div id={`${page.titleId}-message`} className={styles.message}>
+            {message}
+          </div>
+        )}
         {field && <div className={styles.field}>{field}</div>}
         <div className={styles.buttons}>{children}</div>
       </div>

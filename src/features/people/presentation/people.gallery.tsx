@@ -1,5 +1,4 @@
 import { Button } from '@/app/widgets/button/button'
-import { SheetPage } from '@/app/widgets/dialogs/sheet_page'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
@@ -43,9 +42,7 @@ export default {
   ),
   'what the badge means': (
     <Phone>
-      <SheetPage>
-        <VerifiedProfileInfo close={() => {}} />
-      </SheetPage>
+      <VerifiedProfileInfo close={() => {}} />
     </Phone>
   ),
 } satisfies Gallery

@@ -1,6 +1,6 @@
 import { BadgeCheck } from 'lucide-react'
 import { Button } from '@/app/widgets/button/button'
-import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { Dialog } from '@/app/widgets/dialogs/dialog'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { usePage } from '@/platform/navigation/use_page'
@@ -38,7 +38,7 @@ export function VerifiedMark({ size }: BadgeProps) {
 /** The mark as a button that explains it. */
 export function VerifiedBadge({ size }: BadgeProps) {
   const t = useTexts(badgeTexts)
-  const { showAppSheet } = useDialogs()
+  const { nav } = usePage()
   return (
     <button
       type="button"
@@ -46,7 +46,7 @@ export function VerifiedBadge({ size }: BadgeProps) {
       data-touch-target
       title={t.verified}
       aria-label={t.verified}
-      onClick={() => showAppSheet(close => <VerifiedProfileInfo close={close} />)}
+      onClick={() => nav.open('popup', dialog => <VerifiedProfileInfo close={() => nav.close(dialog)} />)}
     >
       <BadgeCheck size={rem(size)} aria-hidden="true" />
     </button>
@@ -55,18 +55,23 @@ export function VerifiedBadge({ size }: BadgeProps) {
 
 export function VerifiedProfileInfo({ close }: { close: () => void }) {
   const t = useTexts(badgeTexts)
-  const { page } = usePage()
+  const message = (
+    <>
+      {t.confirmed}
+      <h3 className={styles.heading}>{t.how}</h3>
+      {t.earn}
+      <small className={styles.rule}>{t.rule}</small>
+    </>
+  )
   return (
-    <div className={styles.info}>
-      <BadgeCheck size={40} color="var(--accent)" aria-hidden="true" />
-      <h2 id={page.titleId}>{t.verified}</h2>
-      <p>{t.confirmed}</p>
-      <h3>{t.how}</h3>
-      <p>{t.earn}</p>
-      <small>{t.rule}</small>
-      <Button onClick={close}>{t.gotIt}</Button>
-    </div>
+    <Dialog icon={LargeMark} title={t.verified} message={message}>
+      <Button kind="text" onClick={close}>
+        {t.gotIt}
+      </Button>
+    </Dialog>
   )
 }
+
+const LargeMark = () => <BadgeCheck size={40} aria-hidden="true" />
 
 const rem = (pixels: number) => `${pixels / 16}rem`

@@ -1,12 +1,15 @@
 import { useEffect, useRef } from 'react'
 import { prefersStillness } from '@/platform/motion'
 import { useLife } from '@/platform/navigation/use_page'
+import { after } from '@/platform/timers'
 import styles from './gifts.module.css'
 import { paintGiftTrack } from './paint_gift_track'
 
 /** In milliseconds. */
 const round = 4_800
 const filling = 480
+/** After each picture: it moves as often as the stream does, and leaves the rest to it. */
+const rest = 25
 
 interface GiftTrackProps {
   level: number
@@ -27,7 +30,11 @@ export function GiftTrack({ level, value, label }: GiftTrackProps) {
     const isStill = prefersStillness()
     const from = isStill ? value : shown.current
     const begun = performance.now()
-    let next = 0
+    let stop = () => {}
+    const next = () => {
+      const frame = requestAnimationFrame(paint)
+      stop = () => cancelAnimationFrame(frame)
+    }
     const paint = (now: number) => {
       const { clientWidth: width, clientHeight: height } = element
       const [wide, high] = [width, height].map(each => Math.round(each * devicePixelRatio))
@@ -40,10 +47,10 @@ export function GiftTrack({ level, value, label }: GiftTrackProps) {
       shown.current = from + (value - from) * (1 - (1 - way) ** 3)
       const phase = isStill ? undefined : (now % round) / round
       paintGiftTrack(pen, { width, height, level, filled: shown.current, phase })
-      if (!isStill) next = requestAnimationFrame(paint)
+      if (!isStill) stop = after(rest, next)
     }
     paint(begun)
-    return () => cancelAnimationFrame(next)
+    return () => stop()
   }, [level, value, isPainted])
   return (
     <div

@@ -7,7 +7,8 @@ export interface MovingPicture {
 
 export interface PictureFrame {
   readonly image: CanvasImageSource
-  /** In milliseconds. */
+  /** In milliseconds since the first one. */
+  readonly start: number
   readonly duration: number
   close(): void
 }
@@ -33,7 +34,8 @@ export async function openMovingPicture(file: Blob): Promise<MovingPicture | und
     frameCount: decoder.tracks.selectedTrack?.frameCount ?? 0,
     async frame(frameIndex) {
       const { image } = await decoder.decode({ frameIndex })
-      return { image, duration: (image.duration ?? 0) / 1000, close: () => image.close() }
+      const [start, duration] = [image.timestamp, image.duration ?? 0].map(each => each / 1000)
+      return { image, start: start!, duration: duration!, close: () => image.close() }
     },
     close: () => decoder.close(),
   }

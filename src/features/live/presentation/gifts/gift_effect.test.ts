@@ -41,7 +41,7 @@ function show({ cameAt = 0, frames = 10, decoding = 0, broken, sound }: Case) {
       async frame(index) {
         await wait(decoding)
         if (index === broken) throw new Error('damaged')
-        return { image: index as unknown as ImageBitmap, duration: 100, close: opened() }
+        return { image: index as unknown as ImageBitmap, start: index * 100, duration: 100, close: opened() }
       },
       close: opened(),
     }),
@@ -66,10 +66,14 @@ test.each<[string, Case, string[]]>([
   ['its last picture stays', { cameAt: 900, frames: 3 }, ['2 900', 'sound 950']],
   [
     'a slow phone leaves pictures out',
-    { frames: 5, decoding: 70 },
-    ['0 70', 'sound 120', '1 170', '2 270', '3 370', '4 470'],
+    { frames: 12, decoding: 230 },
+    ['4 460', 'sound 510', '6 690', '9 920', '11 1150'],
   ],
-  ['the cover, when it breaks', { frames: 3, broken: 1 }, ['0 0', 'sound 50', 'cover 100', 'silence 100']],
+  [
+    'the cover, when it breaks',
+    { frames: 4, broken: 2 },
+    ['0 0', 'sound 50', '1 100', 'cover 100', 'silence 100'],
+  ],
   ['the cover, when it does not move', { frames: 1 }, ['cover 0', 'silence 0']],
   ['without sound', { frames: 2, sound: 'fails' }, ['0 0', '1 100']],
 ])('plays in step with all others: %s', async (_, row, seen) => {

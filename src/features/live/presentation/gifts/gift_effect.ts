@@ -4,6 +4,8 @@ import type { MovingPicture, PictureFrame } from '@/platform/pictures/moving_pic
 import { wait } from '@/platform/timers'
 
 const mostFrames = 360
+/** In milliseconds. So late, a picture still seems to be in time. */
+const unseen = 100
 
 interface Needs {
   /** In milliseconds, by the clock that all phones share. */
@@ -59,21 +61,25 @@ export class GiftEffect {
     try {
       if (this.#isOver) return
       if (frameCount < 2 || frameCount > mostFrames) throw new FormatError('Invalid gift animation')
-      let shownUntil = 0
       let isHeard = false
-      for (let i = 0; i < frameCount; i++) {
+      for (let i = 0; i < frameCount; ) {
+        const askedAt = elapsed()
         const frame = await picture.frame(i)
-        shownUntil += frame.duration
+        const took = elapsed() - askedAt
+        const end = frame.start + frame.duration
         const isLast = i === frameCount - 1
-        const isDue = !this.#isOver && (shownUntil > elapsed() || isLast)
+        if (!this.#isOver && frame.start > elapsed()) await wait(frame.start - elapsed())
+        const isDue = !this.#isOver && (elapsed() < end + unseen || isLast)
         if (isDue) draw(frame)
         frame.close()
         if (isDue && !isHeard) {
           isHeard = true
           void this.#sound(elapsed)
         }
-        if (isDue && !isLast) await wait(shownUntil - elapsed())
-        if (this.#isOver) return
+        if (this.#isOver || isLast) return
+        // What will be over by the time that it is there is not even asked for.
+        const missed = Math.floor((elapsed() + took - end) / Math.max(1, frame.duration))
+        i = Math.min(frameCount - 1, i + 1 + Math.max(0, missed))
       }
     } finally {
       picture.close()

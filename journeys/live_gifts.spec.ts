@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { middleOf, tapTwice } from './fingers'
 import { goLive, watch } from './streams'
 import { expect, signIn, test } from './tavo'
 
@@ -40,4 +41,114 @@ test('a gift plays for host and viewer, and is paid, ranked and kept', async ({
   const { items } = await controls.as('anna', 'GET', `users/${id}/gifts`)
   expect(items[0]).toMatchObject({ gift: { id: 'crown' }, sender: { username: 'anna' } })
   await annas.context().close()
+})
+
+test('coins leave once for each gift, whatever happens on the way', async ({ page, browser, controls }) => {
+  test.slow()
+  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina', coins: 1000 })
+  const annas = await (await browser.newContext()).newPage()
+  await signIn(annas, controls, 'anna')
+  await signIn(page, controls)
+  await goLive(page, 'Evening songs')
+  await watch(annas, 'Evening songs')
+  const { id: hostId } = await controls.as('mira', 'GET', 'users/me')
+  const [{ id: streamId }] = (await controls.as('anna', 'GET', 'live')).filter(
+    (each: { host: { id: string } }) => each.host.id === hostId,
+  )
+  const coins = async () => (await controls.as('anna', 'GET', 'users/me/wallet')).balance
+  const isPlaying = async () => (await controls.as('anna', 'GET', `live/${streamId}/gifts`)).active !== null
+  const choose = async (price: number) => {
+    const send = button(annas, `Send for ${price} coins`)
+    if (!(await send.isVisible())) await button(annas, 'Send a gift').tap()
+    await send.tap()
+    return annas.getByRole('alertdialog').locator(send)
+  }
+
+  // Paid, but nobody here has heard of it when the page is closed.
+  await controls.misbehave({ path: `/v1/live/${streamId}/gifts/*`, method: 'PUT', drop: 'after', times: 99 })
+  await (await choose(10)).tap()
+  await expect.poll(coins).toBe(990)
+  await annas.reload()
+  await controls.behave()
+  await expect.poll(isPlaying).toBe(false)
+  await watch(annas, 'Evening songs')
+  await (await choose(10)).tap()
+  await expect(button(annas, 'Send for 10 coins')).toBeHidden()
+  expect(await coins()).toBe(990)
+
+  const eager = await choose(150)
+  await tapTwice(await annas.context().newCDPSession(annas), await middleOf(eager), () => eager.isVisible())
+  await expect.poll(coins).toBe(840)
+  // One at a time.
+  await (await choose(50)).tap()
+  await expect(annas.getByText('Wait for the current gift to finish')).toBeVisible()
+  await expect.poll(isPlaying).toBe(false)
+  await (await choose(50)).tap()
+  await expect(button(annas, 'Send for 50 coins')).toBeHidden()
+
+  const { own } = await controls.as('anna', 'GET', `live/${streamId}/gifts/ranking`)
+  const { items } = await controls.as('anna', 'GET', `users/${hostId}/gifts`)
+  const given = items.filter((each: { sender?: { username: string } }) => each.sender?.username === 'anna')
+  expect(given.map((each: { gift: { id: string } }) => each.gift.id)).toEqual(['balloons', 'star', 'heart'])
+  expect([1000 - (await coins()), own.points]).toEqual([210, 210])
+  await annas.context().close()
+})
+
+/** From the next page on: when each picture of a gift was drawn, and where in the gift it belongs, in milliseconds. */
+async function noteGifts(page: Page) {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.addInitScript(() => {
+    const drawn: [at: number, place: number][] = []
+    Object.assign(window, { drawn })
+    const { drawImage } = CanvasRenderingContext2D.prototype
+    CanvasRenderingContext2D.prototype.drawImage = function (...what: unknown[]) {
+      const [image] = what
+      if (image instanceof VideoFrame) drawn.push([Date.now(), image.timestamp / 1000])
+      return Reflect.apply(drawImage, this, what)
+    }
+  })
+  return () => page.evaluate(() => (window as unknown as { drawn: [at: number, place: number][] }).drawn)
+}
+
+test('all see a gift at the same moment, also on a slow phone, and who comes late', async ({
+  page,
+  browser,
+  controls,
+}) => {
+  test.slow()
+  const others = [await browser.newContext(), await browser.newContext()]
+  const [slow, late] = [await others[0]!.newPage(), await others[1]!.newPage()]
+  const phones = [page, slow, late]
+  const drawn = await Promise.all(phones.map(noteGifts))
+  for (const [i, name] of ['anna', 'boris', 'clara'].entries()) {
+    await controls.ask('POST', 'members', { username: name })
+    await signIn(phones[i]!, controls, name)
+  }
+  const streams: { id: string; title: string; viewers: number }[] = await controls.as('anna', 'GET', 'live')
+  const { id: streamId, title } = streams.find(
+    ({ title, viewers }) => viewers < 50 && streams.filter(each => each.title === title).length === 1,
+  )!
+  for (const each of [page, slow]) await watch(each, title)
+  const devtools = await others[0]!.newCDPSession(slow)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+
+  const give = () => controls.ask('POST', 'gifts', { streamId, giftId: 'crown' })
+  const isPlaying = async () => (await controls.as('anna', 'GET', `live/${streamId}/gifts`)).active !== null
+  /** Of each phone, from the quickest picture to the slowest. */
+  let delays: number[][] = []
+  // The first gift brings the files, and a busy machine sees too little of one.
+  await expect(async () => {
+    await late.goto('/live')
+    await expect.poll(isPlaying).toBe(false)
+    const startedAt = Date.parse((await give()).active.startedAt)
+    await late.getByRole('button', { name: title }).tap()
+    await expect.poll(isPlaying).toBe(false)
+    delays = (await Promise.all(drawn.map(each => each()))).map(all =>
+      all.flatMap(([at, place]) => (at > startedAt ? at - startedAt - place : [])).sort((a, b) => a - b),
+    )
+    for (const each of delays) expect(each.length).toBeGreaterThan(4)
+  }).toPass()
+  const usual = delays.map(each => each[each.length >> 1]!)
+  expect(Math.max(...usual) - Math.min(...usual)).toBeLessThan(250)
+  for (const each of others) await each.close()
 })

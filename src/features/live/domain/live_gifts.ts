@@ -77,31 +77,6 @@ export function newerGifts(held: LiveGifts | undefined, other: LiveGifts): LiveG
   return other.serverTime > held.serverTime ? other : held
 }
 
-/**
- * The service's time on this phone, in milliseconds. Each word of the service is late by its way here: the one that was
- * fastest tells best, so the clock never runs back.
- */
-export class GiftClock {
-  #lead = Number.NEGATIVE_INFINITY
-
-  get now() {
-    return performance.now() + this.#lead
-  }
-
-  hear(serverTime: Date) {
-    this.#lead = Math.max(this.#lead, serverTime.getTime() - performance.now())
-  }
-
-  /** Since it began. */
-  elapsed({ startedAt }: GiftDelivery) {
-    return Math.max(0, this.now - startedAt.getTime())
-  }
-
-  remaining(delivery: GiftDelivery) {
-    return Math.max(0, delivery.item.gift.durationMs - this.elapsed(delivery))
-  }
-}
-
 /** What a member has given in a stream, among all who have. */
 export interface GiftGiver {
   readonly user: UserSummary

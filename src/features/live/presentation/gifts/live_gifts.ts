@@ -6,7 +6,8 @@ import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import { asyncFamily, controllerFamily, provider, type Ref } from '@/platform/container/container'
 import { liveGiftEventsProvider } from '../../data/live_gift_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
-import { GiftClock, type GiftGiver, type LiveGifts, newerGifts } from '../../domain/live_gifts'
+import { GiftClock } from '../../domain/gift_clock'
+import { type GiftGiver, type LiveGifts, newerGifts } from '../../domain/live_gifts'
 import { liveRoomProvider } from '../live_room'
 import { streamValue } from '../stream_value'
 import { liveGiftKind } from './gift_parcels'
@@ -19,14 +20,12 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
   const clock = ref.watch(giftClockProvider)
   // Only then: what is given between the two would be neither in the answer nor heard.
   const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.ended === false)
-  const gifts: LoadedValue<LiveGifts> = new LoadedValue(async () => {
-    const answer = await repository.gifts(streamId)
-    clock.hear(answer.serverTime)
-    return newerGifts(gifts.state.value, answer)
-  })
+  const gifts: LoadedValue<LiveGifts> = new LoadedValue(async () =>
+    newerGifts(gifts.state.value, await clock.ask(() => repository.gifts(streamId))),
+  )
   const hear = (news: LiveGifts) => {
     if (news.streamId !== streamId) return
-    clock.hear(news.serverTime)
+    clock.hear(news)
     gifts.update(held => newerGifts(held, news))
   }
   ref.onDispose(ref.watch(liveGiftEventsProvider).listen(hear))

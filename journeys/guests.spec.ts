@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { middleOf, tapTwice } from './fingers'
 import { expectPicture, goLive, watch } from './streams'
-import { type Controls, expect, signIn } from './tavo'
+import { type Controls, expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -77,9 +78,17 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect.poll(openDevices).toEqual([])
 
   await expect(page.getByText('Tom Hale asks to join')).toBeVisible()
+  const { id, asHost } = await eveningSongs(controls)
+  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
+  const { userId: anna } = await controls.ask('POST', 'logins', { username: 'anna' })
+  await controls.as('anna', 'PUT', `live/${id}/guests/ask`)
   await page.getByRole('button', { name: 'Guests' }).tap()
-  await button(page, 'Take on air').tap()
-  await expect(button(page, 'Take off air')).toBeVisible()
+  // A hasty finger takes in nobody else.
+  const devtools = await page.context().newCDPSession(page)
+  const first = button(page, 'Take on air').first()
+  await standsStill(first)
+  await tapTwice(devtools, await middleOf(first), () => expect(button(page, 'Take off air')).toBeVisible())
+  await expect(button(page, 'Take on air')).toBeVisible()
   await page.goBack()
   await expectPicture(tileOf(page, 'Take off air'))
   await expect.poll(openDevices).toEqual(['audio', 'video'])
@@ -93,10 +102,6 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
 
   const annas = (at: Page) => at.getByRole('link', { name: 'Anna' })
   const atHost = await picturesOfHost()
-  const { id, asHost } = await eveningSongs(controls)
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
-  const { userId: anna } = await controls.ask('POST', 'logins', { username: 'anna' })
-  await controls.as('anna', 'PUT', `live/${id}/guests/ask`)
   await asHost('POST', `asks/${anna}/accept`)
   for (const each of [page, toms]) await expect(annas(each)).toBeVisible()
   await asHost('DELETE', anna)

@@ -11,6 +11,7 @@ import { ownApiClientProvider } from '@/core/providers'
 import { RefreshQueue } from '@/core/refresh_queue'
 import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { Controller, controllerFamily } from '@/platform/container/container'
+import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { StageRepository } from '../../data/stage_repository'
 import { GuestTrouble } from '../../domain/guest_trouble'
@@ -128,11 +129,14 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   }
 
   readonly decline = async () => {
+    swallowRestOfDoubleTap()
     await this.#needs.service.answerInvitation(this.#streamId, false)
     this.#stand('none')
   }
 
   readonly withdrawAsk = async () => {
+    // "Ask to join" comes under the finger.
+    swallowRestOfDoubleTap()
     await this.#needs.service.withdrawAsk(this.#streamId)
     this.#stand('none')
   }

@@ -5,6 +5,7 @@ import { apiClientProvider } from '@/core/providers'
 import { searchMinProvider } from '@/features/people/domain/people_limits'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { asyncFamily, controllerFamily, provider } from '@/platform/container/container'
+import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import { liveEventsProvider } from '../../data/live_events'
 import { StageRepository } from '../../data/stage_repository'
 import { type HostStage, withoutPerson, withPerson, withStageEvent } from '../../domain/host_stage'
@@ -71,8 +72,9 @@ export class LiveSeats extends LoadedValue<HostStage> {
     return this.state.value?.[people].some(each => each.id === id) ?? false
   }
 
-  /** A second tap meanwhile is the same wish. */
+  /** A second tap is the same wish, also when another button, or somebody else, has come under the finger. */
   async #once(name: string, work: () => Promise<void>) {
+    swallowRestOfDoubleTap()
     if (this.#asked.has(name)) return
     this.#asked.add(name)
     try {

@@ -18,7 +18,7 @@ import { LiveCanvasView } from './canvas/live_canvas_view'
 import { LiveGiftButton } from './gifts/live_gift_button'
 import { LiveGiftOverlay } from './gifts/live_gift_overlay'
 import { LiveGiftProgress } from './gifts/live_gift_progress'
-import { GuestButtons, LeaveAirButton } from './guest/guest_buttons'
+import { AskToJoinButton, OnAirButtons } from './guest/guest_buttons'
 import { StageInvitation } from './guest/stage_invitation'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
@@ -130,7 +130,7 @@ function Stream({ room }: { room: LiveRoomState }) {
           question={<StageInvitation streamId={stream.id} />}
           actions={
             <>
-              <GuestButtons streamId={stream.id} />
+              <AskToJoinButton streamId={stream.id} />
               <LiveGiftButton streamId={stream.id} />
               <IconButton
                 icon={Send}
@@ -140,7 +140,7 @@ function Stream({ room }: { room: LiveRoomState }) {
               <ReactionButton streamId={stream.id} />
             </>
           }
-          lastingActions={<LeaveAirButton streamId={stream.id} />}
+          guestActions={isWriting => <OnAirButtons streamId={stream.id} isWriting={isWriting} />}
         />
       </div>
     </div>

@@ -5,7 +5,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { liveGuestsProvider, liveRoomProvider } from '../live_room'
+import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
@@ -42,50 +42,44 @@ const buttonTexts = texts({
   },
 })
 
-/** The way to the stage; there, what a guest needs; and the way back. */
-export function GuestButtons({ streamId }: { streamId: string }) {
+/** The way to the stage. */
+export function AskToJoinButton({ streamId }: { streamId: string }) {
   const t = useTexts(buttonTexts)
-  const standing = useWatch(liveRoomProvider(streamId), ({ value }) => value?.guestStanding)
-  const mayAsk = useWatch(liveRoomProvider(streamId), ({ value }) => value?.mayAskToJoin)
+  const room = useWatch(liveRoomProvider(streamId)).value
   const memberId = useWatch(sessionUserIdProvider)
-  // Perhaps by another device.
-  const isThere = useWatch(liveGuestsProvider(streamId), all => all.some(({ id }) => id === memberId))
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const { withdrawAsk } = useOperations(liveGuestProvider(streamId))
   const join = useJoinStage(streamId)
-  if (isLost) return null
-  if (standing === 'onAir') return <OnAirButtons streamId={streamId} />
-  if (standing === 'asked') return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
-  return standing === 'none' && mayAsk && !isThere && <IconButton icon={Video} label={t.ask} onClick={join} />
+  if (!room || isLost) return null
+  if (room.guestStanding === 'asked')
+    return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
+  // Perhaps by another device.
+  const isThere = room.stream.guests.some(({ id }) => id === memberId)
+  const mayAsk = room.guestStanding === 'none' && room.mayAskToJoin && !isThere
+  return mayAsk && <IconButton icon={Video} label={t.ask} onClick={join} />
 }
 
-function OnAirButtons({ streamId }: { streamId: string }) {
-  const t = useTexts(buttonTexts)
-  const onAir = useWatch(liveGuestProvider(streamId))
-  const guest = useOperations(liveGuestProvider(streamId))
-  return (
-    <>
-      {onAir ? <Devices {...onAir} guest={guest} /> : <IconButton icon={Mic} label={t.connecting} busy />}
-      <LeaveAirButton streamId={streamId} />
-    </>
-  )
-}
-
-/** Nothing for who is not there. */
-export function LeaveAirButton({ streamId }: { streamId: string }) {
+/** What a guest needs on stage, and the way back. */
+export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWriting: boolean }) {
   const t = useTexts(buttonTexts)
   const { showConfirmDialog } = useDialogs()
   const isOnAir = useWatch(liveRoomProvider(streamId), ({ value }) => value?.guestStanding === 'onAir')
+  const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
+  const sent = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))
-  if (!isOnAir) return null
+  if (!isOnAir || isLost) return null
   const leave = async () => {
     const question = { title: t.leaveQuestion, message: t.goesOn, confirm: t.leave, destructive: true }
     if (await showConfirmDialog(question)) guest.leave()
   }
   return (
-    <span className={styles.leave}>
-      <IconButton icon={PhoneOff} label={t.leave} onClick={leave} />
-    </span>
+    <>
+      {!isWriting &&
+        (sent ? <Devices {...sent} guest={guest} /> : <IconButton icon={Mic} label={t.connecting} busy />)}
+      <span className={styles.leave}>
+        <IconButton icon={PhoneOff} label={t.leave} onClick={leave} />
+      </span>
+    </>
   )
 }
 

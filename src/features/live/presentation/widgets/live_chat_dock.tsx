@@ -14,8 +14,8 @@ interface LiveChatDockProps {
   question?: ReactNode
   /** Round buttons beside it. */
   actions: ReactNode
-  /** Those that somebody who writes keeps. */
-  lastingActions?: ReactNode
+  /** Those of a guest, who needs many: a column of their own. Whoever writes keeps what they can't do without. */
+  guestActions?: (isWriting: boolean) => ReactNode
 }
 
 /** The chat at the foot of a stream. A finger that goes sideways over the picture hides it, or brings it back. */
@@ -26,7 +26,7 @@ export function LiveChatDock({
   banner,
   question,
   actions,
-  lastingActions,
+  guestActions,
 }: LiveChatDockProps) {
   const dock = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLDivElement>(null)
@@ -53,13 +53,10 @@ export function LiveChatDock({
           <LiveChatInput streamId={streamId} onTyping={setTyping} />
         </div>
       </div>
-      {isTyping ? (
-        <div className={styles.actions} {...keepFocus}>
-          {lastingActions}
-        </div>
-      ) : (
-        <div className={styles.actions}>{actions}</div>
-      )}
+      <div className={styles.actions} {...keepFocus}>
+        {guestActions?.(isTyping)}
+      </div>
+      {!isTyping && <div className={styles.actions}>{actions}</div>}
     </div>
   )
 }

@@ -25,6 +25,13 @@ export async function watchStream({ hand, page, controls }: Visit) {
       return Math.abs(off) < 2 && Math.abs(size - 0.05) < 0.001
     }),
   )
+  await hand.tap('React')
+  await hand.until(() =>
+    [...document.querySelectorAll('canvas')].some(each => {
+      const { data } = each.getContext('2d')!.getImageData(0, 0, each.width, each.height)
+      return each.clientWidth === 96 && data.some(value => value > 0)
+    }),
+  )
   // Unless somebody else has just given one.
   await controls.ask('POST', 'gifts', { streamId, giftId: 'crown' }).catch(() => {})
   await hand.until(() =>

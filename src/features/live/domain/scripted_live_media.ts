@@ -10,6 +10,8 @@ export class ScriptedLiveMedia implements LiveMedia {
   isMicrophoneOn = false
   hasLeft = false
   #guestId = ''
+  /** The latest counts. */
+  #wishes = 0
   readonly #heard = new Set<(drop: LiveDrop) => void>()
   readonly #looked = new Set<() => void>()
 
@@ -58,8 +60,9 @@ export class ScriptedLiveMedia implements LiveMedia {
   }
 
   async setMicrophone(on: boolean) {
+    const wish = ++this.#wishes
     await this.#step('camera')
-    this.isMicrophoneOn = on
+    if (wish === this.#wishes) this.isMicrophoneOn = on
   }
 
   async flipCamera() {
@@ -67,18 +70,18 @@ export class ScriptedLiveMedia implements LiveMedia {
   }
 
   async goOnAir(guestId: string, { camera, microphone }: { camera: boolean; microphone: boolean }) {
-    await this.#step('camera')
-    this.isMicrophoneOn = microphone
+    await this.setMicrophone(microphone)
     this.#guestId = guestId
     this.#turnCamera(camera)
   }
 
   closeMicrophone() {
+    this.#wishes++
     this.isMicrophoneOn = false
   }
 
   leaveAir() {
-    this.isMicrophoneOn = false
+    this.closeMicrophone()
     this.#turnCamera(false)
   }
 

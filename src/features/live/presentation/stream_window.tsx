@@ -19,7 +19,7 @@ export interface StreamWindowPlace {
 
 interface StreamWindowProps
   extends StreamWindowPlace,
-    Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'microphone'> {
+    Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'microphone' | 'camera'> {
   streamId: string | undefined
   /** Of its screen. */
   location: string

@@ -23,7 +23,8 @@ export default function WatchedStreamWindow({
   const viewing = useWatch(liveViewerProvider(streamId))
   const { leave } = useOperations(liveViewerProvider(streamId))
   // Whoever is on stage stays there.
-  useWatch(liveGuestProvider(streamId))
+  const onAir = useWatch(liveGuestProvider(streamId))
+  const { toggleMicrophone, toggleCamera } = useOperations(liveGuestProvider(streamId))
   const { isMinimised } = place
   useWatchedTime(streamId, isMinimised && place.isInFront)
   const isLost = viewing.phase === 'lost'
@@ -46,6 +47,10 @@ export default function WatchedStreamWindow({
       guests={guests}
       media={viewing.phase === 'watching' ? viewing.media : undefined}
       close={isMinimised ? () => close(streamId) : leave}
+      {...(onAir && {
+        microphone: { isOn: onAir.microphoneOn && !onAir.isMuted, toggle: toggleMicrophone },
+        camera: { isOn: onAir.cameraOn, toggle: toggleCamera },
+      })}
     />
   )
 }

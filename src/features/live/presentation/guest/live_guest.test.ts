@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
-import { CaptureBusy, CaptureCoordinator } from '@/core/livekit/capture_coordinator'
+import { type CallCaptureReservation, CaptureBusy, CaptureCoordinator } from '@/core/livekit/capture_coordinator'
 import { ApiException } from '@/core/network/api_exception'
 import { wait } from '@/platform/timers'
 import type { StageRepository } from '../../data/stage_repository'
@@ -54,7 +54,7 @@ function stageWithPhones() {
     const media = new ScriptedLiveMedia()
     media.isRoomConnected = true
     const capture = new CaptureCoordinator(() => {})
-    const phone = { consents: 0, isRefused: false, told: [] as string[] }
+    const phone = { consents: 0, isTalking: false, told: [] as string[] }
     let viewing: LiveViewing = { phase: 'watching', media }
     let room = {
       guestStanding: 'none',
@@ -119,7 +119,21 @@ function stageWithPhones() {
       viewing = { phase: 'watching', media }
       guest.viewingChanged()
     }
+    let call: CallCaptureReservation | undefined
+    const takeCall = () => {
+      const taken = (call ??= capture.reserveForCall())
+      void taken.acquire().then(() => {
+        phone.isTalking = taken === call
+      })
+    }
+    const hangUp = () => {
+      void call?.release(async () => {})
+      call = undefined
+      phone.isTalking = false
+    }
     return Object.assign(phone, {
+      takeCall,
+      hangUp,
       ...{ guest, media, capture, lose, giveUp, find },
       hear: (event: LiveEvent) => change(withEvent(room, event, 'me')),
       standing: () => room.guestStanding,
@@ -227,6 +241,8 @@ test('in any order, only the phone that was asked sends, and none after the end'
     lose: ({ phones }, i) => phones[i].lose(),
     find: ({ phones }, i) => phones[i].find(),
     giveUp: ({ phones }, i) => phones[i].giveUp(),
+    call: ({ phones }, i) => phones[i].takeCall(),
+    hangUp: ({ phones }, i) => phones[i].hangUp(),
     mute: scene => scene.mute(true),
     unmute: scene => scene.mute(false),
     accept: scene => void scene.accept(),
@@ -242,13 +258,16 @@ test('in any order, only the phone that was asked sends, and none after the end'
   )
   await fc.assert(
     fc.asyncProperty(fc.array(act, { maxLength: 25 }), async steps => {
+      vi.clearAllTimers()
       const scene = stageWithPhones()
       for (const [name, phone, time] of steps) {
         acts[name](scene, phone)
         await pass(time)
-        for (const each of scene.phones) if (each.isSending()) expect(each.consents).toBeGreaterThan(0)
+        for (const each of scene.phones)
+          if (each.isSending()) expect([each.consents > 0, each.isTalking]).toEqual([true, false])
       }
       scene.line(false)
+      for (const each of scene.phones) each.hangUp()
       await pass(3_000)
       for (const [i, each] of scene.phones.entries()) if (each.isSending()) expect(scene.stage.seat).toBe(i)
       if (scene.stage.muted)

@@ -65,6 +65,8 @@ export class StageInvitations {
     const refusedAt = this.#refusals.get(`${stream.id} ${memberId}`)
     if (refusedAt && Date.now() - refusedAt < pause) throw new Refusal(409, 'invite_paused')
     this.#streams.invite(stream, memberId)
+    // Both want the same, and only one of them is to be answered.
+    this.#stages.withdraw(stream, memberId)
     const end = setTimeout(() => this.cancel(stream, memberId, true), lifetime).unref()
     const invitedAt = Date.now()
     const open = this.#open.get(stream) ?? new Map<string, Invitation>()

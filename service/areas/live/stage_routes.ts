@@ -36,13 +36,16 @@ export function stageRoutes(v1: FastifyInstance, world: World) {
   const summaries = (ids: readonly string[]) => ids.map(each => members.summary(members.get(each)))
 
   v1.put<ForStream>('/live/:id/guests/ask', async request => {
-    stages.ask(seen(request), holderOf(request))
+    const stream = seen(request)
+    if (!invitations.of(stream).includes(request.memberId)) stages.ask(stream, holderOf(request))
     return {}
   })
   v1.delete<ForStream>('/live/:id/guests/ask', async request => {
     const stream = seen(request)
     if (stream.hostId === request.memberId) throw new Refusal(403, 'forbidden')
     stages.withdraw(stream, request.memberId)
+    // The host was faster.
+    if (stages.standingOf(stream, request) === 'ON_AIR') stages.takeOff(stream, request.memberId)
     return {}
   })
   v1.post<ForStream>('/live/:id/guests/invite/answer', async request => {

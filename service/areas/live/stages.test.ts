@@ -91,6 +91,19 @@ test('an invitation reaches somebody anywhere, and its end is known to both', as
   expect((await invite(friend)).body).toMatchObject({ code: 'invite_paused' })
 })
 
+test('of two wishes that meet, one is left, and who takes theirs back too late is off the stage', async () => {
+  const { host, phone, tablet, go, standing, sees } = await scene()
+  await go('PUT', 'guests/ask', phone)
+  await go('PUT', `guests/invites/${phone.id}`, host)
+  await go('PUT', 'guests/ask', phone)
+  expect([ids((await sees()).asks), ids((await sees()).invites)]).toEqual([[], [phone.id]])
+  await go('POST', 'guests/invite/answer', phone, { accept: true })
+  await go('DELETE', 'guests/ask', tablet)
+  expect(await standing(phone)).toBe('ON_AIR')
+  await go('DELETE', 'guests/ask', phone)
+  expect((await sees()).guests).toEqual([])
+})
+
 test('there are two seats, and who comes too late can still be asked when one is free', async () => {
   const { host, go, sees } = await scene()
   const all = [await join(), await join(), await join()]

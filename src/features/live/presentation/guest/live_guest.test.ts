@@ -1,7 +1,11 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
-import { type CallCaptureReservation, CaptureBusy, CaptureCoordinator } from '@/core/livekit/capture_coordinator'
+import {
+  type CallCaptureReservation,
+  CaptureBusy,
+  CaptureCoordinator,
+} from '@/core/livekit/capture_coordinator'
 import { ApiException } from '@/core/network/api_exception'
 import { wait } from '@/platform/timers'
 import type { StageRepository } from '../../data/stage_repository'
@@ -70,10 +74,15 @@ function stageWithPhones() {
       ask: () =>
         request(() => {
           if (stage.seat !== undefined) throw refusal('forbidden')
+          if (stage.invited) return
           if (stage.asked !== undefined && stage.asked !== number) tell({ kind: 'declined' }, stage.asked)
           stage.asked = number
         }),
-      withdrawAsk: () => request(() => void delete stage.asked),
+      withdrawAsk: () =>
+        request(() => {
+          delete stage.asked
+          if (stage.seat === number) takeOff()
+        }),
       answerInvitation: (_, accept) =>
         request(() => {
           if (!stage.invited) throw refusal('forbidden')
@@ -148,6 +157,7 @@ function stageWithPhones() {
     invite() {
       if (stage.seat !== undefined) return
       stage.invited = true
+      delete stage.asked
       tell({ kind: 'invited' })
     },
     mute(muted: boolean) {
@@ -234,8 +244,12 @@ test('in any order, only the phone that was asked sends, and none after the end'
       void wait(110).then(scene.accept)
     },
     leave: ({ phones }, i) => phones[i].guest.leave(),
-    withdraw: ({ phones }, i) => void phones[i].guest.withdrawAsk().catch(() => {}),
-    decline: ({ phones }, i) => void phones[i].guest.decline().catch(() => {}),
+    withdraw: ({ phones }, i) => {
+      if (phones[i].standing() === 'asked') void phones[i].guest.withdrawAsk().catch(() => {})
+    },
+    decline: ({ phones }, i) => {
+      if (phones[i].standing() === 'invited') void phones[i].guest.decline().catch(() => {})
+    },
     camera: ({ phones }, i) => void phones[i].guest.toggleCamera().catch(() => {}),
     voice: ({ phones }, i) => void phones[i].guest.toggleMicrophone().catch(() => {}),
     lose: ({ phones }, i) => phones[i].lose(),
@@ -270,11 +284,16 @@ test('in any order, only the phone that was asked sends, and none after the end'
       for (const each of scene.phones) each.hangUp()
       await pass(3_000)
       for (const [i, each] of scene.phones.entries()) if (each.isSending()) expect(scene.stage.seat).toBe(i)
+      const { asked } = scene.stage
+      // Who is not reached can't give back what they have.
+      const isReached = !steps.some(([name]) => name === 'cut')
+      if (asked !== undefined && isReached) expect(scene.phones[asked as 0 | 1].standing()).toBe('asked')
       if (scene.stage.muted)
         expect(scene.phones.map(each => each.media.isMicrophoneOn)).toEqual([false, false])
       for (const each of scene.phones) each.guest.dispose()
       await pass(3_000)
       expect(scene.phones.map(each => each.isSending())).toEqual([false, false])
+      if (isReached) expect([scene.stage.asked, scene.stage.seat]).toEqual([undefined, undefined])
       expect(vi.getTimerCount()).toBe(0)
     }),
     { numRuns: 300 },

@@ -71,7 +71,10 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #capture: LiveCaptureRegistration
   readonly #presence = new HeartbeatLoop<true>()
   #room: Room | undefined
-  #isJoining = false
+  /** Whether they come on stage. */
+  #isDeciding = false
+  /** Settles when the service knows of it: nobody can take back sooner what they have asked. */
+  #asked: Promise<unknown> = Promise.resolve()
   #mode: GuestMode = 'audio'
   #microphoneOn = true
   /** By which the member is seen and heard. */
@@ -91,22 +94,24 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   /** Asks the host, or accepts their invitation. */
   readonly join = async (mode: GuestMode) => {
-    const before = this.#room?.guestStanding
-    if (this.#isJoining || !(before === 'none' || before === 'invited')) return
-    this.#isJoining = true
+    const mayJoin = () => ['none', 'invited'].includes(this.#room?.guestStanding ?? '')
+    if (this.#isDeciding || !mayJoin()) return
+    this.#isDeciding = true
     try {
       if (!(await this.#capture.activateAfterRecovery(() => this.isCurrent))) return
       const devices = await this.#needs.askForDevices(mode)
       this.#mode = mode
       this.#microphoneOn = true
-      if (before === 'none') devices.giveBack()
+      // The host may have thought of it, too.
+      const isInvited = this.#room?.guestStanding === 'invited'
+      if (!isInvited) devices.giveBack()
       try {
-        await (before === 'invited' ? this.#accept() : this.#ask())
+        if (mayJoin()) await (isInvited ? this.#accept() : this.#ask())
       } finally {
         devices.giveBack()
       }
     } finally {
-      this.#isJoining = false
+      this.#isDeciding = false
       if (!this.#media) this.#capture.deactivate()
     }
   }
@@ -114,8 +119,10 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   async #ask() {
     // Before the request: the host may be faster than its answer.
     this.#stand('asked')
+    const asking = this.#needs.service.ask(this.#streamId)
+    this.#asked = Promise.allSettled([asking])
     try {
-      await this.#needs.service.ask(this.#streamId)
+      await asking
     } catch (error) {
       this.#stand('none')
       throw error
@@ -129,14 +136,21 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   }
 
   readonly decline = async () => {
+    if (this.#isDeciding) return
+    this.#isDeciding = true
     swallowRestOfDoubleTap()
-    await this.#needs.service.answerInvitation(this.#streamId, false)
-    this.#stand('none')
+    try {
+      await this.#needs.service.answerInvitation(this.#streamId, false)
+      this.#stand('none')
+    } finally {
+      this.#isDeciding = false
+    }
   }
 
   readonly withdrawAsk = async () => {
     // "Ask to join" comes under the finger.
     swallowRestOfDoubleTap()
+    await this.#asked
     await this.#needs.service.withdrawAsk(this.#streamId)
     this.#stand('none')
   }
@@ -151,7 +165,9 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     const farewell =
       guestStanding === 'onAir'
         ? service.remove(this.#streamId, memberId, { closing })
-        : service.withdrawAsk(this.#streamId, { closing })
+        : closing
+          ? service.withdrawAsk(this.#streamId, { closing })
+          : this.#asked.then(() => service.withdrawAsk(this.#streamId))
     this.#release()
     farewell.catch(error => reporter.recordMessage(`live ${this.#streamId}: seat not given back: ${error}`))
     void this.#steps.request()
@@ -235,7 +251,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     if (!this.#isOnStage) {
       this.#hasJoinedAnew = false
       this.#presence.stop()
-      if (!this.#isJoining) this.#capture.deactivate()
+      if (!this.#isDeciding) this.#capture.deactivate()
       return
     }
     if (media) {

@@ -135,8 +135,18 @@ test('who keeps order by ear misses nothing either', async ({ page, controls }) 
   const { id: caseId } = await controls.ask('POST', 'cases', { targetType: 'MESSAGE' })
   const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
   await controls.ask('POST', 'sanctions', { memberId, type: 'MUTE', reason: 'Spam' })
+  const [{ id: streamId, host }] = await controls.as('viktor.yartsev', 'GET', 'live')
+  const { id: myId } = await controls.as('viktor.yartsev', 'GET', 'users/me')
+  await controls.as(host.username, 'PUT', `live/${streamId}/moderators/${myId}`)
   await signIn(page, controls, 'viktor.yartsev')
+  const stream = `/live/${streamId}`
   const places: readonly Place[] = [
+    [stream],
+    [stream, host.displayName],
+    [stream, /^Viewers/],
+    [stream, /^Viewers/, 'More'],
+    [stream, 'More'],
+    [stream, 'More', 'Warn host'],
     ['/staff'],
     [`/staff/cases/${caseId}`],
     [`/staff/cases/${caseId}`, 'Decision'],

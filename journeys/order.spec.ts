@@ -174,3 +174,19 @@ test('whoever is on air has the chat read aloud, until they have heard enough', 
   await expect(chat(page)).toContainText('Still there?')
   await expectSaid('Tom Hale: Louder, please', 'silence')
 })
+
+test('whoever is removed while their line is dead sees nothing more of a playlist', async ({
+  page,
+  controls,
+}) => {
+  await controls.ask('PUT', 'live', { playback: 'hls' })
+  await signIn(page, controls)
+  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  const [{ id, host }] = await controls.as('mira', 'GET', 'live')
+  await page.goto(`/live/${id}`)
+  await expectPicture(page)
+  await controls.ask('POST', 'sockets', { memberId, refuse: 1_000, cut: true })
+  await controls.as(host.username, 'PUT', `live/${id}/viewers/${memberId}/ban`)
+  await expect(page.getByText('You were removed from the stream')).toBeVisible({ timeout: 20_000 })
+  await expect(page.locator('video:not([inert])')).toHaveCount(0)
+})

@@ -26,7 +26,7 @@ import { ownLines } from './own_lines'
 export const saysStreamEnded = (error: unknown) =>
   error instanceof ApiException && error.code === 'stream_ended'
 
-const saysBanned = (error: unknown) => error instanceof ApiException && error.code === 'live_banned'
+export const saysBanned = (error: unknown) => error instanceof ApiException && error.code === 'live_banned'
 
 interface Service {
   readonly repository: Pick<LiveRepository, 'details' | 'chat'>

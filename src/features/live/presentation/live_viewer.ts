@@ -8,7 +8,7 @@ import { liveMediaFactoryProvider } from '../data/live_media_factory'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { liveWatchingProvider } from '../data/live_watching'
 import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } from '../domain/live_media'
-import { asEnded } from '../domain/live_room_state'
+import { asBanned, asEnded } from '../domain/live_room_state'
 import type { LiveViewing } from '../domain/live_viewing'
 import { streamEndsProvider } from './live_now'
 import { type LivePlaybackFocus, livePlaybackFocusProvider } from './live_playback_focus'
@@ -20,7 +20,7 @@ import {
   reopenDelays,
   reportRecoveryExhausted,
 } from './live_rejoin'
-import { liveRoomProvider, saysStreamEnded } from './live_room'
+import { liveRoomProvider, saysBanned, saysStreamEnded } from './live_room'
 import { openStreamsProvider } from './open_streams'
 import { PlaylistMedia } from './playlist_media'
 
@@ -32,8 +32,8 @@ interface Needs {
   readonly focus: () => LivePlaybackFocus
   /** False while the member watches another stream, above this one. */
   readonly isOpen: () => boolean
-  /** The service says that the stream is over. */
-  readonly hasEnded: () => void
+  /** The service says that the stream is over, for all or for this member alone. */
+  readonly hasEnded: (how: 'ended' | 'banned') => void
 }
 
 /** In milliseconds. A playlist that comes to a halt again so soon is given up for another way. */
@@ -221,7 +221,8 @@ export class LiveViewer extends Controller<LiveViewing> {
 
   #refused(error: ApiException) {
     this.#lose(error)
-    if (saysStreamEnded(error)) this.#needs.hasEnded()
+    if (saysStreamEnded(error)) this.#needs.hasEnded('ended')
+    if (saysBanned(error)) this.#needs.hasEnded('banned')
   }
 
   #lose(error?: ApiException) {
@@ -261,7 +262,11 @@ export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId:
     makePlayer: () => new PlaylistMedia(ref.read(playerBudgetProvider('streams'))),
     focus: () => ref.read(livePlaybackFocusProvider),
     isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
-    hasEnded: () => ref.read(room.controller).update(asEnded),
+    hasEnded(how) {
+      // Whoever has not seen it yet may be let back before they do.
+      if (how === 'ended' || ref.read(room).value)
+        ref.read(room.controller).update(how === 'ended' ? asEnded : asBanned)
+    },
   })
   ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
   ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())

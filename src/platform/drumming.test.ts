@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 class Screen extends EventTarget {
@@ -19,15 +20,7 @@ afterEach(() => void vi.useRealTimers())
  * `a20`: finger a is at 20 pixels now. `a`: it leaves from where it was. `-`: it rests for long. `!`: the browser makes a
  * click. `?`: the browser asks for a menu.
  */
-test.each<[string, string, number, number]>([
-  ['one after the other', 'a20 a ! a20 a a20 ! a !', 3, 0],
-  ['two fingers that overlap', 'a10 b30 a a10 b b30 a b', 4, 0],
-  ['two fingers that Chromium takes for a right button', 'a10 b30 a b ? a10 ? a', 3, 0],
-  ['a finger that slips', 'a20 a40 a60 a', 1, 0],
-  ['a finger that goes away', 'a20 a40 a200 a', 0, 0],
-  ['a finger that rests', 'a20 - a !', 0, 1],
-  ['a finger that rests, and another one that taps', 'a10 b30 b - a', 2, 0],
-])('counts every tap once: %s', (_, moves, counted, held) => {
+function play(moves: string) {
   const [tap, hold, swipe, click] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()]
   const target = screen as unknown as HTMLElement
   const stops = [
@@ -62,6 +55,37 @@ test.each<[string, string, number, number]>([
     }
   }
   for (const stop of stops) stop()
-  const calls = [tap, hold, swipe, click].map(each => each.mock.calls.length)
-  expect(calls).toEqual([counted, held, 0, 0])
+  const [counted, ...others] = [tap, hold, swipe, click].map(each => each.mock.calls.length)
+  return { counted, others }
+}
+
+test.each<[string, string, number, number]>([
+  ['one after the other', 'a20 a ! a20 a a20 ! a !', 3, 0],
+  ['two fingers that overlap', 'a10 b30 a a10 b b30 a b', 4, 0],
+  ['two fingers that Chromium takes for a right button', 'a10 b30 a b ? a10 ? a', 3, 0],
+  ['a finger that slips', 'a20 a40 a60 a', 1, 0],
+  ['a finger that goes away', 'a20 a40 a200 a', 0, 0],
+  ['a finger that rests', 'a20 - a !', 0, 1],
+  ['a finger that rests, and another one that taps', 'a10 b30 b - a', 2, 0],
+])('counts every tap once: %s', (_, moves, counted, held) => {
+  expect(play(moves)).toEqual({ counted, others: [held, 0, 0] })
+})
+
+test('however two fingers drum, and whatever the browser makes of it, each tap counts once', () => {
+  const steps = fc.array(fc.constantFrom('a', 'b', 'a', 'b', '!', '?'), { maxLength: 40 })
+  const drum = fc.property(steps, all => {
+    const down = new Set<string>()
+    let taps = 0
+    const moves = [...all, ...'ab'].map((step, i) => {
+      // Before the first tap, the browser has nothing to make something of. In the end, both fingers leave.
+      if ('!?'.includes(step)) return taps > 0 ? step : ''
+      if (down.delete(step)) return ++taps && step
+      if (i >= all.length) return ''
+      down.add(step)
+      return `${step}20`
+    })
+    expect(play(moves.join(' '))).toEqual({ counted: taps, others: [0, 0, 0] })
+    vi.advanceTimersByTime(1_000)
+  })
+  fc.assert(drum, { numRuns: 500 })
 })

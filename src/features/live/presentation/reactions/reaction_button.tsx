@@ -71,12 +71,14 @@ function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReactio
   const tap = useEffectEvent(() => send(reaction))
   useEffect(() => (isBusy ? undefined : followDrumming(button.current!, () => tap())), [isBusy])
   useLongPress(button, isBusy ? null : () => void runUserAction(choose))
+  const label = `${t.react} ${reactionEmoji[reaction] ?? names[reaction]}. ${t.hold}`
   return (
     <button
       ref={button}
       type="button"
       className={styles.button}
-      aria-label={`${t.react} ${reactionEmoji[reaction] ?? names[reaction]}. ${t.hold}`}
+      title={label}
+      aria-label={label}
       aria-disabled={isBusy}
       onClick={() => isBusy || send(reaction)}
     >

@@ -72,18 +72,28 @@ test('what others tapped goes up by turns, over as much time as they took', asyn
 })
 
 test.each<[string, number, string[]]>([
-  ['as late as the first keeps its distance', 0, ['500 heart', '1500 heart']],
-  ['a little late loses nothing', 400, ['500 heart', '1500 heart']],
-  ['too late is left out', 700, ['500 heart']],
-  ['much too early begins the time anew', -2_000, ['500 heart', 'restart', '1500 heart']],
-])('a window that comes %s', async (_, late, seen) => {
+  ['as late as the first keep their distance', 0, ['500 heart', '1500 heart', '2500 heart']],
+  ['a little late lose nothing', 400, ['500 heart', '1500 heart', '2500 heart']],
+  ['too late are left out, until the time has begun anew', 700, ['500 heart', '3200 heart']],
+  ['much too early begin the time anew', -2_000, ['500 heart', 'restart', '1500 heart', '2500 heart']],
+])('windows that come %s', async (_, late, seen) => {
   const { hear, shown } = phone()
   hear({ heart: 1 })
-  await pass(1_000)
-  const endedAt = Date.now()
-  await pass(Math.max(0, late))
-  hear({ heart: 1 }, { endedAt: endedAt - Math.min(0, late) })
+  await pass(1_000 + Math.max(0, late))
+  for (let i = 0; i < 2; i++) {
+    hear({ heart: 1 }, { endedAt: Date.now() - late })
+    await pass(1_000)
+  }
   expect(shown).toEqual(seen)
+})
+
+test('what a lost line brings all at once is not seen all at once', async () => {
+  const { hear, shown } = phone()
+  hear({ heart: 1 })
+  const begun = Date.now()
+  await pass(10_000)
+  for (let i = 1; i < 10; i++) hear({ fire: 5 }, { endedAt: begun + i * 1_000 })
+  expect(shown.slice(shown.lastIndexOf('restart')).filter(each => each.includes('fire'))).toHaveLength(5)
 })
 
 test('a new line begins the time anew, and knows nothing of the taps on the one before', async () => {

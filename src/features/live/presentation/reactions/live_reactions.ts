@@ -71,6 +71,8 @@ export class LiveReactions {
       this.restarts.tell()
     }
     const start = startedAt.getTime() + this.#shift
+    // Who has come to a slower network would else see nobody any more.
+    if (start < now) this.#shift = undefined
     const others = this.#othersOf(counts)
     for (const [i, reaction] of others.entries()) {
       const startsAt = start + (length * i) / others.length

@@ -54,7 +54,9 @@ export function ReactionPalette({ place, offered, current, choose }: ReactionPal
   const palette = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     palette.current!.focus()
-    palette.current!.querySelector('[aria-pressed="true"]')!.scrollIntoView({ inline: 'center' })
+    palette
+      .current!.querySelector('[aria-pressed="true"]')!
+      .scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [])
   const style = { '--right': `${place.right}px`, '--bottom': `${place.bottom}px`, '--count': offered.length }
   return (

@@ -188,5 +188,7 @@ test('whoever is removed while their line is dead sees nothing more of a playlis
   await controls.ask('POST', 'sockets', { memberId, refuse: 1_000, cut: true })
   await controls.as(host.username, 'PUT', `live/${id}/viewers/${memberId}/ban`)
   await expect(page.getByText('You were removed from the stream')).toBeVisible({ timeout: 20_000 })
-  await expect(page.locator('video:not([inert])')).toHaveCount(0)
+  const isPlaying = () =>
+    page.locator('video').evaluateAll(all => all.some(each => !(each as HTMLVideoElement).paused))
+  await expect.poll(isPlaying).toBe(false)
 })

@@ -79,6 +79,10 @@ export const liveKeepingProvider = family('liveKeeping', (ref, streamId: string)
   return { moderators, restrictions }
 })
 
+const viewerCountProvider = family('liveViewerCount', (ref, streamId: string) =>
+  ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream.viewers),
+)
+
 /** Who is in the audience, for those who keep order there. */
 export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamId: string) => {
   const service = ref.watch(orderRepositoryProvider)
@@ -86,6 +90,7 @@ export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamI
     keyOf: ({ user }) => user.id,
     fetchPage: cursor => service.viewers(streamId, cursor),
   })
+  ref.listen(viewerCountProvider(streamId), () => viewers.upkeep.mayHaveChanged())
   ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }) => {
     const banned = new Set(value.filter(({ kind }) => kind === 'ban').map(({ user }) => user.id))
     viewers.update(all => all.filter(({ user }) => !banned.has(user.id)))

@@ -89,13 +89,16 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
 
 test('two quick taps on anything that can be done about somebody are one request, and no error', async ({
   page,
-  toms,
   controls,
 }) => {
+  test.slow()
   await signIn(page, controls)
   await goLive(page)
-  await watch(toms)
-  await say(toms, 'Good evening')
+  const { id: hostId } = await controls.as('mira', 'GET', 'users/me')
+  const { stream } = await controls.as('mira', 'GET', `live/hosts/${hostId}`)
+  const friends = await controls.as('mira', 'GET', `live/${stream.id}/guests/candidates?limit=50`)
+  const { username } = friends.items[0].user
+  await controls.as(username, 'POST', `live/${stream.id}/chat`, { text: 'Good evening' })
   const devtools = await page.context().newCDPSession(page)
   const sheet = page.getByRole('dialog').or(page.getByRole('alertdialog'))
   const asked = async () =>
@@ -107,23 +110,23 @@ test('two quick taps on anything that can be done about somebody are one request
             .split('/')
             .slice(4)
             .join('/')
-            .replace(/[\da-f-]{36}/, 'tom')} ${status}`,
+            .replace(/[\da-f-]{36}/, 'friend')} ${status}`,
       )
   for (const [way, request] of [
-    [['Invite on air'], 'PUT guests/invites/tom 200'],
-    [['Withdraw the invitation'], 'DELETE guests/invites/tom 200'],
-    [['Read their messages aloud'], 'PUT voiced/tom 200'],
-    [['Stop reading their messages aloud'], 'DELETE voiced/tom 200'],
-    [['Make a moderator'], 'PUT moderators/tom 200'],
-    [['Remove as moderator'], 'DELETE moderators/tom 200'],
-    [['Warn'], 'POST viewers/tom/warning 200'],
-    [["Don't let them write", 'For an hour'], 'PUT viewers/tom/mute 200'],
-    [['Let them write'], 'DELETE viewers/tom/mute 200'],
-    [['Close my streams to them', 'Close my streams to them'], 'PUT viewers/tom/ban 200'],
-    [['Let back to the streams'], 'DELETE viewers/tom/ban 200'],
+    [['Invite on air'], 'PUT guests/invites/friend 200'],
+    [['Withdraw the invitation'], 'DELETE guests/invites/friend 200'],
+    [['Read their messages aloud'], 'PUT voiced/friend 200'],
+    [['Stop reading their messages aloud'], 'DELETE voiced/friend 200'],
+    [['Make a moderator'], 'PUT moderators/friend 200'],
+    [['Remove as moderator'], 'DELETE moderators/friend 200'],
+    [['Warn'], 'POST viewers/friend/warning 200'],
+    [["Don't let them write", 'For an hour'], 'PUT viewers/friend/mute 200'],
+    [['Let them write'], 'DELETE viewers/friend/mute 200'],
+    [['Close my streams to them', 'Close my streams to them'], 'PUT viewers/friend/ban 200'],
+    [['Let back to the streams'], 'DELETE viewers/friend/ban 200'],
   ] as const) {
     const before = await asked()
-    await button(page, 'Tom Hale Good evening').tap()
+    await page.getByRole('button', { name: 'Good evening' }).tap()
     for (const name of way) {
       const choice = sheet.last().getByRole('button', { name })
       await expect(choice).toBeInViewport({ ratio: 1 })

@@ -77,6 +77,24 @@ test('what is cut short is over, and so is what the browser ends itself', async 
   await expect(refused).rejects.toThrow('not-allowed')
 })
 
+test('the next text waits until the browser has stopped, and may be stopped meanwhile', async () => {
+  const voice = open()
+  speech.learn(['en-US', true])
+  // It stops, and does not say so.
+  speech.cancel = () => true
+  const spoken = () => speech.spoken.map(({ text }) => text)
+  void voice.say('One', 'en-US')
+  void voice.say('Two', 'en-US')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(spoken()).toEqual(['One'])
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(spoken()).toEqual(['One', 'Two'])
+  void voice.say('Three', 'en-US')
+  voice.hush()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(spoken()).toEqual(['One', 'Two'])
+})
+
 test('an iPhone says something silent in the first touch, once', async () => {
   const page = new EventTarget()
   vi.stubGlobal('document', page)

@@ -14,6 +14,7 @@ export interface Voice {
 
 /** In milliseconds: the voices of a phone may be known only a while after the page has come, and not all at once. */
 const patience = 3_000
+const stopping = 300
 
 /** Some browsers have none. */
 const speech = () => (globalThis as { speechSynthesis?: SpeechSynthesis }).speechSynthesis
@@ -25,7 +26,8 @@ const voiceFor = (language: string) =>
 
 class SystemVoice implements Voice {
   /** Held until they are over: of an utterance that nobody holds, the end may never be told. */
-  readonly #open = new Map<SpeechSynthesisUtterance, () => void>()
+  readonly #open = new Map<SpeechSynthesisUtterance, Promise<void>>()
+  #stops = 0
 
   constructor() {
     // An iPhone speaks for a page only after it has done so in a touch.
@@ -49,26 +51,35 @@ class SystemVoice implements Voice {
   }
 
   async say(text: string, language: string) {
-    if (this.#open.size > 0) this.hush()
+    if (this.#open.size > 0) {
+      this.hush()
+      const stops = this.#stops
+      // A browser that has not stopped yet may stop the next one, too.
+      await Promise.allSettled(this.#open.values())
+      if (stops !== this.#stops) return
+    }
     const voice = voiceFor(language)
     if (voice) await this.#speak(Object.assign(new SpeechSynthesisUtterance(text), { voice, lang: language }))
   }
 
   hush() {
-    for (const end of this.#open.values()) end()
-    this.#open.clear()
+    this.#stops++
     speech()?.cancel()
+    // Not every browser says that it has.
+    for (const utterance of this.#open.keys())
+      after(stopping, () => utterance.dispatchEvent(new Event('end')))
   }
 
   #speak(utterance: SpeechSynthesisUtterance) {
-    return new Promise<void>((end, fail) => {
-      this.#open.set(utterance, end)
+    const over = new Promise<void>((end, fail) => {
       utterance.addEventListener('end', () => end())
       utterance.addEventListener('error', ({ error }) =>
         error === 'canceled' || error === 'interrupted' ? end() : fail(new Error(`no speech: ${error}`)),
       )
       speech()!.speak(utterance)
     }).finally(() => this.#open.delete(utterance))
+    this.#open.set(utterance, over)
+    return over
   }
 }
 

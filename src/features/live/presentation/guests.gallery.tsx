@@ -2,6 +2,8 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
+import { GuestDevices } from './guest/guest_buttons'
+import type { OnAir } from './guest/live_guest'
 import { StageInvitationView } from './guest/stage_invitation'
 import { StageCallBannerView } from './invitation/stage_call_banner'
 import { SeatsView } from './seats/seats_sheet'
@@ -27,6 +29,14 @@ const banner = (host: UserSummary, title: string) => (
   </Phone>
 )
 
+const onAir = { microphoneOn: true, isMuted: false, cameraOn: true, isCameraTurning: false }
+const devices = (how: Partial<OnAir>) => (
+  <GuestDevices
+    {...{ ...onAir, ...how }}
+    guest={{ toggleMicrophone: nothing, toggleCamera: nothing, flipCamera: nothing }}
+  />
+)
+
 const prompt = (hostName: string) => (
   <Phone height={220}>
     <div style={{ width: 284, padding: 12 }}>
@@ -44,6 +54,9 @@ export default {
   'without a title': banner(ilya, ''),
   'an invitation in the stream': prompt(mira.displayName),
   'there, of a long name': prompt(long.displayName),
+  'what a guest sends': devices({}),
+  'muted by the host': devices({ isMuted: true, cameraOn: false }),
+  'a camera on its way': devices({ microphoneOn: false, isCameraTurning: true }),
   'nobody asks': (
     <Phone height={420}>
       <SeatsView stage={nobody} seats={seats} invite={nothing} />

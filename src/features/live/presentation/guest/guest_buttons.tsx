@@ -75,7 +75,11 @@ export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWrit
   return (
     <>
       {!isWriting &&
-        (sent ? <Devices {...sent} guest={guest} /> : <IconButton icon={Mic} label={t.connecting} busy />)}
+        (sent ? (
+          <GuestDevices {...sent} guest={guest} />
+        ) : (
+          <IconButton icon={Mic} label={t.connecting} busy />
+        ))}
       <span className={styles.leave}>
         <IconButton icon={PhoneOff} label={t.leave} onClick={leave} />
       </span>
@@ -83,11 +87,11 @@ export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWrit
   )
 }
 
-interface DevicesProps extends OnAir {
+interface GuestDevicesProps extends OnAir {
   guest: Pick<LiveGuest, 'toggleMicrophone' | 'toggleCamera' | 'flipCamera'>
 }
 
-function Devices({ microphoneOn, isMuted, cameraOn, isCameraTurning, guest }: DevicesProps) {
+export function GuestDevices({ microphoneOn, isMuted, cameraOn, isCameraTurning, guest }: GuestDevicesProps) {
   const t = useTexts(buttonTexts)
   return (
     <>

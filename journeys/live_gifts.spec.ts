@@ -22,14 +22,14 @@ test('a gift plays for host and viewer, and is paid, ranked and kept', async ({
   await watch(annas, 'Evening songs')
 
   const both = [page, annas]
-  const isSeen = Promise.all(
-    both.map(each => expect(each.getByText('Sent by Anna Karenina')).toBeVisible({ timeout: 30_000 })),
+  const isTold = ['Sent by Anna Karenina', 'The stream is now featured by Stories'].flatMap(words =>
+    both.map(each => expect(each.getByText(words)).toBeVisible({ timeout: 60_000 })),
   )
   await button(annas, 'Send a gift').tap()
   const send = button(annas, 'Send for 2000 coins')
   await send.tap()
   await send.last().tap()
-  await isSeen
+  await Promise.all(isTold)
   const standing = 'Level 1 · Live in Stories · 2,000 points'
   for (const each of both) await expect(button(each, standing)).toBeVisible()
 
@@ -37,6 +37,10 @@ test('a gift plays for host and viewer, and is paid, ranked and kept', async ({
   await expect(annas.getByText('Balance — 500 coins')).toBeVisible()
   await button(page, 'Full ranking').tap()
   await expect(page.getByText('#1 Anna Karenina · 2000 points')).toBeVisible()
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { id: streamId } = streams.find((each: { title: string }) => each.title === 'Evening songs')
+  await controls.ask('POST', 'promotions', { streamId, level: 4 })
+  await expect(page.getByText(/^Global push queued until \d\d:\d\d$/)).toBeVisible()
   const { id } = await controls.as('mira', 'GET', 'users/me')
   const { items } = await controls.as('anna', 'GET', `users/${id}/gifts`)
   expect(items[0]).toMatchObject({ gift: { id: 'crown' }, sender: { username: 'anna' } })

@@ -27,12 +27,12 @@ const heart = { id: 'heart' } as GiftDefinition
 const moods = ['heard', 'lost', 'offline', 'busy'] as const
 const taps = ['give', 'twice'] as const
 const breaks = ['restart', 'an hour'] as const
-type Step = (typeof moods | typeof taps | typeof breaks)[number]
+type Step = (typeof moods | typeof taps | typeof breaks)[number] | 'anna' | 'boris'
 
 /** A member who does this, and a service that takes each request once. */
 async function play(steps: readonly Step[]) {
   const files = memoryFiles()
-  const secrets = await secretsOf('anna')
+  const secrets = await secretsOf('boris', 'anna')
   const paid: string[] = []
   const told: boolean[] = []
   /** After each step. */
@@ -47,16 +47,16 @@ async function play(steps: readonly Step[]) {
     return mood === 'lost' ? 'lost' : { body: answer }
   })
   const start = () => {
-    const { scope } = startPhone(
+    const phone = startPhone(
       secrets,
       override(filesProvider, () => files),
       override(fetchProvider, () => network.fetch),
       override(parcelKindsProvider, () => async () => [liveGiftParcels as unknown as ParcelKind]),
     )
-    scope.subscribe(sendingProvider, () => {})
-    return scope
+    phone.scope.subscribe(sendingProvider, () => {})
+    return phone
   }
-  let scope = start()
+  let { scope, session } = start()
   await pass(1_000)
   const give = () =>
     void scope
@@ -65,8 +65,9 @@ async function play(steps: readonly Step[]) {
   for (const step of steps) {
     if (step === 'restart') {
       scope.dispose()
-      scope = start()
-    } else if (step === 'give') give()
+      ;({ scope, session } = start())
+    } else if (step === 'anna' || step === 'boris') void session.switchAccount(step)
+    else if (step === 'give') give()
     else if (step === 'twice') {
       give()
       give()
@@ -86,6 +87,11 @@ test.each<[string, Step[], { paid: number; told: boolean[] }]>([
   ['… and nobody asks again', ['lost', 'give', 'restart', 'heard', 'an hour'], { paid: 1, told: [] }],
   ['… a restart between', ['lost', 'give', 'restart', 'heard', 'give'], { paid: 1, told: [true] }],
   ['… which never left', ['offline', 'give', 'restart', 'heard', 'an hour'], { paid: 0, told: [] }],
+  [
+    '… another account between',
+    ['lost', 'give', 'restart', 'boris', 'give', 'restart', 'heard', 'anna', 'give', 'boris', 'give'],
+    { paid: 2, told: [true, true] },
+  ],
   ['… an hour between', ['lost', 'give', 'restart', 'heard', 'an hour', 'give'], { paid: 2, told: [true] }],
 ])('a gift is paid once for each time that it is given: %s', async (_, steps, outcome) => {
   expect(await play(steps)).toMatchObject(outcome)

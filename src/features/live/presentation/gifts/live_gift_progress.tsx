@@ -93,6 +93,10 @@ function Progress({
       data-compact={isCompact || undefined}
       data-private={!canPromote || undefined}
     >
+      {/* What a button holds is not read out by itself. */}
+      <span className={styles.spoken} role="status">
+        {news && (t.reached[news.level - 1] ?? t.reached.at(-1))}
+      </span>
       <div className={styles.standing}>
         <button type="button" className={styles.score} title={hint} aria-label={hint} onClick={openLevels}>
           {news ? (
@@ -129,10 +133,9 @@ function Progress({
 function Reached({ level }: { level: number }) {
   const l10n = useLocalizations()
   const { icon: Icon, tone } = signs[level - 1] ?? signs.at(-1)!
-  const { reached } = l10n.of(progressTexts)
   return (
-    <span className={styles.reached} role="status" style={{ color: tone }}>
-      <Icon size={15} aria-label={reached[level - 1] ?? reached.at(-1)} />
+    <span className={styles.reached} style={{ color: tone }}>
+      <Icon size={15} aria-hidden="true" />
       {l10n.of(goalTexts).level(level, l10n.of(promotionLevels)[level - 1])}
     </span>
   )

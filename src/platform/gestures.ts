@@ -180,7 +180,8 @@ function askForMenu(event: MouseEvent) {
   if (!holder) return
   event.preventDefault()
   // Chromium takes two quick fingers for the right button of a mouse.
-  if (event.timeStamp - liftedAt < clickTime) return
+  const isByMouse = (event as PointerEvent).pointerType === 'mouse'
+  if (!isByMouse && event.timeStamp - liftedAt < clickTime) return
   if (down.size > 0) return rest()
   holder.gesture.start?.([event as PointerEvent])
   holder.gesture.end()
@@ -198,7 +199,7 @@ function leave(event: PointerEvent) {
   const tapped = event.type === 'pointerup' && waiting.find(({ gesture }) => gesture.taps)
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
-  liftedAt = event.timeStamp
+  if (event.pointerType !== 'mouse') liftedAt = event.timeStamp
   if (owner) leftAt = event.timeStamp
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)

@@ -40,6 +40,7 @@ test('an eager thumb loses no tap, and all see what it sends', async ({ page, to
   await expect(palette.getByRole('button')).toHaveCount(6)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await palette.getByRole('button', { name: 'Applause' }).tap()
+  await expect.poll(() => isAnythingFlying(page)).toBe(true)
   await page.getByRole('button', { name: 'Viewers: 1' }).tap()
   await expect(page.getByRole('dialog')).toContainText(/Tom Hale.*31 reactions/s)
   await toms.reload()

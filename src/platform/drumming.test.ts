@@ -44,7 +44,7 @@ function play(moves: string) {
   for (const [move, name, x] of moves.matchAll(/[-!?]|(\w)(\d*)/g)) {
     vi.advanceTimersByTime(move === '-' ? 800 : 10)
     if (move === '!' && !happen('click', { detail: 1 }).cancelBubble) click()
-    else if (move === '?') happen('contextmenu')
+    else if (move === '?') happen('contextmenu', { pointerType: 'touch' })
     else if (name && x) {
       const type = down.has(name) ? 'move' : 'down'
       down.set(name, Number(x))
@@ -62,7 +62,7 @@ function play(moves: string) {
 test.each<[string, string, number, number]>([
   ['one after the other', 'a20 a ! a20 a a20 ! a !', 3, 0],
   ['two fingers that overlap', 'a10 b30 a a10 b b30 a b', 4, 0],
-  ['two fingers that Chromium takes for a right button', 'a10 b30 a b ? a10 ? a', 3, 0],
+  ['two fingers that Chromium takes for one that rests', 'a10 b30 a b ? a10 ? a', 3, 0],
   ['a finger that slips', 'a20 a40 a60 a', 1, 0],
   ['a finger that goes away', 'a20 a40 a200 a', 0, 0],
   ['a finger that rests', 'a20 - a !', 0, 1],

@@ -179,9 +179,9 @@ function askForMenu(event: MouseEvent) {
   const holder = holderOf(event)
   if (!holder) return
   event.preventDefault()
-  // Chromium takes two quick fingers for the right button of a mouse.
-  const isByMouse = (event as PointerEvent).pointerType === 'mouse'
-  if (!isByMouse && event.timeStamp - liftedAt < clickTime) return
+  // Chromium takes two quick fingers for one that rests.
+  const { pointerType, timeStamp } = event as PointerEvent
+  if (pointerType === 'touch' && timeStamp - liftedAt < clickTime) return
   if (down.size > 0) return rest()
   holder.gesture.start?.([event as PointerEvent])
   holder.gesture.end()
@@ -199,7 +199,7 @@ function leave(event: PointerEvent) {
   const tapped = event.type === 'pointerup' && waiting.find(({ gesture }) => gesture.taps)
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
-  if (event.pointerType !== 'mouse') liftedAt = event.timeStamp
+  liftedAt = event.timeStamp
   if (owner) leftAt = event.timeStamp
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)

@@ -173,6 +173,7 @@ test('whoever is turned out finds all doors shut, also those that they were thro
     ['POST', '/chat', { text: 'Hello' }],
     ['GET', '/participants'],
     ['GET', '/gifts'],
+    ['GET', '/canvas'],
     ['PUT', '/guests/ask'],
     ['POST', '/guests/heartbeat'],
     ['POST', '/guests/invite/answer', { accept: true }],

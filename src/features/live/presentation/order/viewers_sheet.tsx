@@ -1,5 +1,5 @@
 import { EllipsisVertical } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useEffect } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { PagedView } from '@/app/widgets/paged/paged_view'
@@ -12,8 +12,14 @@ import { formatHourMinute } from '@/core/l10n/time_formats'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
 import type { LiveRestriction, LiveViewer } from '../../domain/live_order'
-import { liveModeratorsProvider, liveRestrictionsProvider, liveViewersProvider } from './live_order'
+import {
+  isOrderKeptProvider,
+  liveModeratorsProvider,
+  liveRestrictionsProvider,
+  liveViewersProvider,
+} from './live_order'
 import { useOrderNow } from './use_order_now'
 import { usePersonActions } from './use_person_actions'
 
@@ -54,6 +60,12 @@ interface ViewersSheetProps {
 export function ViewersSheet(props: ViewersSheetProps) {
   const t = useTexts(viewersTexts)
   const { streamId } = props
+  const { nav, page } = usePage()
+  const isKept = useWatch(isOrderKeptProvider(streamId))
+  // Whoever keeps order no more may not see them any longer.
+  useEffect(() => {
+    if (!isKept) nav.close(page)
+  }, [isKept, nav, page])
   const viewers = useOperations(liveViewersProvider(streamId))
   const moderation = useOperations(liveModeratorsProvider(streamId))
   const restriction = useOperations(liveRestrictionsProvider(streamId))

@@ -46,7 +46,8 @@ async function countPictures(page: Page): Promise<() => Promise<number>> {
 async function eveningSongs(controls: Controls) {
   const streams = await controls.as('mira', 'GET', 'live')
   const { id } = streams.find(({ title }: { title: string }) => title === 'Evening songs')
-  const asHost = (method: string, path: string) => controls.as('mira', method, `live/${id}/guests/${path}`)
+  const asHost = (method: string, path: string, body?: object) =>
+    controls.as('mira', method, `live/${id}/guests/${path}`, body)
   return { id, asHost }
 }
 
@@ -151,6 +152,13 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await expect(button(page, 'Invite')).toBeVisible()
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
+
+  const { asHost } = await eveningSongs(controls)
+  await asHost('PUT', 'closed', { closed: true })
+  await button(toms, 'Ask to join').tap()
+  await toms.getByRole('button', { name: 'Voice only' }).tap()
+  await expect(toms.getByText('The host takes no guests at the moment')).toBeVisible()
+  await expect(button(toms, 'Ask to join')).toBeHidden()
 })
 
 test('a guest keeps the seat over a lost line, and gives it back for a call and for another account', async ({

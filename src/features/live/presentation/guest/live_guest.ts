@@ -125,7 +125,10 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       await asking
     } catch (error) {
       this.#stand('none')
-      throw error
+      if (!(error instanceof ApiException && error.statusCode === 403)) throw error
+      // No event tells of it.
+      this.#needs.doubtStanding()
+      throw new GuestTrouble('notAsked', error)
     }
   }
 

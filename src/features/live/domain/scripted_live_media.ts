@@ -11,7 +11,8 @@ export class ScriptedLiveMedia implements LiveMedia {
   hasLeft = false
   #guestId = ''
   /** The latest counts. */
-  #wishes = 0
+  #microphoneWishes = 0
+  #cameraWishes = 0
   readonly #heard = new Set<(drop: LiveDrop) => void>()
   readonly #looked = new Set<() => void>()
 
@@ -60,9 +61,9 @@ export class ScriptedLiveMedia implements LiveMedia {
   }
 
   async setMicrophone(on: boolean) {
-    const wish = ++this.#wishes
+    const wish = ++this.#microphoneWishes
     await this.#step('camera')
-    if (wish === this.#wishes) this.isMicrophoneOn = on
+    if (wish === this.#microphoneWishes) this.isMicrophoneOn = on
   }
 
   async flipCamera() {
@@ -70,24 +71,25 @@ export class ScriptedLiveMedia implements LiveMedia {
   }
 
   async goOnAir(guestId: string, { camera, microphone }: { camera: boolean; microphone: boolean }) {
-    await this.setMicrophone(microphone)
     this.#guestId = guestId
-    this.#turnCamera(camera)
+    await Promise.all([this.setMicrophone(microphone), this.setCamera(camera)])
   }
 
   closeMicrophone() {
-    this.#wishes++
+    this.#microphoneWishes++
     this.isMicrophoneOn = false
   }
 
   leaveAir() {
     this.closeMicrophone()
+    this.#cameraWishes++
     this.#turnCamera(false)
   }
 
   async setCamera(on: boolean) {
+    const wish = ++this.#cameraWishes
     await this.#step('camera')
-    this.#turnCamera(on)
+    if (wish === this.#cameraWishes) this.#turnCamera(on)
   }
 
   #turnCamera(on: boolean) {

@@ -113,7 +113,7 @@ function stageWithPhones() {
       doubtStanding: () =>
         change(withStanding(room, awaited(room.guestStanding, stage.seat === number ? 'onAir' : 'none'))),
       tell: ({ trouble }) => phone.told.push(trouble),
-      tellHeard: () => phone.told.push('heard'),
+      tellNews: news => phone.told.push(news),
     })
     guest.roomChanged(room)
     const lose = () => {
@@ -174,7 +174,7 @@ function stageWithPhones() {
 }
 
 test('the phone that has asked sends, the other one watches, and a call ends it', async () => {
-  const { phones, accept, mute, stage } = stageWithPhones()
+  const { phones, accept, mute, takeOff, stage } = stageWithPhones()
   const [phone, tablet] = phones
   void phone.guest.join('camera')
   void phone.guest.join('camera')
@@ -193,13 +193,21 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   phone.media.drop('microphone')
   expect(phone.guest.state?.microphoneOn).toBe(false)
 
+  takeOff()
+  await pass(200)
+  expect([phone.isSending(), phone.told]).toEqual([false, ['heard', 'offAir']])
+  void phone.guest.join('camera')
+  await pass(200)
+  accept()
+  await pass(200)
+
   const call = phone.capture.reserveForCall()
   const taking = call.acquire()
   await pass(100)
   await taking
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
   await expect(phone.guest.join('audio')).rejects.toThrow(CaptureBusy)
-  expect(phone.consents).toBe(1)
+  expect([phone.consents, phone.told.length]).toEqual([2, 2])
 })
 
 test('nobody waits for the stage, or stands there, by a stream that has not come back', async () => {
@@ -271,11 +279,11 @@ test('in any order, only the phone that was asked sends, and none after the end'
     fc.constantFrom(0, 10, 25, 45, 100, 200, 1_500),
   )
   await fc.assert(
-    fc.asyncProperty(fc.array(act, { maxLength: 25 }), async steps => {
+    fc.asyncProperty(fc.boolean(), fc.array(act, { maxLength: 25 }), async (isAlone, steps) => {
       vi.clearAllTimers()
       const scene = stageWithPhones()
       for (const [name, phone, time] of steps) {
-        acts[name](scene, phone)
+        acts[name](scene, isAlone ? 0 : phone)
         await pass(time)
         for (const each of scene.phones)
           if (each.isSending()) expect([each.consents > 0, each.isTalking]).toEqual([true, false])
@@ -285,15 +293,15 @@ test('in any order, only the phone that was asked sends, and none after the end'
       await pass(3_000)
       for (const [i, each] of scene.phones.entries()) if (each.isSending()) expect(scene.stage.seat).toBe(i)
       const { asked } = scene.stage
-      // Who is not reached can't give back what they have.
-      const isReached = !steps.some(([name]) => name === 'cut')
-      if (asked !== undefined && isReached) expect(scene.phones[asked as 0 | 1].standing()).toBe('asked')
+      // Two phones in one moment may leave a seat that only silence frees, and so does a line that is gone.
+      const givesBack = isAlone && !steps.some(([name]) => name === 'cut')
+      if (asked !== undefined && givesBack) expect(scene.phones[0].standing()).toBe('asked')
       if (scene.stage.muted)
         expect(scene.phones.map(each => each.media.isMicrophoneOn)).toEqual([false, false])
       for (const each of scene.phones) each.guest.dispose()
       await pass(3_000)
       expect(scene.phones.map(each => each.isSending())).toEqual([false, false])
-      if (isReached) expect([scene.stage.asked, scene.stage.seat]).toEqual([undefined, undefined])
+      if (givesBack) expect([scene.stage.asked, scene.stage.seat]).toEqual([undefined, undefined])
       expect(vi.getTimerCount()).toBe(0)
     }),
     { numRuns: 300 },

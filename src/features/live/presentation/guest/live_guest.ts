@@ -49,11 +49,14 @@ interface Needs {
   /** The service knows better how the member stands. */
   readonly doubtStanding: () => void
   readonly tell: (trouble: GuestTrouble) => void
-  /** The host lets them be heard, and so they are. */
-  readonly tellHeard: () => void
+  /** What was decided about them: they may not look at the stream now. */
+  readonly tellNews: (news: 'heard' | 'offAir') => void
 }
 
-const guestTexts = texts({ en: { heard: 'You can be heard again' }, ru: { heard: 'Вас снова слышно' } })
+const guestTexts = texts({
+  en: { heard: 'You can be heard again', offAir: "You're not on air any more" },
+  ru: { heard: 'Вас снова слышно', offAir: 'Вы больше не в эфире' },
+})
 
 type Room = Pick<LiveRoomState, 'guestStanding' | 'mutedGuestIds' | 'ended'>
 
@@ -153,15 +156,17 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly withdrawAsk = async () => {
     // "Ask to join" comes under the finger.
     swallowRestOfDoubleTap()
-    await this.#asked
+    const asked = this.#asked
+    await asked
     await this.#needs.service.withdrawAsk(this.#streamId)
-    this.#stand('none')
+    if (asked === this.#asked) this.#stand('none')
   }
 
   /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
   readonly leave = ({ closing = false } = {}) => {
     const { guestStanding, ended } = this.#room ?? {}
     if (ended || !(guestStanding === 'onAir' || guestStanding === 'asked')) return
+    this.#release()
     // Handled: whatever ends later must not take the seat from another device.
     this.#stand('none')
     const { service, memberId } = this.#needs
@@ -171,7 +176,6 @@ export class LiveGuest extends Controller<OnAir | undefined> {
         : closing
           ? service.withdrawAsk(this.#streamId, { closing })
           : this.#asked.then(() => service.withdrawAsk(this.#streamId))
-    this.#release()
     farewell.catch(error => reporter.recordMessage(`live ${this.#streamId}: seat not given back: ${error}`))
     void this.#steps.request()
   }
@@ -250,7 +254,11 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   readonly #steps = new RefreshQueue(async () => {
     const media = this.#wanted
-    if (this.#media && this.#media !== media) this.#release()
+    if (this.#media && this.#media !== media) {
+      this.#release()
+      // Who leaves by themselves has let go before.
+      if (this.#room?.guestStanding === 'none' && !this.#room.ended) this.#needs.tellNews('offAir')
+    }
     if (!this.#isOnStage) {
       this.#hasJoinedAnew = false
       this.#presence.stop()
@@ -319,7 +327,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     if (this.#isMuted) return media?.closeMicrophone()
     try {
       await media?.setMicrophone(this.#microphoneOn)
-      if (media && media === this.#media && this.#microphoneOn && !this.#isMuted) this.#needs.tellHeard()
+      if (media && media === this.#media && this.#microphoneOn && !this.#isMuted)
+        this.#needs.tellNews('heard')
     } catch (error) {
       reporter.reportError(error, 'restoring a guest microphone')
       this.#loseMicrophone()
@@ -386,8 +395,8 @@ export const liveGuestProvider = controllerFamily('liveGuest', (ref, streamId: s
     doubtStanding: () => ref.read(room.controller).upkeep.mayHaveChanged(),
     tell: trouble =>
       void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
-    tellHeard: () =>
-      void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts).heard),
+    tellNews: news =>
+      void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts)[news]),
   })
   guest.roomChanged(ref.read(room).value)
   ref.listen(room, ({ value }) => guest.roomChanged(value))

@@ -168,6 +168,17 @@ test('a guest writes on the picture while the host moves something else, and all
   await button(page, 'Apply my changes').tap()
   await expect.poll(async () => (await placeOf(annas, 'No more requests'))[1]).toBeLessThan(1)
 
+  // It removes them, too, while a finger holds them.
+  await button(page, 'Move to center').tap()
+  await expect(button(page, 'Move to center')).toBeHidden()
+  const [across, down] = await middleOf(button(page, 'No more requests'))
+  await touch('touchStart', { x: across, y: down })
+  await touch('touchMove', { x: across, y: down + 60 })
+  await controls.as('mira', 'DELETE', `${canvas}/${id}`, { expectedRevision: revision + 3 })
+  await expect(button(page, 'No more requests')).toBeHidden()
+  await touch('touchMove', { x: across, y: down + 90 })
+  await touch('touchEnd')
+
   // With the stream, all that lies over it ends.
   await button(page, 'Done').tap()
   await button(page, 'End').tap()

@@ -30,7 +30,8 @@ export function followWords(area: HTMLElement, getHands: () => Hands) {
       if (hold) getHands().carry(hold.layer, hold.now)
     },
     carry: to => {
-      if (!hold) return
+      // Somebody may have removed them.
+      if (!hold?.box.isConnected) return
       const { box, words, from, layer } = hold
       const change = heldBy(from, to)
       const [start, end] = [middleOf(from), apply(change, middleOf(from))]

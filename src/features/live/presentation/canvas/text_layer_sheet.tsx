@@ -63,7 +63,7 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   const canvas = useWatch(liveCanvasProvider(streamId))
   const { refresh } = useOperations(liveCanvasProvider(streamId))
   const { save } = useOperations(canvasChangesProvider(streamId))
-  const { mayWrite } = useWatch(canvasRightsProvider(streamId))
+  const { mayWrite, isMuted } = useWatch(canvasRightsProvider(streamId))
   const unsent = useWatch(canvasWordsProvider(streamId))
   const draft = useOperations(canvasWordsProvider(streamId))
   const [{ id, revision, content }] = useState(
@@ -80,7 +80,7 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   const isRemoved = revision > 0 && canvas.value !== undefined && !current
   // The news of one's own change may be faster than the answer.
   const isChanged = !isSaving && current !== undefined && current.revision !== revision
-  const notice = isRemoved ? t.removed : !mayWrite ? t.notAllowed : isChanged && t.changed
+  const notice = isRemoved ? t.removed : isMuted ? t.muted : !mayWrite ? t.notAllowed : isChanged && t.changed
 
   const send = async () => {
     setSaving(true)

@@ -5,6 +5,7 @@ import { SavingBar } from '@/app/widgets/states/states'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import type { CanvasLayer } from '../../domain/live_canvas'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { canvasChangesProvider, canvasRightsProvider } from './canvas_changes'
@@ -17,7 +18,6 @@ import { TextLayerSheet } from './text_layer_sheet'
 const toolTexts = texts({
   en: {
     saving: 'Saving the layer… You can return to the stream.',
-    muted: "You can't write in this chat now",
     fingers: 'Drag with one finger. Pinch to resize and rotate.',
     full: 'Remove a layer before adding another',
     raise: 'Raise layer',
@@ -28,7 +28,6 @@ const toolTexts = texts({
   },
   ru: {
     saving: 'Сохраняем наложение… Можно вернуться к эфиру.',
-    muted: 'Сейчас вы не можете писать в этот чат',
     fingers: 'Двигайте одним пальцем. Двумя — размер и поворот.',
     full: 'Сначала удалите одно из наложений',
     raise: 'Слой выше',
@@ -67,6 +66,15 @@ export function LayerTools({ streamId, selectedId, select }: LayerToolsProps) {
     if (!mayWrite) return t.notAllowed
     return hasRoom ? t.fingers : t.full
   }
+  const letGo = () => {
+    // Other tools lie under the finger now.
+    swallowRestOfDoubleTap()
+    select(undefined)
+  }
+  const erase = async (layer: CanvasLayer) => {
+    await remove(layer)
+    letGo()
+  }
   const write = (layer?: CanvasLayer) =>
     showAppSheet<string>(close => <TextLayerSheet streamId={streamId} layer={layer} close={close} />)
   const choose = () =>
@@ -100,11 +108,11 @@ export function LayerTools({ streamId, selectedId, select }: LayerToolsProps) {
             layer={selected}
             isFree={mayWrite && !isSaving}
             edit={() => selectFrom(write(selected))}
-            letGo={() => select(undefined)}
+            letGo={letGo}
           />
         )}
         {selected && (isOwn(selected) || keepsOrder) && (
-          <IconButton icon={Trash2} label={t.remove} disabled={isSaving} onClick={() => remove(selected)} />
+          <IconButton icon={Trash2} label={t.remove} disabled={isSaving} onClick={() => erase(selected)} />
         )}
       </div>
     </footer>

@@ -1,6 +1,6 @@
 import { Layers } from 'lucide-react'
 import { useEffect } from 'react'
-import { late } from '@/app/widgets/late/late'
+import { lateScreen } from '@/app/widgets/screen/screen'
 import { useTexts } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -8,7 +8,7 @@ import { canvasRightsProvider } from './canvas_changes'
 import { canvasTexts } from './canvas_texts'
 import { canvasEditingProvider } from './live_canvas'
 
-const CanvasEditor = late(() => import('./canvas_editor'), undefined, { isRare: true })
+const CanvasEditor = lateScreen(() => import('./canvas_editor'), { isRare: true })
 
 /** In the menu of a stream, for whoever may change something on its picture. */
 export function useCanvasEntries(streamId: string) {

@@ -8,8 +8,8 @@ import { paintGiftTrack } from './paint_gift_track'
 /** In milliseconds. */
 const round = 4_800
 const filling = 480
-/** After each picture: it moves as often as the stream does, and leaves the rest to it. */
-const rest = 25
+/** After each picture. What is so small moves smoothly enough, and each one would cost the stream above it time. */
+const rest = 50
 
 interface GiftTrackProps {
   level: number
@@ -47,7 +47,9 @@ export function GiftTrack({ level, value, label }: GiftTrackProps) {
       shown.current = from + (value - from) * (1 - (1 - way) ** 3)
       const phase = isStill ? undefined : (now % round) / round
       paintGiftTrack(pen, { width, height, level, filled: shown.current, phase })
-      if (!isStill) stop = after(rest, next)
+      if (isStill) return
+      if (way < 1) next()
+      else stop = after(rest, next)
     }
     paint(begun)
     return () => stop()

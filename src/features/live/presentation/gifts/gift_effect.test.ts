@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { wait } from '@/platform/timers'
@@ -16,15 +17,16 @@ interface Case {
   /** In milliseconds since the gift has begun. */
   readonly cameAt?: number
   readonly frames?: number
-  /** Of each frame. */
-  readonly decoding?: number
+  /** Of each frame, over and over. */
+  readonly decoding?: readonly number[]
   readonly broken?: number
   readonly sound?: 'fails'
 }
 
 /** Frames of 100 ms. Tells what was seen and heard, each with its moment. */
-function show({ cameAt = 0, frames = 10, decoding = 0, broken, sound }: Case) {
+function show({ cameAt = 0, frames = 10, decoding = [0], broken, sound }: Case) {
   const seen: string[] = []
+  let decoded = 0
   let open = 0
   const begun = performance.now() - cameAt
   const elapsed = () => performance.now() - begun
@@ -39,7 +41,7 @@ function show({ cameAt = 0, frames = 10, decoding = 0, broken, sound }: Case) {
     open: async () => ({
       frameCount: frames,
       async frame(index) {
-        await wait(decoding)
+        await wait(decoding[decoded++ % decoding.length]!)
         if (index === broken) throw new Error('damaged')
         return { image: index as unknown as ImageBitmap, start: index * 100, duration: 100, close: opened() }
       },
@@ -66,7 +68,7 @@ test.each<[string, Case, string[]]>([
   ['its last picture stays', { cameAt: 900, frames: 3 }, ['2 900', 'sound 950']],
   [
     'a slow phone leaves pictures out',
-    { frames: 12, decoding: 230 },
+    { frames: 12, decoding: [230] },
     ['4 460', 'sound 510', '6 690', '9 920', '11 1150'],
   ],
   [
@@ -86,7 +88,7 @@ test.each<[string, Case, string[]]>([
 
 test('leaves nothing behind when it is cut short, at any moment', async () => {
   for (const moment of [0, 10, 35, 150, 990]) {
-    const shown = show({ decoding: 30 })
+    const shown = show({ decoding: [30] })
     await pass(moment)
     shown.effect.finish()
     const count = shown.seen.length
@@ -95,3 +97,27 @@ test('leaves nothing behind when it is cut short, at any moment', async () => {
   }
   expect(reports).toEqual([])
 })
+
+test('however unsteady a phone is, it shows pictures when they are due, and goes on doing so', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(fc.integer({ min: 1, max: 300 }), { minLength: 1, maxLength: 20 }),
+      fc.integer({ min: 0, max: 2_000 }),
+      async (decoding, cameAt) => {
+        const frames = 40
+        const shown = show({ decoding, cameAt, frames })
+        await pass(10_000)
+        const drawn = shown.seen.map(each => each.split(' ').map(Number)).filter(([frame]) => frame! >= 0)
+        let last = cameAt
+        for (const [frame, at] of drawn) {
+          const late = at! - frame! * 100
+          expect(late).toBeGreaterThanOrEqual(0)
+          if (frame! < frames - 1) expect(late).toBeLessThanOrEqual(200)
+          expect(at! - last).toBeLessThan(1_200)
+          last = at!
+        }
+        expect(drawn.at(-1)![0]).toBe(frames - 1)
+        expect(shown.open()).toBe(0)
+      },
+    ),
+  ))

@@ -71,6 +71,8 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   const openDevices = await noteDevices(toms)
   const picturesOfGuest = await countPictures(toms)
   await watch(toms, 'Evening songs')
+  // The one for the phone's own small window comes late.
+  await expect(toms.locator('video[inert]')).toHaveCount(1)
   const before = await picturesOfGuest()
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Camera and microphone' }).tap()

@@ -5,7 +5,6 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { localizationsProvider } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 import { captureCoordinatorProvider, type LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
-import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import { ApiException } from '@/core/network/api_exception'
 import { ownApiClientProvider } from '@/core/providers'
 import { RefreshQueue } from '@/core/refresh_queue'
@@ -24,6 +23,7 @@ import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { openStreamsProvider } from '../open_streams'
 import { askForDevices, type GuestMode } from './asked_devices'
+import { SeatPresence } from './seat_presence'
 
 /** What the others get of the member. */
 export interface OnAir {
@@ -60,10 +60,6 @@ const guestTexts = texts({
 
 type Room = Pick<LiveRoomState, 'guestStanding' | 'mutedGuestIds' | 'ended'>
 
-const lostSeat = ['guest_not_on_air', 'live_elsewhere']
-const saysSeatIsLost = (error: unknown) =>
-  error instanceof ApiException && lostSeat.includes(error.code ?? '')
-
 /**
  * Somebody in the audience, on their way to the stage, there, and back. Camera and microphone are open while the member
  * has said so on this device and the service lets them stand there, and in no other moment.
@@ -72,7 +68,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #needs: Needs
   readonly #streamId: string
   readonly #capture: LiveCaptureRegistration
-  readonly #presence = new HeartbeatLoop<true>()
+  readonly #presence: SeatPresence
   #room: Room | undefined
   /** Whether they come on stage. */
   #isDeciding = false
@@ -89,6 +85,13 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     super(undefined)
     this.#streamId = streamId
     this.#needs = needs
+    this.#presence = new SeatPresence(
+      () => needs.service.heartbeat(streamId),
+      () => {
+        this.#stand('none')
+        needs.doubtStanding()
+      },
+    )
     this.#capture = needs.registerCapture(async () => {
       this.leave()
       await this.#steps.request()
@@ -276,7 +279,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   async #send(media: LiveMedia) {
     const isWanted = () => this.#wanted === media
     // Another device may have taken the seat since.
-    if (!(await this.#confirm()) || !isWanted()) return
+    if (!(await this.#presence.confirm()) || !isWanted()) return
     try {
       if (!(await this.#capture.activateAfterRecovery(isWanted))) return
       this.#media = media
@@ -302,7 +305,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       for (const stop of stops) stop()
     }
     this.state = { ...this.#look(), microphoneOn: this.#microphoneOn, isCameraTurning: false }
-    this.#stayPresent()
+    this.#presence.keep(this.#needs.heartbeatInterval(), () => this.#media?.isRoomConnected ?? false)
   }
 
   #show(news: Partial<OnAir> = {}) {
@@ -338,39 +341,6 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   #loseMicrophone() {
     this.#microphoneOn = false
     this.#show({ microphoneOn: false })
-  }
-
-  /** Whether the seat is still this device's, as far as anybody knows. */
-  async #confirm() {
-    try {
-      await this.#needs.service.heartbeat(this.#streamId)
-    } catch (error) {
-      this.#notConfirmed(error)
-      return !saysSeatIsLost(error)
-    }
-    return true
-  }
-
-  #stayPresent() {
-    this.#presence.start({
-      interval: this.#needs.heartbeatInterval(),
-      beat: async () => {
-        if (!this.#media?.isRoomConnected) return undefined
-        await this.#needs.service.heartbeat(this.#streamId)
-        return true
-      },
-      onResult() {},
-      onError: error => this.#notConfirmed(error),
-    })
-  }
-
-  #notConfirmed(error: unknown) {
-    if (saysSeatIsLost(error)) {
-      this.#stand('none')
-      this.#needs.doubtStanding()
-    } else if (error instanceof ApiException)
-      reporter.recordMessage(`guest presence not confirmed, will retry: ${error}`)
-    else reporter.reportError(error, 'guest presence')
   }
 }
 

@@ -9,7 +9,8 @@ import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
-import { type LiveGuest, liveGuestProvider, type OnAir } from './live_guest'
+import type { OnAir } from './guest_media'
+import { type LiveGuest, liveGuestProvider } from './live_guest'
 
 const buttonTexts = texts({
   en: {

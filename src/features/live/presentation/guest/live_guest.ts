@@ -23,17 +23,8 @@ import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { openStreamsProvider } from '../open_streams'
 import { askForDevices, type GuestMode } from './asked_devices'
+import { GuestMedia, type OnAir } from './guest_media'
 import { SeatPresence } from './seat_presence'
-
-/** What the others get of the member. */
-export interface OnAir {
-  readonly microphoneOn: boolean
-  /** By the host. */
-  readonly isMuted: boolean
-  readonly cameraOn: boolean
-  /** It is on its way, or being closed. */
-  readonly isCameraTurning: boolean
-}
 
 interface Needs {
   readonly memberId: string
@@ -74,11 +65,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   #isDeciding = false
   /** Settles when the service knows of it: nobody can take back sooner what they have asked. */
   #asked: Promise<unknown> = Promise.resolve()
-  #mode: GuestMode = 'audio'
-  #microphoneOn = true
-  /** By which the member is seen and heard. */
-  #media: LiveMedia | undefined
-  #stopLooking = () => {}
+  readonly #wishes = { camera: false, microphone: true }
+  #onAir: GuestMedia | undefined
   #hasJoinedAnew = false
 
   constructor(streamId: string, needs: Needs) {
@@ -106,8 +94,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     try {
       if (!(await this.#capture.activateAfterRecovery(() => this.isCurrent))) return
       const devices = await this.#needs.askForDevices(mode)
-      this.#mode = mode
-      this.#microphoneOn = true
+      Object.assign(this.#wishes, { camera: mode === 'camera', microphone: true })
       // The host may have thought of it, too.
       const isInvited = this.#room?.guestStanding === 'invited'
       if (!isInvited) devices.giveBack()
@@ -118,7 +105,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       }
     } finally {
       this.#isDeciding = false
-      if (!this.#media) this.#capture.deactivate()
+      if (!this.#onAir) this.#capture.deactivate()
     }
   }
 
@@ -183,39 +170,16 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     void this.#steps.request()
   }
 
-  readonly toggleMicrophone = async () => {
-    const on = !this.#microphoneOn
-    const media = this.#media
-    if (!media || this.#isMuted) return
-    await media.setMicrophone(on)
-    if (media !== this.#media) return
-    this.#microphoneOn = on
-    this.#show({ microphoneOn: on })
-  }
+  readonly toggleMicrophone = async () => this.#onAir?.toggleMicrophone()
 
-  readonly toggleCamera = async () => {
-    const { state } = this
-    const media = this.#media
-    if (!media || !state || state.isCameraTurning) return
-    const on = !state.cameraOn
-    this.#mode = on ? 'camera' : 'audio'
-    this.state = { ...state, isCameraTurning: true }
-    try {
-      await media.setCamera(on)
-    } catch (error) {
-      this.#mode = 'audio'
-      if (media === this.#media) throw new GuestTrouble(on ? 'cameraNotOn' : 'cameraNotOff', error)
-    } finally {
-      if (media === this.#media) this.#show({ isCameraTurning: false })
-    }
-  }
+  readonly toggleCamera = async () => this.#onAir?.toggleCamera()
 
-  readonly flipCamera = () => this.#media?.flipCamera()
+  readonly flipCamera = () => this.#onAir?.media.flipCamera()
 
   roomChanged(room: Room | undefined) {
     const wasMuted = this.#isMuted
     this.#room = room
-    if (this.#isMuted !== wasMuted) void this.#heedMute()
+    if (this.#isMuted !== wasMuted) void this.#onAir?.heedMute()
     void this.#steps.request()
   }
 
@@ -257,7 +221,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   readonly #steps = new RefreshQueue(async () => {
     const media = this.#wanted
-    if (this.#media && this.#media !== media) {
+    if (this.#onAir && this.#onAir.media !== media) {
       this.#release()
       // Who leaves by themselves has let go before.
       if (this.#room?.guestStanding === 'none' && !this.#room.ended) this.#needs.tellNews('offAir')
@@ -269,7 +233,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       return
     }
     if (media) {
-      if (this.#media !== media) await this.#send(media)
+      if (!this.#onAir) await this.#send(media)
     } else if (this.#needs.viewing().phase === 'watching' && !this.#hasJoinedAnew) {
       this.#hasJoinedAnew = true
       this.#needs.joinAnew()
@@ -280,11 +244,17 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     const isWanted = () => this.#wanted === media
     // Another device may have taken the seat since.
     if (!(await this.#presence.confirm()) || !isWanted()) return
+    const onAir = new GuestMedia(media, {
+      memberId: this.#needs.memberId,
+      wishes: this.#wishes,
+      isMuted: () => this.#isMuted,
+      changed: () => this.#show(),
+      heard: () => this.#needs.tellNews('heard'),
+    })
     try {
       if (!(await this.#capture.activateAfterRecovery(isWanted))) return
-      this.#media = media
-      const sends = { camera: this.#mode === 'camera', microphone: this.#microphoneOn && !this.#isMuted }
-      await media.goOnAir(this.#needs.memberId, sends)
+      this.#onAir = onAir
+      await onAir.begin()
     } catch (error) {
       const isNews = isWanted()
       this.#release()
@@ -293,54 +263,22 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       this.#needs.tell(new GuestTrouble('notOnAir', error))
       return this.leave()
     }
-    if (!isWanted()) {
-      media.leaveAir()
-      return this.#release()
-    }
-    const stops = [
-      media.listenToVideos(() => this.#show()),
-      media.listenToDrops(drop => drop === 'microphone' && this.#loseMicrophone()),
-    ]
-    this.#stopLooking = () => {
-      for (const stop of stops) stop()
-    }
-    this.state = { ...this.#look(), microphoneOn: this.#microphoneOn, isCameraTurning: false }
-    this.#presence.keep(this.#needs.heartbeatInterval(), () => this.#media?.isRoomConnected ?? false)
+    // Over by now; if they are back already, the next step begins anew.
+    if (onAir !== this.#onAir) return
+    if (!isWanted()) return this.#release()
+    this.state = onAir.state
+    this.#presence.keep(this.#needs.heartbeatInterval(), () => media.isRoomConnected)
   }
 
-  #show(news: Partial<OnAir> = {}) {
-    if (this.isCurrent && this.state) this.state = { ...this.state, ...news, ...this.#look() }
-  }
-
-  #look() {
-    const cameraOn = this.#media?.videos.guests[this.#needs.memberId] !== undefined
-    return { cameraOn, isMuted: this.#isMuted }
+  /** Nothing before all of it is sent. */
+  #show() {
+    if (this.isCurrent && this.state) this.state = this.#onAir?.state
   }
 
   #release() {
-    this.#stopLooking()
-    this.#media?.leaveAir()
-    this.#media = undefined
+    this.#onAir?.end()
+    this.#onAir = undefined
     if (this.isCurrent) this.state = undefined
-  }
-
-  async #heedMute() {
-    this.#show()
-    const media = this.#media
-    if (this.#isMuted) return media?.closeMicrophone()
-    try {
-      await media?.setMicrophone(this.#microphoneOn)
-      if (media && media === this.#media && this.#microphoneOn && !this.#isMuted)
-        this.#needs.tellNews('heard')
-    } catch (error) {
-      reporter.reportError(error, 'restoring a guest microphone')
-      this.#loseMicrophone()
-    }
-  }
-
-  #loseMicrophone() {
-    this.#microphoneOn = false
-    this.#show({ microphoneOn: false })
   }
 }
 

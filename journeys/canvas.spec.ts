@@ -105,6 +105,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await openEditor(page)
   // What was saved is so, also when nobody hears it at once.
   await controls.misbehave({ path, method: 'PUT', drop: 'after', times: 1 })
+  await controls.misbehave({ path: path.slice(0, -'/*'.length), method: 'GET', status: 500, times: 1 })
   await button(page, 'Add text').tap()
   await page.getByRole('textbox').fill('Requests, please')
   await button(page, 'Save').tap()

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { TextArea } from '@/app/widgets/fields/text_field'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
@@ -81,6 +81,14 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   // The news of one's own change may be faster than the answer.
   const isChanged = !isSaving && current !== undefined && current.revision !== revision
   const notice = isRemoved ? t.removed : isMuted ? t.muted : !mayWrite ? t.notAllowed : isChanged && t.changed
+
+  // The line went before the answer, and is back.
+  const isSaved = !layer && !isSaving && current?.content.text === text.trim()
+  useEffect(() => {
+    if (!isSaved) return
+    draft.write('')
+    close(id)
+  }, [isSaved, draft, close, id])
 
   const send = async () => {
     setSaving(true)

@@ -166,6 +166,7 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
 test('a guest keeps the seat over a lost line, and gives it back for a call and for another account', async ({
   page,
   toms,
+  browser,
   controls,
 }) => {
   // Nobody loses a seat by silence.
@@ -189,6 +190,15 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   }
 
   await comeOnStage()
+  // Another device of theirs only watches, and takes nothing with it when it goes.
+  const tablet = await (await browser.newContext()).newPage()
+  await signIn(tablet, controls, 'tom.hale')
+  await tablet.goto(`/live/${id}`)
+  const themself = tablet.getByRole('link', { name: 'Tom Hale' })
+  await expectPicture(tablet.locator('[data-place]').filter({ has: themself }))
+  await expect(button(tablet, 'Ask to join')).toBeHidden()
+  await tablet.context().close()
+
   await controls.ask('POST', 'rooms', { id, memberId, cutMs: 1500 })
   await expect(toms.getByText('Reconnecting…')).toBeVisible()
   await expect(toms.getByText('Reconnecting…')).toBeHidden()

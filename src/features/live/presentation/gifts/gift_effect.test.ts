@@ -55,7 +55,7 @@ function show({ cameAt = 0, frames = 10, decoding = [0], broken, sound }: Case) 
       if (sound) throw new Error('refused')
       return new Blob()
     },
-    playSound: (_, at) => note('sound', at),
+    playSound: (_, place) => note('sound', place()),
     stopSound: () => note('silence'),
   })
   void effect.play()

@@ -17,8 +17,8 @@ interface Needs {
   /** The cover comes back. */
   readonly clear: () => void
   readonly loadSound: () => Promise<Blob>
-  /** From there on, in milliseconds. */
-  readonly playSound: (sound: Blob, at: number) => void
+  /** `place` is where it should be by now, in milliseconds. */
+  readonly playSound: (sound: Blob, place: () => number) => void
   readonly stopSound: () => void
 }
 
@@ -41,7 +41,8 @@ export class GiftEffect {
       if (picture) return await this.#animate(picture)
       if (this.#isOver) return
       await playWhole()
-      if (!this.#isOver) await this.#sound(() => 0)
+      const begun = performance.now()
+      if (!this.#isOver) await this.#sound(() => performance.now() - begun)
     } catch (error) {
       if (this.#isOver) return
       reporter.reportError(error, 'Playing live gift animation')
@@ -90,7 +91,7 @@ export class GiftEffect {
   async #sound(place: () => number) {
     try {
       const sound = await this.#needs.loadSound()
-      if (!this.#isOver) this.#needs.playSound(sound, place())
+      if (!this.#isOver) this.#needs.playSound(sound, place)
     } catch (error) {
       if (!this.#isOver) reporter.reportError(error, 'Playing live gift audio')
     }

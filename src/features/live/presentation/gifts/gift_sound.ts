@@ -1,25 +1,38 @@
 import { provider } from '@/platform/container/container'
 import { openSoundPlayerProvider } from '@/platform/sound_player'
 
+/** In milliseconds. */
+const unheard = 80
+
 /** All gifts share one player. A phone that refuses leaves them silent. */
 export const giftSoundProvider = provider(
   'giftSound',
   ref => {
     const player = ref.watch(openSoundPlayerProvider)()
     let address: string | undefined
+    let letGo = () => {}
     const stop = () => {
       if (!address) return
+      letGo()
       player.release()
       URL.revokeObjectURL(address)
       address = undefined
     }
     return {
-      /** From this moment of it on, in milliseconds. */
-      play(sound: Blob, at: number) {
+      /** `place` is where it should be by now, in milliseconds. */
+      play(sound: Blob, place: () => number) {
         stop()
         address = URL.createObjectURL(sound)
-        player.load(address, at / 1000)
+        const start = place() / 1000
+        player.load(address, start)
         player.play()
+        letGo = player.listen(() => {
+          const { isPlaying, position } = player.facts
+          if (!isPlaying || position <= start) return
+          letGo()
+          // A slow phone has taken its time to begin.
+          if (place() - position * 1000 > unheard) player.seek(place() / 1000)
+        })
       },
       stop,
     }

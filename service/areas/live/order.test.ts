@@ -38,10 +38,14 @@ async function listen({ accessToken }: Member) {
   sockets.push(socket)
   await new Promise<void>(done => socket.on('connect', done))
   const heard: string[] = []
-  socket.onAny(name => heard.push(name))
+  const mutes: object[] = []
+  socket.onAny((name, { until }) => {
+    heard.push(name)
+    if (name === 'live:muted') mutes.push({ until })
+  })
   const watch = (streamId: string) =>
     socket.timeout(5000).emitWithAck('live:watch', { streamId, playbackReports: true })
-  return { heard, watch }
+  return { heard, mutes, watch }
 }
 
 const notices = async (as: Member): Promise<{ kind: string }[]> =>
@@ -138,14 +142,15 @@ test('what a host or moderator decides holds at once, and the member hears of it
   expect((await notices(viewer)).map(({ kind }) => kind)).toEqual(kinds.map(each => `LIVE_${each}`))
 })
 
-test('whoever is muted by the staff stays so when a moderator lets them write', async () => {
+test('whoever is muted by the staff stays so, whatever a moderator decides', async () => {
   const { moderator, viewer, call } = await onAir()
   const phone = await listen(viewer)
-  const sanction = { memberId: viewer.id, type: 'MUTE', reason: 'Spam', endsInMs: 60_000 }
+  const sanction = { memberId: viewer.id, type: 'MUTE', reason: 'Spam', endsInMs: 3_600_000 }
   await ask('POST', '/control/sanctions', undefined, sanction)
   for (const method of ['PUT', 'DELETE'])
     await call(moderator, method, `/viewers/${viewer.id}/mute`, method === 'PUT' ? { minutes: 1 } : undefined)
-  await vi.waitFor(() => expect(phone.heard.filter(each => each === 'live:muted')).toHaveLength(2))
+  const { mute } = (await call(viewer, 'GET', '')).body
+  await vi.waitFor(() => expect(phone.mutes).toEqual([mute, mute]))
   expect(phone.heard).not.toContain('live:unmuted')
 })
 
@@ -178,4 +183,16 @@ test('nobody restricts the host or a moderator, and whoever becomes one is free'
   expect((await call(viewer, 'GET', '')).body).toMatchObject({ canModerateChat: true, mute: null })
   const restrictions = (await call(viewer, 'GET', '/restrictions')).body
   expect(restrictions.filter((each: { user: Member }) => each.user.id === viewer.id)).toEqual([])
+})
+
+test('whoever may not know of a stream is no moderator of it, and stays as they were', async () => {
+  const { host, viewer, call } = await onAir()
+  const known = async () =>
+    Promise.all(['/moderators', '/restrictions'].map(async path => (await call(host, 'GET', path)).body))
+  await call(host, 'PUT', `/viewers/${viewer.id}/ban`)
+  await ask('PUT', `/v1/blocks/${viewer.id}`, host)
+  const before = await known()
+  for (const id of [viewer.id, 'nobody'])
+    expect((await call(host, 'PUT', `/moderators/${id}`)).status).toBe(404)
+  expect(await known()).toEqual(before)
 })

@@ -35,11 +35,12 @@ export class Order {
   /** Whoever is trusted has nothing left to answer for. */
   appoint(stream: Stream, memberId: string) {
     if (this.isKeptBy(memberId, stream)) return
+    this.world.members.get(memberId)
+    this.#streams.knownTo(memberId, stream.id)
     const moderators = this.moderatorsOf(stream)
     if (moderators.length >= mostModerators) throw new Refusal(409, 'too_many_moderators')
     this.unmute(stream, stream.hostId, memberId)
     this.letBack(stream, stream.hostId, memberId)
-    if (!this.#streams.mayWatch(memberId, stream)) throw new Refusal(404, 'not_found')
     this.#moderators.set(stream.id, new Set([...moderators, memberId]))
     this.#tell(stream, memberId, 'live:moderator', { moderator: true })
     this.#note(stream, memberId, 'LIVE_MODERATOR_GRANTED')
@@ -71,9 +72,8 @@ export class Order {
     this.#checkRestrictable(stream, memberId)
     const end = minutes === null ? null : Date.now() + minutes * 60_000
     this.#restrictions.put({ kind: 'MUTE', memberId, placeId: stream.id, until: end })
-    const until = timeOf(end)
-    this.#tell(stream, memberId, 'live:muted', { until })
-    this.#note(stream, memberId, 'LIVE_MUTE', { until })
+    this.#tellMute(stream, memberId)
+    this.#note(stream, memberId, 'LIVE_MUTE', { until: timeOf(end) })
     this.#log('live.mute', actorId, aboutMember(memberId), { minutes })
   }
 
@@ -81,9 +81,7 @@ export class Order {
     const lifted = this.#restrictions.find(stream, memberId, 'MUTE')
     if (!lifted) return
     this.#restrictions.lift(lifted)
-    // The staff may have muted them, too.
-    const mute = this.world.part(LiveChat).muteOf(stream, memberId)
-    this.#tell(stream, memberId, mute ? 'live:muted' : 'live:unmuted', mute ?? {})
+    this.#tellMute(stream, memberId)
     this.#note(stream, memberId, 'LIVE_UNMUTE')
     this.#log('live.unmute', actorId, aboutMember(memberId))
   }
@@ -140,6 +138,12 @@ export class Order {
   #checkRestrictable(stream: Stream, memberId: string) {
     this.world.members.get(memberId)
     if (this.isKeptBy(memberId, stream)) throw new Refusal(409, 'live_moderates')
+  }
+
+  /** The staff may have muted them, too, and for longer. */
+  #tellMute(stream: Stream, memberId: string) {
+    const mute = this.world.part(LiveChat).muteOf(stream, memberId)
+    this.#tell(stream, memberId, mute ? 'live:muted' : 'live:unmuted', mute ?? {})
   }
 
   #tell({ id: streamId }: Stream, memberId: string, event: string, payload: object = {}) {

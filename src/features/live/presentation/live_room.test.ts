@@ -151,6 +151,20 @@ test('whoever was turned out while their line was gone sees it when it is back',
   expect(room()).toMatchObject({ banned: true, ended: true })
 })
 
+test.each<[string, (service: ScriptedService) => unknown]>([
+  ['at once', service => service.tell('live:started', { stream })],
+  ['also when their line was gone meanwhile', service => service.cut()],
+])('whoever was turned out and is let back sees and hears the stream again, %s', async (_, happens) => {
+  const { service, world, room, texts } = await openStream()
+  service.tell('live:banned', { streamId: 's' })
+  world.said = ['m15', 'm12', 'm11']
+  happens(service)
+  await pass(5_000)
+  expect(room()).toMatchObject({ ended: false })
+  expect(room()?.banned).toBeUndefined()
+  expect(texts()).toEqual(['m11', 'm12', 'm15'])
+})
+
 test('a stream that ends while it opens is over', async () => {
   const { service, world, room } = await openStream()
   world.chat = { status: 409, body: { code: 'stream_ended' } }

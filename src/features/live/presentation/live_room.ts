@@ -21,6 +21,7 @@ import {
   withMessage,
   withPage,
 } from '../domain/live_room_state'
+import { liveNowChangesProvider } from './live_now'
 import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
@@ -33,13 +34,13 @@ interface Service {
   readonly watching: Pick<LiveWatching, 'watch'>
 }
 
-/** `held`: what was known before. What is over stays so. */
+/** `held`: what was known before. What is over stays so; whoever was turned out may be let back. */
 async function readRoom(
   streamId: string,
   { repository, watching }: Service,
   held: LiveRoomState | undefined,
 ): Promise<LiveRoomState> {
-  if (held?.ended) return held
+  if (held?.ended && !held.banned) return held
   const details = await repository.details(streamId)
   const { stream } = details
   const chatAfter = held?.chatAfter ?? details.chatAfter
@@ -103,6 +104,12 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       if (event.kind !== 'ended' && event.kind !== 'banned') return
       watching.unwatch(streamId)
       dropRefused()
+    }),
+  )
+  ref.onDispose(
+    ref.watch(liveNowChangesProvider).listen(change => {
+      const isLetBack = room.state.value?.banned && change([]).some(({ id }) => id === streamId)
+      if (isLetBack) room.upkeep.mayHaveChanged()
     }),
   )
   // Whoever waits until all has been read again misses what is said meanwhile.

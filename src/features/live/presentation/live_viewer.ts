@@ -270,7 +270,9 @@ export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId:
   })
   ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
   ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
-  ref.listen(room, ({ value }) => {
+  ref.listen(room, ({ value }, before) => {
+    // Let back.
+    if (value?.ended === false && before?.value?.banned) void viewer.retry?.()
     if (!value?.ended) return
     viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')
     ref.read(streamEndsProvider).tell(streamId)

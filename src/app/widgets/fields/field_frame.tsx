@@ -35,7 +35,7 @@ export function FieldFrame({
 }: FieldFrameProps) {
   const letters = maxLength === undefined ? 0 : countLetters(text)
   return (
-    <div className={styles.field} data-error={error !== undefined || undefined}>
+    <div className={styles.field} data-label={label} data-error={error !== undefined || undefined}>
       <div className={styles.box} data-filled={text !== '' || undefined}>
         {prefix && <span className={styles.prefix}>{prefix}</span>}
         {children}

@@ -70,6 +70,8 @@ export default {
       />
       <Text label="Invitation code" error="Enter the code" />
       <Text label="Name" text="Cannot be changed" disabled />
+      <Text label="Причина санкции, которую увидит пользователь" />
+      <Text label="Причина санкции, которую увидит пользователь" text="Спам" />
     </div>
   ),
   lines: (

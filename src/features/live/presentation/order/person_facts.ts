@@ -4,7 +4,7 @@ import type { PersonFacts } from '../../domain/person_actions'
 import { liveMuteProvider, liveRoomProvider } from '../live_room'
 import { liveSeatsProvider } from '../seats/live_seats'
 import { chatSpeechProvider } from '../speech/chat_speech'
-import { liveKeepingProvider } from './live_order'
+import { isOrderKeptProvider, liveKeepingProvider } from './live_order'
 
 /** How the member stands to somebody in a stream. */
 export const personFactsProvider = family(
@@ -18,12 +18,12 @@ export const personFactsProvider = family(
     const theirs = restrictions?.filter(each => each.user.id === userId)
     const hostId = room?.stream.host.id
     const isHost = hostId !== undefined && hostId === myId
-    const stage = isHost ? ref.watch(liveSeatsProvider(streamId)).value : undefined
+    const stage = isHost && !room?.ended ? ref.watch(liveSeatsProvider(streamId)).value : undefined
     return {
       isMe: userId === myId,
       isHost,
       areHost: hostId === userId,
-      isKeeper: room?.canModerateChat === true,
+      isKeeper: ref.watch(isOrderKeptProvider(streamId)),
       isModerator: moderators?.some(isTheirs),
       isMuted: theirs?.some(each => each.kind === 'mute'),
       ban: theirs && (theirs.find(each => each.kind === 'ban')?.scope ?? 'none'),

@@ -42,6 +42,12 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   for (const each of [toms, annas]) await watch(each)
   await say(toms, 'Good evening')
   await button(page, 'Tom Hale Good evening').tap()
+  await button(page, 'Mention').tap()
+  await expect(page.getByRole('textbox', { name: 'Say something…' })).toBeFocused()
+  await page.keyboard.type('Welcome!')
+  await page.keyboard.press('Enter')
+  await expect(chat(toms)).toContainText('@tom.hale Welcome!')
+  await button(page, 'Tom Hale Good evening').tap()
   await button(page, 'Make a moderator').tap()
   await expect(toms.getByText("You're a chat moderator now")).toBeVisible()
 

@@ -1,4 +1,5 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
+import { Events } from '@/core/events'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
@@ -33,6 +34,9 @@ const streamWords = (name: string, place: string) =>
 
 /** For its chat. */
 export const liveWordsProvider = streamWords('liveWords', 'live')
+
+/** Usernames of whom the member wants to address there: its field hears of them, if it is on the screen. */
+export const addressedProvider = family('liveAddressed', () => new Events<string>())
 
 /** For its picture. */
 export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')

@@ -2,23 +2,19 @@ import { Timer } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
-import { countLetters } from '@/core/letters'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useScope } from '@/platform/container/react'
 import { orderRepositoryProvider } from '../../data/order_repository'
-import { liveLimitsProvider } from '../../domain/live_limits'
-import { insertMention } from '../../domain/live_mentions'
 import { muteLengths } from '../../domain/live_order'
 import type { LiveChatMessage } from '../../domain/live_room'
 import { withoutMessage } from '../../domain/live_room_state'
 import type { PersonAction } from '../../domain/person_actions'
-import { liveWordsProvider } from '../live_lines'
+import { addressedProvider } from '../live_lines'
 import { liveRoomProvider } from '../live_room'
 import { liveSeatsProvider } from '../seats/live_seats'
 import { chatSpeechProvider } from '../speech/chat_speech'
-import { mentionTexts } from '../widgets/live_chat_input'
 import { liveModeratorsProvider, liveRestrictionsProvider } from './live_order'
 import { PersonSheet } from './person_sheet'
 import { personTexts } from './person_texts'
@@ -26,19 +22,11 @@ import { personTexts } from './person_texts'
 /** All that can be done about somebody in a stream, and about a line of theirs if they were found by it. */
 export function usePersonActions(streamId: string) {
   const t = useTexts(personTexts)
-  const { tooLong } = useTexts(mentionTexts)
   const scope = useScope()
   const { showAppSheet, showActionSheet, showConfirmDialog } = useDialogs()
   const { runUserAction, showFeedback } = useUserActions()
   const openProfile = useOpenProfile()
   const report = useReport()
-
-  const mention = ({ username }: UserSummary) => {
-    const { text } = scope.read(liveWordsProvider(streamId))
-    const { text: addressed } = insertMention({ text, start: text.length, end: text.length }, username!)
-    if (countLetters(addressed) > scope.read(liveLimitsProvider).chatMax) void showFeedback(tooLong)
-    else scope.read(liveWordsProvider(streamId).controller).write(addressed)
-  }
 
   return async (person: UserSummary, line?: LiveChatMessage) => {
     const { id, displayName: name } = person
@@ -60,7 +48,7 @@ export function usePersonActions(streamId: string) {
       if (await showConfirmDialog(question)) await restrictions().setBanned(id, true)
     }
     const run: Record<PersonAction, () => unknown> = {
-      mention: () => mention(person),
+      mention: () => scope.read(addressedProvider(streamId)).tell(person.username!),
       profile: () => openProfile(person),
       async invite() {
         await seats().invite(person)

@@ -1,16 +1,22 @@
 import { Send } from 'lucide-react'
-import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
 import { useUserActions } from '@/core/errors/react'
-import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
 import { countLetters } from '@/core/letters'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { findMentionAt, insertMention, type Selected } from '../../domain/live_mentions'
-import { liveLinesProvider, liveMentionUsersProvider, liveWordsProvider } from '../live_lines'
+import {
+  addressedProvider,
+  liveLinesProvider,
+  liveMentionUsersProvider,
+  liveWordsProvider,
+} from '../live_lines'
 import { liveMuteProvider } from '../live_room'
 import styles from './live_chat.module.css'
 
@@ -19,6 +25,7 @@ const inputTexts = texts({
     hint: 'Say something…',
     send: 'Send',
     nobody: 'No matching participant in this chat',
+    tooLong: 'Not enough space for the mention. Shorten your message.',
     muted: "You can't write in the chat to the end of the stream",
     mutedUntil: (time: string) => `You can't write in the chat until ${time}`,
   },
@@ -26,14 +33,10 @@ const inputTexts = texts({
     hint: 'Написать в чат…',
     send: 'Отправить',
     nobody: 'Участник не найден в текущем чате',
+    tooLong: 'Для обращения не хватает места. Сократите сообщение.',
     muted: 'Вы не можете писать в чат до конца эфира',
     mutedUntil: time => `Вы не можете писать в чат до ${time}`,
   },
-})
-
-export const mentionTexts = texts({
-  en: { tooLong: 'Not enough space for the mention. Shorten your message.' },
-  ru: { tooLong: 'Для обращения не хватает места. Сократите сообщение.' },
 })
 
 const quick = ['❤️', '🙌', '🔥', '👏', '😢', '😍', '😮', '😂']
@@ -63,7 +66,6 @@ export function LiveChatInput({ streamId, onTyping }: LiveChatInputProps) {
 
 function Field({ streamId, onTyping }: LiveChatInputProps) {
   const t = useLocalizations().of(inputTexts)
-  const { tooLong } = useTexts(mentionTexts)
   const { showFeedback } = useUserActions()
   const { chatMax } = useWatch(liveLimitsProvider)
   const { text } = useWatch(liveWordsProvider(streamId))
@@ -96,8 +98,15 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
       return { text: text.slice(0, start) + emoji + text.slice(end), start: cursor, end: cursor }
     })
   const address = (username: string) => {
-    if (!put(selected => insertMention(selected, username))) void showFeedback(tooLong)
+    if (!put(selected => insertMention(selected, username))) void showFeedback(t.tooLong)
   }
+  const addressed = useWatch(addressedProvider(streamId))
+  const begin = useEffectEvent((username: string) => {
+    // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
+    flushSync(() => address(username))
+    field.current!.focus()
+  })
+  useEffect(() => addressed.listen(username => begin(username)), [addressed])
   const send = () => words.send(({ text }) => lines.say(streamId, text.trim()))
   const follow = () => setCursor(field.current?.selectionStart ?? undefined)
   const type = (now: boolean) => {

@@ -113,6 +113,20 @@ test('a host whose microphone is gone hears so, unless there is another one', as
   expect(await lose()).toEqual([false, 'microphone'])
 })
 
+test('a guest whose camera is gone hears so, and stays', async () => {
+  const { media, world, rooms, drops, tracks } = phone()
+  await media.watch(connection, 'nino')
+  await media.goOnAir('tom', { camera: true, microphone: true })
+  world.isRefused = true
+  tracks.find(each => each.kind === 'video')!.lose()
+  await rest()
+  expect([media.videos.guests, rooms[0]!.sent, drops]).toEqual([
+    {},
+    { camera: false, microphone: true },
+    ['camera'],
+  ])
+})
+
 test('a host who allows no microphone is seen all the same, and hears of it', async () => {
   const { media, world, rooms, drops } = phone()
   await media.openCamera()

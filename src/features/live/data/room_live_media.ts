@@ -248,8 +248,9 @@ export class RoomLiveMedia implements LiveMedia {
 
   /** A stream lives by its host's. */
   #cameraIsGone() {
-    if (this.#hostId === undefined) this.#drop('network')
-    else this.#camera.turnOff()
+    if (this.#hostId === undefined) return this.#drop('network')
+    this.#camera.turnOff()
+    this.#drop('camera')
   }
 
   readonly #note = (error: unknown) => {
@@ -257,7 +258,7 @@ export class RoomLiveMedia implements LiveMedia {
   }
 
   #drop(how: LiveDrop) {
-    if (how !== 'microphone') this.#stopWaiting()
+    if (how === 'network' || how === 'ended') this.#stopWaiting()
     if (!this.#hasLeft) this.#drops.tell(how)
   }
 

@@ -2,11 +2,11 @@ import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 
 /**
- * 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. 'microphone': it is
- * gone, and all else goes on. Of playlists, 'stalled': nothing more comes of it; 'unreadable': the phone does not
- * understand what comes.
+ * 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. 'microphone', and
+ * 'camera' of a guest: it is gone, and all else goes on. Of playlists, 'stalled': nothing more comes of it;
+ * 'unreadable': the phone does not understand what comes.
  */
-export type LiveDrop = 'network' | 'ended' | 'microphone' | 'stalled' | 'unreadable'
+export type LiveDrop = 'network' | 'ended' | 'microphone' | 'camera' | 'stalled' | 'unreadable'
 
 /** Whatever keeps camera, microphone or room from doing what they should. Recoveries try again after it. */
 export class LiveMediaException extends Error {

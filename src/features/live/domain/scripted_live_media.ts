@@ -107,6 +107,7 @@ export class ScriptedLiveMedia implements LiveMedia {
 
   drop(how: LiveDrop) {
     if (how === 'microphone') this.isMicrophoneOn = false
+    else if (how === 'camera') this.#turnCamera(false)
     else this.isRoomConnected = false
     for (const hear of [...this.#heard]) hear(how)
   }

@@ -185,7 +185,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   #dropped(attempt: number, drop: LiveDrop, url?: string) {
-    if (!this.#counts(attempt) || drop === 'microphone') return
+    if (!this.#counts(attempt) || drop === 'microphone' || drop === 'camera') return
     if (drop === 'ended') return this.#lose()
     if (drop === 'unreadable') {
       // Nothing is left to change: it counts as an attempt that has failed.

@@ -50,7 +50,10 @@ export class GuestMedia {
     if (this.#isOver) return this.media.leaveAir()
     this.#stops.push(
       this.media.listenToVideos(changed),
-      this.media.listenToDrops(drop => drop === 'microphone' && this.#microphoneIs(false)),
+      this.media.listenToDrops(drop => {
+        if (drop === 'microphone') this.#microphoneIs(false)
+        if (drop === 'camera') wishes.camera = false
+      }),
     )
   }
 
@@ -64,8 +67,10 @@ export class GuestMedia {
   async toggleMicrophone() {
     const on = !this.needs.wishes.microphone
     if (this.needs.isMuted()) return
+    // If the line is lost before it has heard of it, the next media must not open it again.
+    if (!on) this.#microphoneIs(false)
     await this.media.setMicrophone(on)
-    this.#microphoneIs(on)
+    if (on) this.#microphoneIs(true)
   }
 
   async toggleCamera() {

@@ -58,7 +58,7 @@ function stageWithPhones() {
     const media = new ScriptedLiveMedia()
     media.isRoomConnected = true
     const capture = new CaptureCoordinator(() => {})
-    const phone = { consents: 0, isTalking: false, told: [] as string[] }
+    const phone = { consents: 0, isTalking: false, isSeen: true, told: [] as string[] }
     let viewing: LiveViewing = { phase: 'watching', media }
     let room = {
       guestStanding: 'none',
@@ -108,6 +108,7 @@ function stageWithPhones() {
       },
       heartbeatInterval: () => 1_000,
       viewing: () => viewing,
+      isSeen: () => phone.isSeen,
       joinAnew() {},
       stand: standing => change(withStanding(room, standing)),
       doubtStanding: () =>
@@ -128,6 +129,10 @@ function stageWithPhones() {
       viewing = { phase: 'watching', media }
       guest.viewingChanged()
     }
+    const see = (isSeen: boolean) => {
+      phone.isSeen = isSeen
+      guest.viewingChanged()
+    }
     let call: CallCaptureReservation | undefined
     const takeCall = () => {
       const taken = (call ??= capture.reserveForCall())
@@ -143,7 +148,7 @@ function stageWithPhones() {
     return Object.assign(phone, {
       takeCall,
       hangUp,
-      ...{ guest, media, capture, lose, giveUp, find },
+      ...{ guest, media, capture, lose, giveUp, find, see },
       hear: (event: LiveEvent) => change(withEvent(room, event, 'me')),
       standing: () => room.guestStanding,
       isSending: () => media.isMicrophoneOn || media.isCameraOpen,
@@ -241,6 +246,61 @@ test('whoever is turned out is neither seen nor heard from that moment on', asyn
   expect(phone.isSending()).toBe(false)
 })
 
+test('nothing opens that its owner has turned off, or while the app is put away', async () => {
+  const { phones, accept, mute, stage } = stageWithPhones()
+  const [phone] = phones
+  const open = async () => {
+    await pass(200)
+    return [phone.media.isMicrophoneOn && 'microphone', phone.media.isCameraOpen && 'camera'].filter(Boolean)
+  }
+  const loseLine = async () => {
+    phone.lose()
+    expect(await open()).toEqual([])
+    phone.find()
+  }
+  void phone.guest.join('camera')
+  await pass(200)
+  phone.see(false)
+  accept()
+  expect(await open()).toEqual([])
+  phone.see(true)
+  expect(await open()).toEqual(['microphone', 'camera'])
+  mute(true)
+  phone.see(false)
+  mute(false)
+  expect(await open()).toEqual(['camera'])
+  phone.see(true)
+  expect(await open()).toEqual(['microphone', 'camera'])
+
+  phone.media.drop('camera')
+  void phone.guest.toggleMicrophone().catch(() => {})
+  await loseLine()
+  expect([await open(), stage.seat]).toEqual([[], 0])
+})
+
+test('whoever is taken off while the camera still opens is not heard any more', async () => {
+  const { phones, accept, takeOff } = stageWithPhones()
+  const [phone] = phones
+  void phone.guest.join('camera')
+  await pass(200)
+  phone.media.setCamera = () => new Promise(() => {})
+  accept()
+  await pass(200)
+  expect(phone.isSending()).toBe(true)
+  takeOff()
+  expect(phone.isSending()).toBe(false)
+})
+
+test('whoever goes away before they are asked for their devices asks nobody', async () => {
+  const { phones, stage } = stageWithPhones()
+  const [phone] = phones
+  void phone.guest.join('audio')
+  await pass(10)
+  phone.guest.leave()
+  await pass(200)
+  expect([phone.consents, phone.standing(), stage.asked]).toEqual([1, 'none', undefined])
+})
+
 test('in any order, only the phone that was asked sends, and none after the end', async () => {
   type Scene = ReturnType<typeof stageWithPhones>
   const acts = {
@@ -260,6 +320,8 @@ test('in any order, only the phone that was asked sends, and none after the end'
     },
     camera: ({ phones }, i) => void phones[i].guest.toggleCamera().catch(() => {}),
     voice: ({ phones }, i) => void phones[i].guest.toggleMicrophone().catch(() => {}),
+    hide: ({ phones }, i) => phones[i].see(false),
+    see: ({ phones }, i) => phones[i].see(true),
     lose: ({ phones }, i) => phones[i].lose(),
     find: ({ phones }, i) => phones[i].find(),
     giveUp: ({ phones }, i) => phones[i].giveUp(),

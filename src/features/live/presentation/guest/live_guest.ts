@@ -19,6 +19,7 @@ import { isRoomMedia, type LiveMedia } from '../../domain/live_media'
 import type { GuestStanding } from '../../domain/live_room'
 import { type LiveRoomState, withStanding } from '../../domain/live_room_state'
 import type { LiveViewing } from '../../domain/live_viewing'
+import { livePlaybackFocusProvider } from '../live_playback_focus'
 import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { openStreamsProvider } from '../open_streams'
@@ -34,6 +35,8 @@ interface Needs {
   /** In milliseconds. */
   readonly heartbeatInterval: () => number
   readonly viewing: () => LiveViewing
+  /** They look at the stream, or have it beside something else. */
+  readonly isSeen: () => boolean
   /** Somebody who watches a playlist needs the room. */
   readonly joinAnew: () => void
   readonly stand: (standing: GuestStanding) => void
@@ -53,7 +56,8 @@ type Room = Pick<LiveRoomState, 'guestStanding' | 'mutedGuestIds' | 'ended'>
 
 /**
  * Somebody in the audience, on their way to the stage, there, and back. Camera and microphone are open while the member
- * has said so on this device and the service lets them stand there, and in no other moment.
+ * has said so on this device and the service lets them stand there, and in no other moment. Neither opens while the app
+ * is put away: whoever asked an hour ago may think of something else by now.
  */
 export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #needs: Needs
@@ -61,6 +65,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #capture: LiveCaptureRegistration
   readonly #presence: SeatPresence
   #room: Room | undefined
+  /** Whoever is to be heard again has to be there first. */
+  #isMuted = false
   /** Whether they come on stage. */
   #isDeciding = false
   /** Settles when the service knows of it: nobody can take back sooner what they have asked. */
@@ -99,7 +105,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       const isInvited = this.#room?.guestStanding === 'invited'
       if (!isInvited) devices.giveBack()
       try {
-        if (mayJoin()) await (isInvited ? this.#accept() : this.#ask())
+        // Who has gone away meanwhile, or taken a call, doesn't mean it any more.
+        if (this.#capture.isActive && mayJoin()) await (isInvited ? this.#accept() : this.#ask())
       } finally {
         devices.giveBack()
       }
@@ -128,6 +135,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   async #accept() {
     await this.#needs.service.answerInvitation(this.#streamId, true)
     this.#stand('onAir')
+    if (!this.#capture.isActive) return this.leave()
     await this.#steps.request()
   }
 
@@ -154,6 +162,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
   readonly leave = ({ closing = false } = {}) => {
+    this.#capture.deactivate()
     const { guestStanding, ended } = this.#room ?? {}
     if (ended || !(guestStanding === 'onAir' || guestStanding === 'asked')) return
     this.#release()
@@ -177,16 +186,15 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly flipCamera = () => this.#onAir?.media.flipCamera()
 
   roomChanged(room: Room | undefined) {
-    const wasMuted = this.#isMuted
     this.#room = room
-    if (this.#isMuted !== wasMuted) void this.#onAir?.heedMute()
-    void this.#steps.request()
+    this.#lookAgain()
   }
 
+  /** It comes by another way, or not at all, or somebody looks at it again. */
   viewingChanged() {
     // Nobody comes on stage by what is not watched any more.
     if (this.#needs.viewing().phase === 'lost') this.leave()
-    void this.#steps.request()
+    this.#lookAgain()
   }
 
   override dispose() {
@@ -204,10 +212,6 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     this.#needs.stand(guestStanding)
   }
 
-  get #isMuted() {
-    return this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
-  }
-
   get #isOnStage() {
     return this.isCurrent && this.#room?.guestStanding === 'onAir' && !this.#room.ended
   }
@@ -219,13 +223,23 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     return isRoomMedia(viewing.media) ? viewing.media : undefined
   }
 
-  readonly #steps = new RefreshQueue(async () => {
-    const media = this.#wanted
-    if (this.#onAir && this.#onAir.media !== media) {
+  /** What has to close does so at once, whatever is still opening. */
+  #lookAgain() {
+    if (this.#onAir && this.#onAir.media !== this.#wanted) {
       this.#release()
       // Who leaves by themselves has let go before.
       if (this.#room?.guestStanding === 'none' && !this.#room.ended) this.#needs.tellNews('offAir')
     }
+    const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
+    if (isMuted !== this.#isMuted && (isMuted || this.#needs.isSeen())) {
+      this.#isMuted = isMuted
+      void this.#onAir?.heedMute()
+    }
+    void this.#steps.request()
+  }
+
+  readonly #steps = new RefreshQueue(async () => {
+    const media = this.#wanted
     if (!this.#isOnStage) {
       this.#hasJoinedAnew = false
       this.#presence.stop()
@@ -233,7 +247,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       return
     }
     if (media) {
-      if (!this.#onAir) await this.#send(media)
+      if (!this.#onAir && this.#needs.isSeen()) await this.#send(media)
     } else if (this.#needs.viewing().phase === 'watching' && !this.#hasJoinedAnew) {
       this.#hasJoinedAnew = true
       this.#needs.joinAnew()
@@ -265,7 +279,6 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     }
     // Over by now; if they are back already, the next step begins anew.
     if (onAir !== this.#onAir) return
-    if (!isWanted()) return this.#release()
     this.state = onAir.state
     this.#presence.keep(this.#needs.heartbeatInterval(), () => media.isRoomConnected)
   }
@@ -296,6 +309,7 @@ export const liveGuestProvider = controllerFamily('liveGuest', (ref, streamId: s
     askForDevices: mode => askForDevices(mode, devices),
     heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
     viewing: () => ref.read(viewer),
+    isSeen: () => ref.read(livePlaybackFocusProvider).keepsConnection,
     joinAnew: () => void ref.read(viewer.controller).joinAnew(),
     stand: standing => {
       if (ref.isCurrent) ref.read(room.controller).update(state => withStanding(state, standing))
@@ -309,6 +323,7 @@ export const liveGuestProvider = controllerFamily('liveGuest', (ref, streamId: s
   guest.roomChanged(ref.read(room).value)
   ref.listen(room, ({ value }) => guest.roomChanged(value))
   ref.listen(viewer, () => guest.viewingChanged())
+  ref.listen(livePlaybackFocusProvider, () => guest.viewingChanged())
   // Whoever watches something else stands on no stage.
   ref.listen(openStreamsProvider, open => {
     if (!open.some(each => each.streamId === streamId)) guest.leave()

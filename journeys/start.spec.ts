@@ -60,6 +60,18 @@ test.describe('once the app is kept on the phone', () => {
     expect(await page.evaluate(ask)).toBe('out of reach')
   })
 
+  test('a first visit that loses its line leaves the copy to the next one', async ({ page, context }) => {
+    const worker = context.waitForEvent('serviceworker')
+    await page.goto('/')
+    await worker
+    await context.setOffline(true)
+    const isInstalling = async () => (await navigator.serviceWorker.getRegistration())?.installing != null
+    await expect.poll(() => page.evaluate(isInstalling)).toBe(false)
+    await context.setOffline(false)
+    await page.reload()
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  })
+
   test('no page shows the app within itself, whoever gives it out', async ({ browser, baseURL }) => {
     const phone = await browser.newContext({ baseURL: baseURL!, serviceWorkers: 'allow' })
     const page = await phone.newPage()

@@ -20,8 +20,15 @@ const pictures = new PictureKeeper()
 // A newer worker waits until the app has been closed: browsers lose the pages that are asked for while one takes over from
 // another, and this one serves those of any build. So a page may meet a worker that is older than itself.
 worker.addEventListener('install', event => {
-  event.waitUntil(builds.copyFirst())
+  event.waitUntil(builds.copyFirst().catch(untilNextStart))
 })
+
+/** Without a network there is no copy yet. Browsers tell of it as of an error that nobody caught, so it gives no reason. */
+function untilNextStart(error: unknown) {
+  if (!(error instanceof TypeError)) throw error
+  reporter.recordMessage(`the app not copied: ${error}`)
+  return Promise.reject()
+}
 
 worker.addEventListener('activate', event => {
   builds.takeOver()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { middleOf } from './fingers'
+import { middleOf, tapTwice } from './fingers'
 import { goLive, watch } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
@@ -43,6 +43,16 @@ test('an eager thumb loses no tap, and all see what it sends', async ({ page, to
   await expect.poll(() => isAnythingFlying(page)).toBe(true)
   await page.getByRole('button', { name: 'Viewers: 1' }).tap()
   await expect(page.getByRole('dialog')).toContainText(/Tom Hale.*31 reactions/s)
+
+  const { userId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+  const accept = toms.getByRole('button', { name: 'Accept' })
+  // Whoever drums takes no call that comes under the thumb.
+  await tapTwice(devtools, [x - 20, y], async () => {
+    await controls.as('nino', 'POST', 'calls', { userId, kind: 'AUDIO', protocol: 'presence-v1' })
+    await expect(accept).toBeVisible()
+  })
+  await toms.getByRole('button', { name: 'Decline' }).tap()
+
   await toms.reload()
   await toms.getByRole('button', { name: 'React 👏. Hold to choose' }).waitFor()
 })

@@ -3,8 +3,13 @@ import { after } from './timers'
 /** In milliseconds and pixels: what phones take for one gesture. */
 const interval = 300
 const slop = 40
+/** Whoever drums with a thumb goes on for a moment, whatever has opened under it. */
+const drummingInterval = 1_000
 
-let last: MouseEvent | undefined
+type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'target' | 'timeStamp'>
+
+let last: Press | undefined
+let longest = interval
 let isRest = false
 let hasMoved = false
 
@@ -12,7 +17,8 @@ if (typeof document !== 'undefined') {
   const note = (event: MouseEvent) => {
     // The app itself presses what opens the phone's album.
     if (!event.isTrusted) return
-    isRest = last !== undefined && event.timeStamp - last.timeStamp < interval && isSamePlace(event, last)
+    isRest = last !== undefined && event.timeStamp - last.timeStamp < longest && isSamePlace(event, last)
+    if (!isRest) longest = interval
     last = event
     // Also the third tap of a hasty finger. A press of the keyboard goes where the focus is, whatever has moved.
     hasMoved &&= isRest && event.detail > 0
@@ -29,10 +35,16 @@ if (typeof document !== 'undefined') {
 }
 
 /** A press of the keyboard has no place. */
-const isSamePlace = (one: MouseEvent, other: MouseEvent) =>
+const isSamePlace = (one: MouseEvent, other: Press) =>
   one.detail === 0
     ? one.target === other.target
     : Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < slop
+
+/** One of many, which may leave no click behind. */
+export function noteDrumming({ clientX, clientY, target }: PointerEvent) {
+  last = { clientX, clientY, target, timeStamp: performance.now() }
+  longest = drummingInterval
+}
 
 /**
  * Whether the press that is being handled is the rest of a double tap. To be asked by whatever the first tap may have

@@ -1,3 +1,4 @@
+import { noteDrumming } from './double_tap'
 import { followGesture } from './gestures'
 
 /** In pixels: whoever goes further beside the element takes the tap back. */
@@ -16,8 +17,9 @@ export function followDrumming(element: HTMLElement, tap: () => void) {
   }
   let down = 0
   let countedAt = Number.NEGATIVE_INFINITY
-  const count = () => {
+  const count = (finger: PointerEvent) => {
     countedAt = performance.now()
+    noteDrumming(finger)
     tap()
   }
   // That of a quick tap may come when the next finger is down already, and then the arbiter lets it through.
@@ -30,12 +32,12 @@ export function followDrumming(element: HTMLElement, tap: () => void) {
     taps: true,
     fits: () => true,
     start(fingers) {
-      if (fingers.length < down) count()
+      if (fingers.length < down) count(fingers[0])
       down = fingers.length
     },
     end(lifted) {
       down = 0
-      if (lifted && isNear(lifted)) count()
+      if (lifted && isNear(lifted)) count(lifted)
     },
   })
   return () => {

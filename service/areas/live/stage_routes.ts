@@ -43,9 +43,10 @@ export function stageRoutes(v1: FastifyInstance, world: World) {
   v1.delete<ForStream>('/live/:id/guests/ask', async request => {
     const stream = seen(request)
     if (stream.hostId === request.memberId) throw new Refusal(403, 'forbidden')
-    stages.withdraw(stream, request.memberId)
+    const standing = stages.standingOf(stream, request)
+    if (standing === 'ASKED') stages.withdraw(stream, request.memberId)
     // The host was faster.
-    if (stages.standingOf(stream, request) === 'ON_AIR') stages.takeOff(stream, request.memberId)
+    if (standing === 'ON_AIR') stages.takeOff(stream, request.memberId)
     return {}
   })
   v1.post<ForStream>('/live/:id/guests/invite/answer', async request => {

@@ -102,6 +102,10 @@ test('of two wishes that meet, one is left, and who takes theirs back too late i
   expect(await standing(phone)).toBe('ON_AIR')
   await go('DELETE', 'guests/ask', phone)
   expect((await sees()).guests).toEqual([])
+
+  for (const each of [phone, tablet]) await go('PUT', 'guests/ask', each)
+  await go('DELETE', 'guests/ask', phone)
+  expect(await standing(tablet)).toBe('ASKED')
 })
 
 test('there are two seats, and who comes too late can still be asked when one is free', async () => {

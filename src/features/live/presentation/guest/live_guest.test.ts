@@ -121,8 +121,8 @@ function stageWithPhones() {
       viewing = { phase: 'reconnecting' }
       guest.viewingChanged()
     }
-    const giveUp = () => {
-      viewing = { phase: 'lost', stopped: false }
+    const giveUp = (error = refusal('live_media_lost')) => {
+      viewing = { phase: 'lost', stopped: false, error }
       guest.viewingChanged()
     }
     const find = () => {
@@ -231,6 +231,21 @@ test('nobody waits for the stage, or stands there, by a stream that has not come
   phone.giveUp()
   await pass(200)
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
+})
+
+test('a phone that comes back too late leaves the seat to the other one', async () => {
+  const { phones, accept, stage } = stageWithPhones()
+  const [phone] = phones
+  void phone.guest.join('audio')
+  await pass(200)
+  accept()
+  await pass(200)
+  phone.lose()
+  // It has not heard of it.
+  stage.seat = 1
+  phone.giveUp(refusal('live_elsewhere'))
+  await pass(200)
+  expect([phone.standing(), stage.seat]).toEqual(['none', 1])
 })
 
 test('whoever is turned out is neither seen nor heard from that moment on', async () => {

@@ -192,8 +192,14 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   /** It comes by another way, or not at all, or somebody looks at it again. */
   viewingChanged() {
-    // Nobody comes on stage by what is not watched any more.
-    if (this.#needs.viewing().phase === 'lost') this.leave()
+    const viewing = this.#needs.viewing()
+    if (viewing.phase === 'lost') {
+      // The seat is free, or that device's: it must not be given back from here.
+      const isElsewhere = viewing.error?.code === 'live_elsewhere'
+      if (isElsewhere && this.#room?.guestStanding === 'onAir') this.#stand('none')
+      // Nobody comes on stage by what is not watched any more.
+      this.leave()
+    }
     this.#lookAgain()
   }
 

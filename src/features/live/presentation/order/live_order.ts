@@ -91,7 +91,9 @@ export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamI
     fetchPage: cursor => service.viewers(streamId, cursor),
   })
   ref.listen(viewerCountProvider(streamId), () => viewers.upkeep.mayHaveChanged())
-  ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }) => {
+  ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }, before) => {
+    // Asked for again, it is old: whoever was let back since may be among the viewers already.
+    if (value === before?.value) return
     const banned = new Set(value.filter(({ kind }) => kind === 'ban').map(({ user }) => user.id))
     viewers.update(all => all.filter(({ user }) => !banned.has(user.id)))
   })

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useScope, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import {
   isOrderKeptProvider,
   liveKeepingProvider,
@@ -11,10 +12,11 @@ import {
 export function useOrderNow(streamId: string) {
   const scope = useScope()
   const isKept = useWatch(isOrderKeptProvider(streamId))
+  const { isCurrent } = useLife()
   useEffect(() => {
-    if (!isKept) return
+    if (!isKept || !isCurrent) return
     scope.read(liveModeratorsProvider(streamId).controller).upkeep.mayHaveChanged()
     scope.read(liveRestrictionsProvider(streamId).controller).upkeep.mayHaveChanged()
-  }, [scope, isKept, streamId])
+  }, [scope, isKept, isCurrent, streamId])
   return useWatch(liveKeepingProvider(streamId))
 }

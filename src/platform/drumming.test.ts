@@ -3,7 +3,8 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 class Screen extends EventTarget {
   setPointerCapture() {}
-  contains = () => true
+  /** The first finger may have landed anywhere. */
+  contains = () => false
   style = { setProperty() {}, removeProperty() {} }
   getBoundingClientRect = () => ({ left: 0, right: 48, top: 0, bottom: 48 })
 }
@@ -66,6 +67,7 @@ test.each<[string, string, number, number]>([
   ['a finger that slips', 'a20 a40 a60 a', 1, 0],
   ['a finger that goes away', 'a20 a40 a200 a', 0, 0],
   ['a finger that rests', 'a20 - a !', 0, 1],
+  ['one beside a finger that holds the phone', 'a200 b30 b b30 b b30 a b', 3, 0],
   ['a finger that rests, and another one that taps', 'a10 b30 b - a', 2, 0],
 ])('counts every tap once: %s', (_, moves, counted, held) => {
   expect(play(moves)).toEqual({ counted, others: [held, 0, 0] })

@@ -7,8 +7,8 @@ const slip = 24
 const clickTime = 400
 
 /**
- * Each finger that leaves the element is one tap, however fast they follow: also of two that drum, and of one that
- * slips a little. What comes without a finger, from a keyboard or a screen reader, stays a click. Returns what ends that.
+ * Each finger that leaves the element is one tap, however fast they follow: also of two that drum, of one beside
+ * another that holds the phone, and of one that slips a little. What comes without a finger, from a keyboard or a screen reader, stays a click. Returns what ends that.
  */
 export function followDrumming(element: HTMLElement, tap: () => void) {
   const isNear = ({ clientX: x, clientY: y }: PointerEvent) => {
@@ -32,8 +32,9 @@ export function followDrumming(element: HTMLElement, tap: () => void) {
     taps: true,
     fits: () => true,
     start(fingers) {
-      if (fingers.length < down) count(fingers[0])
-      down = fingers.length
+      const here = fingers.filter(each => each && isNear(each)).length
+      if (here < down) count(fingers[0])
+      down = here
     },
     end(lifted) {
       down = 0

@@ -27,7 +27,10 @@ export interface Gesture {
   readonly isPrompt?: boolean
   /** Takes a finger that rests where it has landed, and what a mouse or the keyboard asks for a menu with. */
   readonly holds?: boolean
-  /** Takes a finger also as it leaves without a move: where a browser would make no click of taps that overlap. */
+  /**
+   * Takes a finger also as it leaves without a move, and a second one wherever the first is: where a browser would make
+   * no click of taps that overlap.
+   */
   readonly taps?: boolean
   /**
    * Also where there is nothing to scroll: after a quick stroke, Chromium would else take the next tap for one that
@@ -149,7 +152,10 @@ function land(event: PointerEvent) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
     down.set(event.pointerId, event)
     giveTo(
-      around.find(({ element, gesture }) => gesture.fingers && element.contains(first.target as Node | null)),
+      around.find(
+        ({ element, gesture: { fingers, taps } }) =>
+          taps || (fingers && element.contains(first.target as Node | null)),
+      ),
     )
   }
 }

@@ -36,7 +36,7 @@ export function FieldFrame({
   const letters = maxLength === undefined ? 0 : countLetters(text)
   return (
     <div className={styles.field} data-label={label} data-error={error !== undefined || undefined}>
-      <div className={styles.box} data-filled={text !== '' || undefined}>
+      <div className={styles.box} data-label={label} data-filled={text !== '' || undefined}>
         {prefix && <span className={styles.prefix}>{prefix}</span>}
         {children}
         <label id={`${id}-label`} htmlFor={id} className={styles.label}>

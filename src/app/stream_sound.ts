@@ -1,10 +1,11 @@
-import { streamLocation } from '@/features/live/live_locations'
+import { newStreamLocation, streamLocation } from '@/features/live/live_locations'
+import { giftSoundProvider } from '@/features/live/presentation/gifts/gift_sound'
 import { provider } from '@/platform/container/container'
 import type { Page } from '@/platform/navigation/page'
 import { awaitSound } from '@/platform/sound/sound_to_come'
 import { routerProvider } from './router/router'
 
-/** A duty: whoever opens a stream also hears it. Its room comes too late to make use of the tap. */
+/** A duty: whoever opens a stream also hears it, and its gifts. They come too late to make use of the tap. */
 export const streamSoundProvider = provider('streamSound', ref => {
   const nav = ref.watch(routerProvider)
   if (!nav) return
@@ -12,7 +13,9 @@ export const streamSoundProvider = provider('streamSound', ref => {
   const look = () => {
     if (nav.top === top) return
     top = nav.top
-    if (top.route.path === streamLocation.path) awaitSound()
+    const { path } = top.route
+    if (path === streamLocation.path) awaitSound()
+    if (path === streamLocation.path || path === newStreamLocation.path) ref.read(giftSoundProvider).prepare()
   }
   ref.onDispose(nav.listen(look))
 })

@@ -8,6 +8,14 @@ export async function watchStream({ hand, page, controls }: Visit) {
     const playsLists = document.createElement('video').canPlayType('application/vnd.apple.mpegurl')
     if (playsLists) Reflect.deleteProperty(window, 'MediaSource')
   })
+  // Without a tap, iPhones and this WebKit play no sound.
+  await page.run(() => {
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = async function () {
+      await play.call(this)
+      if (this instanceof HTMLAudioElement) Object.assign(window, { isGiftHeard: true })
+    }
+  })
   await hand.tap('LIVE', { kind: 'nav button' })
   await hand.tap(title)
   // Past a place where the film begins again.
@@ -25,13 +33,6 @@ export async function watchStream({ hand, page, controls }: Visit) {
       return Math.abs(off) < 2 && Math.abs(size - 0.05) < 0.001
     }),
   )
-  await hand.tap('React')
-  await hand.until(() =>
-    [...document.querySelectorAll('canvas')].some(each => {
-      const { data } = each.getContext('2d')!.getImageData(0, 0, each.width, each.height)
-      return each.clientWidth === 96 && data.some(value => value > 0)
-    }),
-  )
   // Unless somebody else has just given one.
   await controls.ask('POST', 'gifts', { streamId, giftId: 'crown' }).catch(() => {})
   await hand.until(() =>
@@ -40,6 +41,15 @@ export async function watchStream({ hand, page, controls }: Visit) {
         each.textContent.startsWith('Sent by') &&
         each.parentElement!.querySelector(':scope > canvas:not([hidden]), :scope > img'),
     ),
+  )
+  // The last tap is long over.
+  await hand.until(() => 'isGiftHeard' in window)
+  await hand.tap('React')
+  await hand.until(() =>
+    [...document.querySelectorAll('canvas')].some(each => {
+      const { data } = each.getContext('2d')!.getImageData(0, 0, each.width, each.height)
+      return each.clientWidth === 96 && data.some(value => value > 0)
+    }),
   )
   await hand.type('Say something…', 'Seen from here')
   await hand.tap('Close', { exact: true })

@@ -19,6 +19,8 @@ export const giftSoundProvider = provider(
       address = undefined
     }
     return {
+      /** Within a tap: from then on, an iPhone lets gifts sound by themselves. */
+      prepare: () => player.release(),
       /** `place` is where it should be by now, in milliseconds. */
       play(sound: Blob, place: () => number) {
         stop()

@@ -1,4 +1,4 @@
-import { useCallback } from 'react'
+import { useCallback, useEffect, useReducer } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { PagedView } from '@/app/widgets/paged/paged_view'
@@ -10,10 +10,16 @@ import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { after } from '@/platform/timers'
 import type { GiftGiver } from '../../domain/live_gifts'
 import { goalTexts } from './gift_goal'
 import styles from './gifts.module.css'
-import { liveGiftLeadersProvider, liveGiftsProvider, liveGiversProvider } from './live_gifts'
+import {
+  giftClockProvider,
+  liveGiftLeadersProvider,
+  liveGiftsProvider,
+  liveGiversProvider,
+} from './live_gifts'
 
 const rankingTexts = texts({
   en: {
@@ -44,6 +50,8 @@ interface RankingSheetProps {
 export function RankingSheet({ streamId, isHost }: RankingSheetProps) {
   const l10n = useLocalizations()
   const t = l10n.of(rankingTexts)
+  const clock = useWatch(giftClockProvider)
+  const [, redraw] = useReducer(times => times + 1, 0)
   const givers = useWatch(liveGiversProvider(streamId))
   const own = useWatch(liveGiftLeadersProvider(streamId), ({ value }) => value?.own)
   const announceAt = useWatch(
@@ -55,12 +63,13 @@ export function RankingSheet({ streamId, isHost }: RankingSheetProps) {
     (giver: GiftGiver) => <Giver giver={giver} index={items?.indexOf(giver) ?? 0} />,
     [items],
   )
-  const isQueued = isHost && announceAt && announceAt.getTime() > Date.now()
+  const queuedFor = isHost && announceAt ? announceAt.getTime() - clock.now : 0
+  useEffect(() => (queuedFor > 0 ? after(queuedFor, redraw) : undefined))
   const moveUp = own?.nextPoints ? ` · ${t.toMoveUp(own.nextPoints)}` : ''
   return (
     <>
       <AppSheetHeader title={t.title} />
-      {isQueued && <p className={styles.note}>{t.queued(formatHourMinute(announceAt))}</p>}
+      {queuedFor > 0 && <p className={styles.note}>{t.queued(formatHourMinute(announceAt!))}</p>}
       <div className={styles.givers}>
         <PagedView
           state={givers}

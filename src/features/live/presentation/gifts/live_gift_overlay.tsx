@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
@@ -60,7 +60,8 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   })
   useEffect(() => after(scope.read(giftClockProvider).remaining(delivery), () => over()), [scope, delivery])
 
-  useEffect(() => {
+  // It ends together with its canvas: on a busy phone, another picture may be due before the effects are cleared away.
+  useLayoutEffect(() => {
     const clock = scope.read(giftClockProvider)
     const files = scope.read(giftsRepositoryProvider)
     const sound = scope.read(giftSoundProvider)

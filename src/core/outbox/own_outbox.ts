@@ -65,7 +65,9 @@ export const ownOutboxProvider = provider(
       const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
       const t = l10n().of(outboxTexts)
       const thing = l10n().of(outbox.kindOf(parcel).counted)(1)
-      const text = `${t.notSent(thing)} ${userFacingMessage(l10n(), failure)}`
+      const text = refused.text
+        ? l10n().of(refused.text)
+        : `${t.notSent(thing)} ${userFacingMessage(l10n(), failure)}`
       const action = isElsewhere ? { label: t.open, run: open } : undefined
       const isOver = new Promise<void>(done => {
         last = { toldAt: Date.now(), end: done }

@@ -40,6 +40,8 @@ export interface Refused {
   readonly location?: string
   /** It waits there, marked as refused. Otherwise a form there holds it now, and the outbox lets it go. */
   readonly stays?: boolean
+  /** Told instead of "Not sent". */
+  readonly text?: Texts<string>
 }
 
 /** What becomes of a parcel, for the session of the member who sent it. Another account hears nothing. */

@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { feedbackProvider } from '@/core/errors/feedback'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
 import { sendingProvider } from '@/core/outbox/sending'
@@ -35,6 +36,8 @@ async function play(steps: readonly Step[]) {
   const secrets = await secretsOf('boris', 'anna')
   const paid: string[] = []
   const told: boolean[] = []
+  const messages: string[] = []
+  const feedback = { show: async (text: string) => void messages.push(text) }
   /** After each step. */
   const history: number[] = []
   let mood: Step = 'heard'
@@ -51,6 +54,7 @@ async function play(steps: readonly Step[]) {
       secrets,
       override(filesProvider, () => files),
       override(fetchProvider, () => network.fetch),
+      override(feedbackProvider, () => feedback),
       override(parcelKindsProvider, () => async () => [liveGiftParcels as unknown as ParcelKind]),
     )
     phone.scope.subscribe(sendingProvider, () => {})
@@ -76,7 +80,7 @@ async function play(steps: readonly Step[]) {
     history.push(paid.length)
   }
   scope.dispose()
-  return { paid: paid.length, told, history }
+  return { paid: paid.length, told, messages, history }
 }
 
 test.each<[string, Step[], { paid: number; told: boolean[] }]>([
@@ -95,6 +99,13 @@ test.each<[string, Step[], { paid: number; told: boolean[] }]>([
   ['… an hour between', ['lost', 'give', 'restart', 'heard', 'an hour', 'give'], { paid: 2, told: [true] }],
 ])('a gift is paid once for each time that it is given: %s', async (_, steps, outcome) => {
   expect(await play(steps)).toMatchObject(outcome)
+})
+
+test('nobody is told that a gift was not sent when it may have been paid', async () => {
+  expect(await play(['lost', 'give', 'an hour'])).toMatchObject({
+    paid: 1,
+    messages: ['No answer came about your gift. Look at your balance before you send it again'],
+  })
 })
 
 test('whatever happens on the way, nobody pays more often than they give, or before they do', async () => {

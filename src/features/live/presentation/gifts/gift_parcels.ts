@@ -13,6 +13,11 @@ import { type LiveGifts, readLiveGifts } from '../../domain/live_gifts'
 
 export const liveGiftKind = 'liveGift'
 
+const noAnswer = texts({
+  en: 'No answer came about your gift. Look at your balance before you send it again',
+  ru: 'Ответ о подарке не пришёл. Проверьте баланс, прежде чем дарить снова',
+})
+
 interface SentGift {
   readonly streamId: string
   readonly giftId: string
@@ -57,7 +62,8 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
         settle(id, false)
         // It remembers what can be given, and for how much.
         if (failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
-        return {}
+        // It may have been paid all the same.
+        return failure?.statusCode === undefined ? { text: noAnswer } : {}
       },
     }
   }),

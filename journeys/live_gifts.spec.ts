@@ -86,7 +86,15 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
   const eager = await choose(150)
   await tapTwice(await annas.context().newCDPSession(annas), await middleOf(eager), () => eager.isVisible())
   await expect.poll(coins).toBe(840)
-  // One at a time.
+  // One at a time, says the service, however soon this phone asks.
+  const body = { code: 'live_gift_busy' }
+  await controls.misbehave({
+    path: `/v1/live/${streamId}/gifts/*`,
+    method: 'PUT',
+    status: 409,
+    times: 1,
+    body,
+  })
   await (await choose(50)).tap()
   await expect(annas.getByText('Wait for the current gift to finish')).toBeVisible()
   await expect.poll(isPlaying).toBe(false)

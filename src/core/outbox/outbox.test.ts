@@ -275,8 +275,8 @@ test('… and not for ever, once the member knows', async () => {
 test('what costs something leaves after a restart only when the member sends it again, and soon', async () => {
   const orders = { ...letters, freshFor: 40_000, isAskedFor: true }
   const store = new FileStore(memoryFiles(), 'me')
-  const before = phone(['lost', 'lost'], store, orders)
-  for (const text of ['a', 'b']) void before.outbox.add(orders, { text }, { line: text })
+  const before = phone(['lost', 'lost', 403], store, orders)
+  for (const text of ['a', 'b', 'd']) void before.outbox.add(orders, { text }, { line: text })
   await pass(200)
   before.outbox.dispose()
   const { outbox, attempts, left, write } = phone([], store, orders)
@@ -287,7 +287,11 @@ test('what costs something leaves after a restart only when the member sends it 
   expect(attempts).toEqual(['c'])
   await outbox.retry(outbox.state[0]!.id)
   await pass(200)
-  expect([attempts, left()]).toEqual([['c', 'a'], ['b']])
+  expect([attempts, left()]).toEqual([
+    ['c', 'a'],
+    ['b', 'd failed'],
+  ])
   await pass(40_000)
-  expect([attempts, left()]).toEqual([['c', 'a'], []])
+  // Nobody has told the member yet.
+  expect([attempts, left()]).toEqual([['c', 'a'], ['d failed']])
 })

@@ -198,7 +198,8 @@ export class Outbox extends Controller<Waiting> {
       parcel !== undefined && !this.#find(parcel.id)
     const added = this.#all
     this.#all = parcels.filter(isNew)
-    for (const parcel of this.#all) if (this.#kinds.get(parcel.kind)!.isAskedFor) this.#hold(parcel)
+    for (const parcel of this.#all)
+      if (!parcel.failure && this.#kinds.get(parcel.kind)!.isAskedFor) this.#hold(parcel)
     // The phone's clock may have gone back since: it would change their order at the next start.
     for (const each of added) {
       const sentAt = this.#nextMoment(each.sentAt)

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, type Ref, useCallback, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { placeOf } from '../../domain/canvas_place'
 import type { CanvasWords } from '../../domain/live_canvas'
@@ -28,16 +28,15 @@ interface PlacedWordsProps {
 }
 
 export function PlacedWords({ words, select, id, isSelected }: PlacedWordsProps) {
-  const box = useRef<HTMLElement>(null)
   /** Only the letters know how high they are. */
   const [shape, setShape] = useState(0)
-  useLayoutEffect(() => {
+  const measure = useCallback((box: HTMLElement) => {
     const observer = new ResizeObserver(([entry]) => {
       const { inlineSize, blockSize } = entry!.borderBoxSize[0]!
       // Before they are seen in a wrong place.
       if (inlineSize > 0) flushSync(() => setShape(blockSize / inlineSize))
     })
-    observer.observe(box.current!)
+    observer.observe(box)
     return () => observer.disconnect()
   }, [])
   const { middle, scale } = placeOf(words, shape)
@@ -52,7 +51,7 @@ export function PlacedWords({ words, select, id, isSelected }: PlacedWordsProps)
   const Box = select ? 'button' : 'div'
   return (
     <Box
-      ref={box as never}
+      ref={measure as never}
       className={styles.words}
       dir="auto"
       style={look}

@@ -8,7 +8,8 @@ const clickTime = 400
 
 /**
  * Each finger that leaves the element is one tap, however fast they follow: also of two that drum, of one beside
- * another that holds the phone, and of one that slips a little. What comes without a finger, from a keyboard or a screen reader, stays a click. Returns what ends that.
+ * another that holds the phone, and of one that slips a little. What comes without a finger, from a keyboard or a screen
+ * reader, stays a click. Returns what ends that.
  */
 export function followDrumming(element: HTMLElement, tap: () => void) {
   const isNear = ({ clientX: x, clientY: y }: PointerEvent) => {

@@ -14,7 +14,7 @@ const service = await startService()
 const controls = new Controls(service.address)
 const browser = await chromium.launch({
   executablePath: process.env.CHROMIUM ?? 'chromium',
-  args: filmingDevices,
+  args: filmingDevices(30),
 })
 
 interface Joined {

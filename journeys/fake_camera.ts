@@ -13,19 +13,19 @@ type Options = Fixtures<object, object, PlaywrightTestOptions, PlaywrightWorkerO
 // Journeys that use any of these need workers of their own, so they stand in files of their own.
 
 /** Two cameras that show something moving, a microphone that beeps, and lines to media rooms. */
-export const filmingDevices = [
-  '--use-fake-device-for-media-stream=device-count=2,fps=30',
+export const filmingDevices = (framesASecond: number) => [
+  `--use-fake-device-for-media-stream=device-count=2,fps=${framesASecond}`,
   '--use-fake-ui-for-media-stream',
   // A machine without a network has no other way.
   '--allow-loopback-in-peer-connection',
 ]
 
-/** `test.use(filming)` */
+/** `test.use(filming)`. More frames than a journey can tell apart would only keep the machine from everything else. */
 export const filming: Options = {
   permissions: ['camera', 'microphone'],
   launchOptions: [
     async ({ launchOptions }, use) => {
-      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...filmingDevices] })
+      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...filmingDevices(10)] })
     },
     { scope: 'worker' },
   ],

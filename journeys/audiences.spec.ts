@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { expectPicture } from './streams'
+import { begunStream, expectPicture, goLive } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -11,12 +11,9 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 test('a private stream is there for who is invited, and for nobody else, even with its link', async ({
   page,
   toms,
-  browser,
+  annas,
   controls,
 }) => {
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina' })
-  const annas = await (await browser.newContext()).newPage()
-  await signIn(annas, controls, 'anna')
   await signIn(page, controls)
   await toms.goto('/notifications')
   await annas.goto('/live')
@@ -40,7 +37,6 @@ test('a private stream is there for who is invited, and for nobody else, even wi
   await annas.goto(`/live/${id}`)
   await expect(button(annas, 'Try again')).toBeVisible()
   await expect(annas.getByText('Among friends')).toBeHidden()
-  await annas.context().close()
 })
 
 test('who looks through reels meets a promoted stream, and opens it', async ({ page, controls }) => {
@@ -72,11 +68,8 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   controls,
 }) => {
   await signIn(page, controls)
-  await page.goto('/live/new')
-  await page.getByRole('textbox', { name: 'Stream title' }).fill('Evening songs')
-  await button(page, 'Go live').tap()
-  await expect(button(page, 'End')).toBeVisible()
-  const [{ id: streamId }] = await controls.as('tom.hale', 'GET', 'live')
+  await goLive(page)
+  const { id: streamId } = await begunStream(controls)
   await toms.goto(`/live/${streamId}`)
   await expect(page.getByRole('img', { name: 'tom.hale joined the stream' })).toBeVisible()
   await expectPicture(toms)

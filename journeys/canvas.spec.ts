@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { draw, middleOf } from './fingers'
-import { goLive, watch } from './streams'
+import { begunStream, goLive, watch } from './streams'
 import { type Controls, expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
@@ -80,16 +80,12 @@ test('words lie at the same place of the picture on every phone, and can be read
 test('a guest writes on the picture while the host moves something else, and all see the same', async ({
   page,
   toms,
-  browser,
+  annas,
   controls,
 }) => {
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
-  const annas = await (await browser.newContext()).newPage()
-  await signIn(annas, controls, 'anna')
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  await watch(toms, 'Evening songs')
-  await watch(annas, 'Evening songs')
+  await goLive(page)
+  for (const each of [toms, annas]) await watch(each)
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Voice only' }).tap()
   await button(page, 'Guests: 1').tap()
@@ -101,11 +97,11 @@ test('a guest writes on the picture while the host moves something else, and all
     await button(on, 'More').tap()
     await button(on, 'Layers').tap()
   }
-  const path = `/v1${new URL(annas.url()).pathname}/canvas/*`
+  const canvas = `live/${(await begunStream(controls)).id}/canvas`
   await openEditor(page)
   // What was saved is so, also when nobody hears it at once.
-  await controls.misbehave({ path, method: 'PUT', drop: 'after', times: 1 })
-  await controls.misbehave({ path: path.slice(0, -'/*'.length), method: 'GET', status: 500, times: 1 })
+  await controls.misbehave({ path: `/v1/${canvas}/*`, method: 'PUT', drop: 'after', times: 1 })
+  await controls.misbehave({ path: `/v1/${canvas}`, method: 'GET', status: 500, times: 1 })
   await button(page, 'Add text').tap()
   await page.getByRole('textbox').fill('Requests, please')
   await button(page, 'Save').tap()
@@ -119,7 +115,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await touch('touchMove', { x, y: y + 60 })
   await openEditor(toms)
   // What was not saved is there for another try.
-  await controls.misbehave({ path, method: 'PUT', status: 500, times: 1 })
+  await controls.misbehave({ path: `/v1/${canvas}/*`, method: 'PUT', status: 500, times: 1 })
   await button(toms, 'Add text').tap()
   await toms.getByRole('textbox').fill('Hello from Tom')
   await button(toms, 'Save').tap()
@@ -161,7 +157,6 @@ test('a guest writes on the picture while the host moves something else, and all
   await button(page, 'Requests, please').tap()
   await button(page, 'Edit text').tap()
   await page.getByRole('textbox').fill('No more requests')
-  const canvas = path.slice('/v1/'.length, -'/*'.length)
   const [{ id, revision, content }] = (await controls.as('mira', 'GET', canvas)).elements
   const moved = { expectedRevision: revision, content: { ...content, x: 0, y: 0 } }
   await controls.as('mira', 'PUT', `${canvas}/${id}`, moved)
@@ -186,5 +181,4 @@ test('a guest writes on the picture while the host moves something else, and all
   await button(page, 'End').last().tap()
   await expect(toms.getByRole('dialog')).toHaveCount(0)
   await expect(toms.getByText('Good evening from Tom')).toBeHidden()
-  await annas.context().close()
 })

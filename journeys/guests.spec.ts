@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { middleOf, tapTwice } from './fingers'
-import { expectPicture, goLive, watch } from './streams'
+import { begunStream, expectPicture, goLive, watch } from './streams'
 import { type Controls, expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
@@ -44,8 +44,7 @@ async function countPictures(page: Page): Promise<() => Promise<number>> {
 }
 
 async function eveningSongs(controls: Controls) {
-  const streams = await controls.as('mira', 'GET', 'live')
-  const { id } = streams.find(({ title }: { title: string }) => title === 'Evening songs')
+  const { id } = await begunStream(controls)
   const asHost = (method: string, path: string, body?: object) =>
     controls.as('mira', method, `live/${id}/guests/${path}`, body)
   return { id, asHost }
@@ -67,10 +66,10 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
 }) => {
   await signIn(page, controls)
   const picturesOfHost = await countPictures(page)
-  await goLive(page, 'Evening songs')
+  await goLive(page)
   const openDevices = await noteDevices(toms)
   const picturesOfGuest = await countPictures(toms)
-  await watch(toms, 'Evening songs')
+  await watch(toms)
   // The one for the phone's own small window comes late.
   await expect(toms.locator('video[inert]')).toHaveCount(1)
   const before = await picturesOfGuest()
@@ -132,7 +131,7 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
 }) => {
   await makeFriends(controls)
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
+  await goLive(page)
   const openDevices = await noteDevices(toms)
   await toms.goto('/profile')
   await button(page, 'Guests').tap()
@@ -172,9 +171,9 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   // Nobody loses a seat by silence.
   await controls.configure({ live: { heartbeatIntervalMs: 60_000 } })
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
+  await goLive(page)
   const openDevices = await noteDevices(toms)
-  await watch(toms, 'Evening songs')
+  await watch(toms)
   const { id, asHost } = await eveningSongs(controls)
   const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
   const comeOnStage = async () => {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { expectPicture, goLive, watch } from './streams'
-import { type Controls, expect, signIn } from './tavo'
+import { begunStream, expectPicture, goLive, watch } from './streams'
+import { expect, signIn } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -16,25 +16,17 @@ async function say(page: Page, text: string) {
   await page.keyboard.press('Enter')
 }
 
-async function streamOf(controls: Controls): Promise<{ id: string; host: { id: string } }> {
-  const [newest] = await controls.as('mira', 'GET', 'live')
-  return newest
-}
-
 const answerEnd = (page: Page, answer: string) => button(page, answer).last().tap()
 
 test('one goes live, two watch, and all of them talk until it is over', async ({
   page,
   toms,
-  browser,
+  annas,
   controls,
 }) => {
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina' })
-  const annas = await (await browser.newContext()).newPage()
-  await signIn(annas, controls, 'anna')
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  for (const each of [toms, annas]) await watch(each, 'Evening songs')
+  await goLive(page)
+  for (const each of [toms, annas]) await watch(each)
   await expect(button(page, 'Viewers: 2')).toBeVisible()
 
   await field(toms).fill('Play it again, @')
@@ -54,7 +46,6 @@ test('one goes live, two watch, and all of them talk until it is over', async ({
   await answerEnd(page, 'End')
   await expect(page.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
   for (const each of [toms, annas]) await expect(each.getByText('Stream ended')).toBeVisible()
-  await annas.context().close()
 })
 
 test('a line that the service refuses waits for its author, who sends it again', async ({
@@ -63,9 +54,9 @@ test('a line that the service refuses waits for its author, who sends it again',
   controls,
 }) => {
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  await watch(toms, 'Evening songs')
-  const { id } = await streamOf(controls)
+  await goLive(page)
+  await watch(toms)
+  const { id } = await begunStream(controls)
   const body = { code: 'chat_too_fast' }
   await controls.misbehave({ path: `/v1/live/${id}/chat`, method: 'POST', status: 409, times: 1, body })
   await say(toms, 'Hello')
@@ -80,9 +71,9 @@ test("the host's line drops and returns, their page begins anew, and those who w
 }) => {
   await controls.configure({ live: { heartbeatIntervalMs: 2000 } })
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  await watch(toms, 'Evening songs')
-  const { id, host } = await streamOf(controls)
+  await goLive(page)
+  await watch(toms)
+  const { id, host } = await begunStream(controls)
   await controls.ask('POST', 'rooms', { id, memberId: host.id, remove: true })
   await expect(page.getByText('Reconnecting…')).toBeVisible()
   await expect(page.getByText('Reconnecting…')).toBeHidden()
@@ -99,7 +90,7 @@ test("the host's line drops and returns, their page begins anew, and those who w
 test('a host goes on by another phone, and comes back to the first', async ({ page, toms, controls }) => {
   await signIn(page, controls)
   await signIn(toms, controls)
-  await goLive(page, 'Evening songs')
+  await goLive(page)
   await goLive(toms, 'Whatever')
   await expect(toms.getByText("You're back in your stream")).toBeVisible()
   await expect(page.getByRole('heading', { name: 'The stream is open on another device' })).toBeVisible()
@@ -123,7 +114,7 @@ test('a host who may not use the camera reads why, and one whose stream could no
   await button(toms, 'Done').tap()
   await expect(toms.getByRole('navigation')).toBeVisible()
 
-  await goLive(page, 'Evening songs')
+  await goLive(page)
   await controls.misbehave({ path: '/v1/live/*', method: 'POST', status: 403, times: 1 })
   await page.goBack()
   await answerEnd(page, 'End')

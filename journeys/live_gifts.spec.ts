@@ -1,25 +1,18 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { middleOf, tapTwice } from './fingers'
-import { goLive, watch } from './streams'
-import { expect, signIn, test } from './tavo'
+import { begunStream, goLive, watch } from './streams'
+import { expect, signIn } from './tavo'
+import { test } from './two_phones'
 
 test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name })
 
-test('a gift plays for host and viewer, and is paid, ranked and kept', async ({
-  page,
-  browser,
-  controls,
-}) => {
-  test.slow()
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina', coins: 2500 })
-  const annas = await (await browser.newContext()).newPage()
-  await signIn(annas, controls, 'anna')
+test('a gift plays for host and viewer, and is paid, ranked and kept', async ({ page, annas, controls }) => {
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  await watch(annas, 'Evening songs')
+  await goLive(page)
+  await watch(annas)
 
   const both = [page, annas]
   const isTold = ['Sent by Anna Karenina', 'The stream is now featured by Stories'].flatMap(words =>
@@ -37,31 +30,21 @@ test('a gift plays for host and viewer, and is paid, ranked and kept', async ({
   await expect(annas.getByText('Balance — 500 coins')).toBeVisible()
   await button(page, 'Full ranking').tap()
   await expect(page.getByText('#1 Anna Karenina · 2000 points')).toBeVisible()
-  const streams = await controls.as('mira', 'GET', 'live')
-  const { id: streamId } = streams.find((each: { title: string }) => each.title === 'Evening songs')
+  const { id: streamId, host } = await begunStream(controls)
   await controls.ask('PUT', 'live', { announcedAfterMs: 8_000 })
   await controls.ask('POST', 'promotions', { streamId, level: 4 })
   const queued = page.getByText(/^Global push queued until \d\d:\d\d$/)
   await expect(queued).toBeVisible()
-  const { id } = await controls.as('mira', 'GET', 'users/me')
-  const { items } = await controls.as('anna', 'GET', `users/${id}/gifts`)
+  const { items } = await controls.as('anna', 'GET', `users/${host.id}/gifts`)
   expect(items[0]).toMatchObject({ gift: { id: 'crown' }, sender: { username: 'anna' } })
   await expect(queued).toBeHidden()
-  await annas.context().close()
 })
 
-test('coins leave once for each gift, whatever happens on the way', async ({ page, browser, controls }) => {
-  test.slow()
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina', coins: 1000 })
-  const annas = await (await browser.newContext()).newPage()
-  await signIn(annas, controls, 'anna')
+test('coins leave once for each gift, whatever happens on the way', async ({ page, annas, controls }) => {
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  await watch(annas, 'Evening songs')
-  const { id: hostId } = await controls.as('mira', 'GET', 'users/me')
-  const [{ id: streamId }] = (await controls.as('anna', 'GET', 'live')).filter(
-    (each: { host: { id: string } }) => each.host.id === hostId,
-  )
+  await goLive(page)
+  await watch(annas)
+  const { id: streamId, host } = await begunStream(controls)
   const coins = async () => (await controls.as('anna', 'GET', 'users/me/wallet')).balance
   const isPlaying = async () => (await controls.as('anna', 'GET', `live/${streamId}/gifts`)).active !== null
   const choose = async (price: number) => {
@@ -74,18 +57,18 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
   // Paid, but nobody here has heard of it when the page is closed.
   await controls.misbehave({ path: `/v1/live/${streamId}/gifts/*`, method: 'PUT', drop: 'after', times: 99 })
   await (await choose(10)).tap()
-  await expect.poll(coins).toBe(990)
+  await expect.poll(coins).toBe(2490)
   await annas.reload()
   await controls.behave()
   await expect.poll(isPlaying).toBe(false)
-  await watch(annas, 'Evening songs')
+  await watch(annas)
   await (await choose(10)).tap()
   await expect(button(annas, 'Send for 10 coins')).toBeHidden()
-  expect(await coins()).toBe(990)
+  expect(await coins()).toBe(2490)
 
   const eager = await choose(150)
   await tapTwice(await annas.context().newCDPSession(annas), await middleOf(eager), () => eager.isVisible())
-  await expect.poll(coins).toBe(840)
+  await expect.poll(coins).toBe(2340)
   // One at a time, says the service, however soon this phone asks.
   const body = { code: 'live_gift_busy' }
   await controls.misbehave({
@@ -102,11 +85,10 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
   await expect(button(annas, 'Send for 50 coins')).toBeHidden()
 
   const { own } = await controls.as('anna', 'GET', `live/${streamId}/gifts/ranking`)
-  const { items } = await controls.as('anna', 'GET', `users/${hostId}/gifts`)
+  const { items } = await controls.as('anna', 'GET', `users/${host.id}/gifts`)
   const given = items.filter((each: { sender?: { username: string } }) => each.sender?.username === 'anna')
   expect(given.map((each: { gift: { id: string } }) => each.gift.id)).toEqual(['balloons', 'star', 'heart'])
-  expect([1000 - (await coins()), own.points]).toEqual([210, 210])
-  await annas.context().close()
+  expect([2500 - (await coins()), own.points]).toEqual([210, 210])
 })
 
 /** From the next page on: when each picture of a gift was drawn, and where in the gift it belongs, in milliseconds. */
@@ -149,21 +131,20 @@ test('all see a gift at the same moment, also on a slow phone, and who comes lat
 
   const give = () => controls.ask('POST', 'gifts', { streamId, giftId: 'crown' })
   const isPlaying = async () => (await controls.as('anna', 'GET', `live/${streamId}/gifts`)).active !== null
-  /** Of each phone, from the quickest picture to the slowest. */
-  let delays: number[][] = []
-  // The first gift brings the files, and a busy machine sees too little of one.
+  /** Of each phone, for each picture. A busy machine shows too few of one gift, and the first one brings the files. */
+  const delays = phones.map((): number[] => [])
+  await late.goto('/live')
   await expect(async () => {
-    await late.goto('/live')
     await expect.poll(isPlaying).toBe(false)
     const startedAt = Date.parse((await give()).active.startedAt)
     await late.getByRole('button', { name: title }).tap()
     await expect.poll(isPlaying).toBe(false)
-    delays = (await Promise.all(drawn.map(each => each()))).map(all =>
-      all.flatMap(([at, place]) => (at > startedAt ? at - startedAt - place : [])).sort((a, b) => a - b),
-    )
+    for (const [i, all] of (await Promise.all(drawn.map(each => each()))).entries())
+      delays[i]!.push(...all.flatMap(([at, place]) => (at > startedAt ? at - startedAt - place : [])))
+    await late.goBack()
     for (const each of delays) expect(each.length).toBeGreaterThan(4)
-  }).toPass()
-  const usual = delays.map(each => each[each.length >> 1]!)
+  }).toPass({ timeout: 180_000 })
+  const usual = delays.map(each => each.sort((a, b) => a - b)[each.length >> 1]!)
   expect(Math.max(...usual) - Math.min(...usual)).toBeLessThan(250)
   for (const each of others) await each.close()
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { middleOf, tapTwice } from './fingers'
-import { expectPicture } from './streams'
+import { begunStream, expectPicture, goLive, watch } from './streams'
 import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
@@ -9,19 +9,6 @@ test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const chat = (page: Page) => page.getByRole('log')
-
-async function goLive(page: Page) {
-  await page.goto('/live/new')
-  await page.getByRole('textbox', { name: 'Stream title' }).fill('Evening songs')
-  await button(page, 'Go live').tap()
-  await expect(button(page, 'End')).toBeVisible()
-}
-
-async function watch(page: Page) {
-  await page.goto('/live')
-  await page.getByRole('button', { name: 'Evening songs' }).tap()
-  await expectPicture(page)
-}
 
 async function say(page: Page, text: string) {
   await page.getByRole('textbox', { name: 'Say something…' }).fill(text)
@@ -31,12 +18,9 @@ async function say(page: Page, text: string) {
 test('a moderator keeps order in a chat, and both sides see it at once', async ({
   page,
   toms,
-  browser,
+  annas,
   controls,
 }) => {
-  await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna Karenina' })
-  const annas = await (await browser.newContext()).newPage()
-  await signIn(annas, controls, 'anna')
   await signIn(page, controls)
   await goLive(page)
   for (const each of [toms, annas]) await watch(each)
@@ -90,7 +74,6 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await button(page, 'Anna Karenina Why not?').tap()
   await button(page, 'Warn').tap()
   await expect(annas.getByText('Stream warning')).toBeVisible()
-  await annas.context().close()
 })
 
 test('two quick taps on anything that can be done about somebody are one request, and no error', async ({
@@ -100,11 +83,10 @@ test('two quick taps on anything that can be done about somebody are one request
   test.slow()
   await signIn(page, controls)
   await goLive(page)
-  const { id: hostId } = await controls.as('mira', 'GET', 'users/me')
-  const { stream } = await controls.as('mira', 'GET', `live/hosts/${hostId}`)
-  const friends = await controls.as('mira', 'GET', `live/${stream.id}/guests/candidates?limit=50`)
+  const { id } = await begunStream(controls)
+  const friends = await controls.as('mira', 'GET', `live/${id}/guests/candidates?limit=50`)
   const { username } = friends.items[0].user
-  await controls.as(username, 'POST', `live/${stream.id}/chat`, { text: 'Good evening' })
+  await controls.as(username, 'POST', `live/${id}/chat`, { text: 'Good evening' })
   const devtools = await page.context().newCDPSession(page)
   const sheet = page.getByRole('dialog').or(page.getByRole('alertdialog'))
   const asked = async () =>

@@ -26,8 +26,8 @@ const isAnythingFlying = (page: Page) =>
 
 test('an eager thumb loses no tap, and all see what it sends', async ({ page, toms, controls }) => {
   await signIn(page, controls)
-  await goLive(page, 'Evening songs')
-  await watch(toms, 'Evening songs')
+  await goLive(page)
+  await watch(toms)
   expect(await isAnythingFlying(page)).toBe(false)
   await drum(toms, 'React ❤️. Hold to choose', 30)
   await expect.poll(() => isAnythingFlying(page)).toBe(true)

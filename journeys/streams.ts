@@ -1,6 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Locator, Page } from '@playwright/test'
-import { expect } from './tavo'
+import { type Controls, expect } from './tavo'
+
+const usualTitle = 'Evening songs'
 
 /** Until the picture of a stream moves. */
 export async function expectPicture(place: Page | Locator) {
@@ -15,15 +17,23 @@ export async function expectPicture(place: Page | Locator) {
   }).toPass()
 }
 
-export async function goLive(page: Page, title?: string) {
+export async function goLive(page: Page, title = usualTitle) {
   await page.goto('/live/new')
-  if (title) await page.getByRole('textbox', { name: 'Stream title' }).fill(title)
+  await page.getByRole('textbox', { name: 'Stream title' }).fill(title)
   await page.getByRole('button', { name: 'Go live', exact: true }).tap()
   await expect(page.getByRole('button', { name: 'End', exact: true })).toBeVisible()
 }
 
-export async function watch(page: Page, title: string) {
+export async function watch(page: Page, title = usualTitle) {
   await page.goto('/live')
   await page.getByRole('button', { name: title }).tap()
   await expectPicture(page)
+}
+
+/** The one that somebody has begun with `goLive`. */
+export async function begunStream(
+  controls: Controls,
+): Promise<{ id: string; host: { id: string; username: string } }> {
+  const streams = await controls.as('mira', 'GET', 'live')
+  return streams.find((each: { title: string }) => each.title === usualTitle)
 }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { expectPicture } from './streams'
+import { expectPicture, goLive } from './streams'
 import { type Controls, expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -102,10 +102,7 @@ test('the home screen forgets a stream that has ended before its viewer, and the
 }) => {
   const inRow = page.getByRole('button', { name: 'Tom Hale, LIVE' })
   await signIn(page, controls)
-  await toms.goto('/live/new')
-  await toms.getByRole('textbox', { name: 'Stream title' }).fill('Evening songs')
-  await button(toms, 'Go live').tap()
-  await expect(button(toms, 'End')).toBeVisible()
+  await goLive(toms)
   await button(page, 'Home').tap()
   await inRow.tap()
   await expectPicture(page)

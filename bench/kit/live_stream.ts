@@ -15,7 +15,7 @@ export async function openStream() {
   const controls = new Controls(service.address)
   const browser = await chromium.launch({
     executablePath: process.env.CHROMIUM ?? 'chromium',
-    args: filmingDevices,
+    args: filmingDevices(30),
   })
   const phone = {
     baseURL: service.address,
@@ -25,7 +25,7 @@ export async function openStream() {
   }
   const toms = await browser.newPage({ ...phone, permissions: ['camera', 'microphone'] })
   await signIn(toms, controls, 'tom.hale')
-  await goLive(toms, 'Evening songs')
+  await goLive(toms)
   const page = await browser.newPage(phone)
   await signIn(page, controls)
   const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'mira' })

@@ -1,12 +1,8 @@
-import { io } from 'socket.io-client'
-import { afterEach, expect, test, vi } from 'vitest'
-import { type Member, testService } from '../../testing'
+import { expect, test, vi } from 'vitest'
+import type { Member } from '../../testing'
+import { testStreams } from './testing'
 
-const { ask, join, address } = testService()
-const sockets: ReturnType<typeof io>[] = []
-afterEach(() => {
-  for (const each of sockets.splice(0)) each.close()
-})
+const { ask, join, listen } = testStreams()
 
 const signIn = async ({ id, username }: { id: string; username: string }): Promise<Member> => ({
   ...(await ask('POST', '/control/logins', undefined, { username })).body,
@@ -29,23 +25,6 @@ async function onAir() {
     ask(method, `/v1/live/${id}${path}`, as, body)
   await call(people.host, 'PUT', `/moderators/${people.moderator.id}`)
   return { id, ...people, people, call }
-}
-
-/** All that reaches the phone of a member about a stream, and what it asks of its line. */
-async function listen({ accessToken }: Member) {
-  const options = { path: '/ws', transports: ['websocket'], auth: { token: accessToken }, forceNew: true }
-  const socket = io(address(), options)
-  sockets.push(socket)
-  await new Promise<void>(done => socket.on('connect', done))
-  const heard: string[] = []
-  const mutes: object[] = []
-  socket.onAny((name, { until }) => {
-    heard.push(name)
-    if (name === 'live:muted') mutes.push({ until })
-  })
-  const watch = (streamId: string) =>
-    socket.timeout(5000).emitWithAck('live:watch', { streamId, playbackReports: true })
-  return { heard, mutes, watch }
 }
 
 const notices = async (as: Member): Promise<{ kind: string }[]> =>
@@ -105,7 +84,8 @@ test('each door is open to those who may use it, and to nobody else', async () =
 test('what a host or moderator decides holds at once, and the member hears of it', async () => {
   const { id, host, moderator, viewer, call } = await onAir()
   const phone = await listen(viewer)
-  expect(await phone.watch(id)).toEqual({ ok: true, viewers: expect.any(Number) })
+  const watch = () => phone.say('live:watch', { streamId: id, playbackReports: true })
+  expect(await watch()).toEqual({ ok: true, viewers: expect.any(Number) })
   const on = (member: Member, what: string) => `/viewers/${member.id}/${what}`
   const say = async (text: string) => (await call(viewer, 'POST', '/chat', { text })).body
   const mine = async () => (await call(viewer, 'GET', '')).body
@@ -126,32 +106,36 @@ test('what a host or moderator decides holds at once, and the member hears of it
   await call(moderator, 'PUT', on(viewer, 'ban'))
   expect(await mine()).toMatchObject({ code: 'live_banned' })
   expect((await call(host, 'GET', '/viewers')).body.items).toEqual([])
-  expect(await phone.watch(id)).toMatchObject({ ok: false })
+  expect(await watch()).toMatchObject({ ok: false })
   const streams = (await ask('GET', '/v1/live', viewer)).body.map((each: { id: string }) => each.id)
   expect(streams).not.toContain(id)
   await call(moderator, 'DELETE', on(viewer, 'ban'))
   expect((await mine()).status).toBe('LIVE')
 
   await vi.waitFor(() =>
-    expect(phone.heard.filter(each => /^live:(?!viewers|arrival|chat$)/.test(each))).toEqual([
-      ...['live:chat:deleted', 'live:warned', 'live:muted', 'live:muted', 'live:unmuted'],
-      ...['live:banned', 'live:started'],
-    ]),
+    expect(phone.heard.filter(each => /^live:(?!viewers|arrival|chat )/.test(each))).toEqual(
+      ['chat:deleted', 'warned', 'muted', 'muted', 'unmuted', 'banned', 'started'].map(
+        each => `live:${each} ${id}`,
+      ),
+    ),
   )
   const kinds = ['UNBAN', 'BAN', 'UNMUTE', 'MUTE', 'MUTE', 'WARNING']
   expect((await notices(viewer)).map(({ kind }) => kind)).toEqual(kinds.map(each => `LIVE_${each}`))
 })
 
 test('whoever is muted by the staff stays so, whatever a moderator decides', async () => {
-  const { moderator, viewer, call } = await onAir()
+  const { id, moderator, viewer, call } = await onAir()
   const phone = await listen(viewer)
   const sanction = { memberId: viewer.id, type: 'MUTE', reason: 'Spam', endsInMs: 3_600_000 }
   await ask('POST', '/control/sanctions', undefined, sanction)
-  for (const method of ['PUT', 'DELETE'])
-    await call(moderator, method, `/viewers/${viewer.id}/mute`, method === 'PUT' ? { minutes: 1 } : undefined)
   const { mute } = (await call(viewer, 'GET', '')).body
-  await vi.waitFor(() => expect(phone.mutes).toEqual([mute, mute]))
-  expect(phone.heard).not.toContain('live:unmuted')
+  const told: string[] = []
+  for (const [method, body] of [['PUT', { minutes: 1 }], ['DELETE']] as const) {
+    await call(moderator, method, `/viewers/${viewer.id}/mute`, body)
+    told.push(`live:muted ${id}`)
+    await vi.waitFor(() => expect(phone.heard.filter(each => /^live:(un)?mute/.test(each))).toEqual(told))
+    expect(phone.news['live:muted']).toMatchObject(mute)
+  }
 })
 
 test('a host closes all their streams to somebody, and a moderator cannot open them', async () => {

@@ -1,38 +1,31 @@
 import { expect, test, vi } from 'vitest'
-import { MediaRooms } from '../../kit/media_rooms/media_rooms'
-import { type Member, testService } from '../../testing'
+import type { Member } from '../../testing'
+import { testStreams } from './testing'
 
-const published: { member: string; source: 'camera' }[] = []
-vi.spyOn(MediaRooms.prototype, 'published').mockImplementation(() => published)
+const { ask, join, start, onAir } = testStreams()
 
-const { ask, join } = testService()
-
-async function onAir(visibility: 'PUBLIC' | 'INVITE_ONLY' = 'PUBLIC') {
+async function scene(visibility: 'PUBLIC' | 'INVITE_ONLY' = 'PUBLIC') {
   const host = await join({ hasTavoPlus: true })
-  const body = { title: 'Songs', protocol: 'presence-v1', visibility }
-  const { stream, connection } = (await ask('POST', '/v1/live', host, body)).body
-  const { connectionId } = connection
-  const start = async () => {
-    published.push({ member: `${host.id}:${connectionId}`, source: 'camera' })
-    await ask('POST', `/v1/live/${stream.id}/ready`, host, { connectionId })
-  }
-  const path = `/v1/live/${stream.id}/gifts`
+  const { id } = await onAir(host, { visibility })
+  const path = `/v1/live/${id}/gifts`
   const buy = (as: Member, definitionId = 'heart', coinPrice = 10, id = crypto.randomUUID()) =>
     ask('PUT', `${path}/${id}/purchase`, as, { definitionId, coinPrice })
   const gifts = async (as: Member = host) => (await ask('GET', path, as)).body
   const isOver = () => vi.waitFor(async () => expect((await gifts()).active).toBeNull(), 6000)
-  return { id: stream.id as string, host, path, start, buy, gifts, isOver }
+  return { id, host, path, buy, gifts, isOver }
 }
 
+const order = { definitionId: 'heart', coinPrice: 10 }
 const coinsOf = async (as: Member) => (await ask('GET', '/v1/users/me/wallet', as)).body.balance
 
 // Gifts take their time.
 test.concurrent('a gift is paid once, plays for as long as it lasts, and belongs to the host', async () => {
-  const { host, start, buy, gifts, isOver } = await onAir()
+  const { host, buy, gifts, isOver } = await scene()
   const [viewer, other] = [await join({ coins: 25 }), await join({ coins: 5000 })]
   const id = crypto.randomUUID()
-  expect((await buy(viewer)).body).toMatchObject({ code: 'stream_not_live' })
-  await start()
+  const { stream } = (await start(other)).body
+  const early = await ask('PUT', `/v1/live/${stream.id}/gifts/${id}/purchase`, viewer, order)
+  expect(early.body).toMatchObject({ code: 'stream_not_live' })
   const { body: bought } = await buy(viewer, 'heart', 10, id)
   expect(bought).toMatchObject({
     progress: { points: 10, level: 0, canPromote: true, next: 500, milestone: null },
@@ -63,12 +56,11 @@ test.concurrent.each([
   { kind: 'INVITE_ONLY', progress: { level: 0, canPromote: false, next: null, milestone: null } },
 ] as const)('gifts carry a stream to the next level where everybody may watch: $kind', async row => {
   const { kind, progress, promotedAt } = { promotedAt: undefined, ...row }
-  const { id, start, buy, gifts, isOver, path, host } = await onAir(kind)
+  const { id, buy, gifts, isOver, path, host } = await scene(kind)
   const [generous, other] = [await join({ coins: 500 }), await join({ coins: 500 })]
   if (kind === 'INVITE_ONLY')
     for (const each of [generous, other])
       await ask('PUT', `/v1/live/${id}/audience-invitations`, host, { userId: each.id })
-  await start()
   await buy(other)
   await isOver()
   await buy(generous, 'butterfly', 500)
@@ -87,11 +79,10 @@ test.concurrent.each([
 })
 
 test('everybody hears of a stream on the highest level, a while after it was reached', async () => {
-  const { id: streamId, host, start, gifts } = await onAir()
+  const { id: streamId, host, gifts } = await scene()
   const stranger = await join()
   for (const each of [host, stranger])
     await ask('PUT', '/v1/push/token', each, { token: `local:${each.id}`, subscriptionAlerts: true })
-  await start()
   await ask('PUT', '/control/live', undefined, { announcedAfterMs: 900 })
   await ask('POST', '/control/promotions', undefined, { streamId, level: 4 })
   const pushes = async ({ id }: Member) => (await ask('GET', `/control/pushes?memberId=${id}`)).body

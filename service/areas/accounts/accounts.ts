@@ -192,7 +192,7 @@ export function accountRoutes(v1: FastifyInstance, world: World) {
   v1.post('/invites/renew', async ({ memberId }) => invitations.renew(memberId))
   v1.get<{ Querystring: { cursor?: string } }>('/invites/joined', async ({ memberId, query }) => {
     const page = invitations.joined(memberId, query.cursor)
-    return { ...page, items: page.items.map(each => members.summary(members.get(each))) }
+    return { ...page, items: members.summaries(page.items) }
   })
 }
 

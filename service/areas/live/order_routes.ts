@@ -33,7 +33,6 @@ export function orderRoutes(v1: FastifyInstance, world: World) {
   const { members } = world
   const [streams, order, speech] = [world.part(Streams), world.part(Order), world.part(Speech)]
   const [restrictions, stages] = [world.part(Restrictions), world.part(Stages)]
-  const summaries = (ids: readonly string[]) => ids.map(each => members.summary(members.get(each)))
 
   /** The stream of a request, if it comes from one of those. */
   const openTo =
@@ -52,7 +51,7 @@ export function orderRoutes(v1: FastifyInstance, world: World) {
     const onAir = [stream.hostId, ...stream.guestIds]
     return {
       ...{ streamId: stream.id, serverTime: timeOf(Date.now()) },
-      participants: summaries(onAir).map(user => ({
+      participants: members.summaries(onAir).map(user => ({
         user,
         role: user.id === stream.hostId ? 'HOST' : 'GUEST',
         joinedAt: timeOf(stages.joinedAt(stream, user.id)),
@@ -72,10 +71,12 @@ export function orderRoutes(v1: FastifyInstance, world: World) {
         reactions: world.part(Turnout).reactionsOf(stream, id),
       },
     ])
-    return { items: summaries(items), nextCursor, activity: Object.fromEntries(activity) }
+    return { items: members.summaries(items), nextCursor, activity: Object.fromEntries(activity) }
   })
 
-  v1.get<ForStream>('/live/:id/moderators', async request => summaries(order.moderatorsOf(kept(request))))
+  v1.get<ForStream>('/live/:id/moderators', async request =>
+    members.summaries(order.moderatorsOf(kept(request))),
+  )
   v1.put<ForMember>('/live/:id/moderators/:userId', async request => {
     order.appoint(hosted(request), request.params.userId)
     return {}

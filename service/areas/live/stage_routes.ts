@@ -33,7 +33,6 @@ export function stageRoutes(v1: FastifyInstance, world: World) {
     if (stream.hostId !== request.memberId) throw new Refusal(403, 'forbidden')
     return stream
   }
-  const summaries = (ids: readonly string[]) => ids.map(each => members.summary(members.get(each)))
 
   v1.put<ForStream>('/live/:id/guests/ask', async request => {
     const stream = seen(request)
@@ -62,9 +61,9 @@ export function stageRoutes(v1: FastifyInstance, world: World) {
   v1.get<ForStream>('/live/:id/guests', async request => {
     const stream = hosted(request)
     return {
-      guests: summaries(stream.guestIds),
-      asks: summaries(stages.asksOf(stream)),
-      invites: summaries(invitations.of(stream)),
+      guests: members.summaries(stream.guestIds),
+      asks: members.summaries(stages.asksOf(stream)),
+      invites: members.summaries(invitations.of(stream)),
       closed: stages.isClosed(stream),
     }
   })

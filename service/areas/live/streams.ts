@@ -178,7 +178,7 @@ export class Streams {
     return {
       id,
       host: members.summary(members.get(stream.hostId)),
-      guests: stream.guestIds.map(each => members.summary(members.get(each))),
+      guests: members.summaries(stream.guestIds),
       ...{ title, titleRevision, visibility, banner, bannerRevision },
       preview: stream.previewId && storage.record(stream.previewId),
       previewRevision,

@@ -125,7 +125,7 @@ export class Turnout {
             .slice(0, mostTopViewers)
             .map(({ user, reactions, watchedMs }) => ({ user, reactions, watchedMs }))
         : [],
-      guests: guestIds.slice(0, mostGuests).map(each => members.summary(members.get(each))),
+      guests: members.summaries(guestIds.slice(0, mostGuests)),
       hasMoreGuests: guestIds.length > mostGuests,
       ...{ canSeeViewers, viewersComplete },
     }

@@ -115,6 +115,10 @@ export class Members {
     }
   }
 
+  summaries(ids: readonly string[]) {
+    return ids.map(each => this.summary(this.get(each)))
+  }
+
   /** What a profile shows of its member to everybody. */
   face(member: Member, language: Language) {
     return {

@@ -241,7 +241,7 @@ export class Posts {
       media: post.mediaIds.map(each => storage.record(each)),
       caption,
       location,
-      tags: post.tagIds.map(each => members.summary(members.get(each))),
+      tags: members.summaries(post.tagIds),
       hashtags,
       likesCount: likes.size,
       commentsCount: comments.length,

@@ -84,7 +84,7 @@ test('a video call goes on in the small window while the member reads a chat', a
 })
 
 test('a line that is bad, gone and back, and gone for good', async ({ page, toms, controls }) => {
-  await controls.configure({ calls: { heartbeatIntervalMs: 2000 } })
+  await controls.configure({ calls: { heartbeatIntervalMs: 4000 } })
   await signIn(page, controls)
   await toms.reload()
   await openChat(page, 'Tom Hale')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { begunStream, expectPicture, goLive } from './streams'
+import { begunStream, expectPicture, goLive, say } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -77,8 +77,7 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   const shown = () =>
     toms.locator('video[disablepictureinpicture]').evaluate((video: HTMLVideoElement) => video.currentTime)
   await expect.poll(shown).toBeGreaterThan(4)
-  await toms.getByRole('textbox', { name: 'Say something…' }).fill('Bravo!')
-  await toms.keyboard.press('Enter')
+  await say(toms, 'Bravo!')
   await expect(page.getByRole('log')).toContainText('Bravo!')
   const { id: memberId } = await controls.as('tom.hale', 'GET', 'users/me')
   await controls.ask('POST', 'live/reactions', { streamId, memberId, count: 21 })

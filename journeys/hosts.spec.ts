@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { begunStream, expectPicture, goLive, watch } from './streams'
+import { begunStream, expectPicture, goLive, say, watch } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -8,13 +8,6 @@ test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const chat = (page: Page) => page.getByRole('log')
-
-const field = (page: Page) => page.getByRole('textbox', { name: 'Say something…' })
-
-async function say(page: Page, text: string) {
-  await field(page).fill(text)
-  await page.keyboard.press('Enter')
-}
 
 const answerEnd = (page: Page, answer: string) => button(page, answer).last().tap()
 
@@ -29,7 +22,7 @@ test('one goes live, two watch, and all of them talk until it is over', async ({
   for (const each of [toms, annas]) await watch(each)
   await expect(button(page, 'Viewers: 2')).toBeVisible()
 
-  await field(toms).fill('Play it again, @')
+  await toms.getByRole('textbox', { name: 'Say something…' }).fill('Play it again, @')
   await button(toms, '@mira').tap()
   await button(toms, 'Send').tap()
   for (const each of [page, toms, annas]) await expect(chat(each)).toContainText('Play it again, @mira')

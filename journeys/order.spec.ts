@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { middleOf, tapTwice } from './fingers'
-import { begunStream, expectPicture, goLive, watch } from './streams'
+import { begunStream, expectPicture, goLive, say, watch } from './streams'
 import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
@@ -9,11 +9,6 @@ test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const chat = (page: Page) => page.getByRole('log')
-
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: 'Say something…' }).fill(text)
-  await page.keyboard.press('Enter')
-}
 
 test('a moderator keeps order in a chat, and both sides see it at once', async ({
   page,

@@ -30,6 +30,11 @@ export async function watch(page: Page, title = usualTitle) {
   await expectPicture(page)
 }
 
+export async function say(page: Page, text: string) {
+  await page.getByRole('textbox', { name: 'Say something…' }).fill(text)
+  await page.keyboard.press('Enter')
+}
+
 /** The one that somebody has begun with `goLive`. */
 export async function begunStream(
   controls: Controls,

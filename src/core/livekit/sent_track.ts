@@ -80,7 +80,8 @@ export class SentTrack {
     } else if (this.#isAllowed) {
       const sent = track.kind === 'audio' ? new LocalAudioTrack(track) : new LocalVideoTrack(track)
       await this.room.localParticipant.publishTrack(sent, { source: this.source })
-      this.#sent = sent
+      // The service may have taken it out again meanwhile.
+      if (this.#isAllowed) this.#sent = sent
     }
   }
 }

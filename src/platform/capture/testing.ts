@@ -24,6 +24,10 @@ export class FakeTrack extends EventTarget {
     return { facingMode: this.facingMode }
   }
 
+  getConstraints() {
+    return {}
+  }
+
   get asTrack() {
     return this as unknown as MediaStreamTrack
   }

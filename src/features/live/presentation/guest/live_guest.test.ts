@@ -97,6 +97,12 @@ function stageWithPhones() {
         }),
       remove: () => request(takeOff),
     }
+    /** Asks the service how it is. */
+    const look = () => {
+      const { seat, asked, invited } = stage
+      const standing = seat === number ? 'onAir' : asked === number ? 'asked' : invited ? 'invited' : 'none'
+      change(withStanding(room, awaited(room.guestStanding, standing)))
+    }
     const guest = new LiveGuest('s', {
       memberId: 'me',
       service: service as StageRepository,
@@ -111,8 +117,7 @@ function stageWithPhones() {
       isSeen: () => phone.isSeen,
       joinAnew() {},
       stand: standing => change(withStanding(room, standing)),
-      doubtStanding: () =>
-        change(withStanding(room, awaited(room.guestStanding, stage.seat === number ? 'onAir' : 'none'))),
+      doubtStanding: () => look(),
       tell: ({ trouble }) => phone.told.push(trouble),
       tellNews: news => phone.told.push(news),
     })
@@ -148,7 +153,7 @@ function stageWithPhones() {
     return Object.assign(phone, {
       takeCall,
       hangUp,
-      ...{ guest, media, capture, lose, giveUp, find, see },
+      ...{ guest, media, capture, look, lose, giveUp, find, see },
       hear: (event: LiveEvent) => change(withEvent(room, event, 'me')),
       standing: () => room.guestStanding,
       isSending: () => media.isMicrophoneOn || media.isCameraOpen,
@@ -231,6 +236,18 @@ test('nobody waits for the stage, or stands there, by a stream that has not come
   phone.giveUp()
   await pass(200)
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
+})
+
+test('whoever looks again before the service has heard of their ask has asked all the same', async () => {
+  const { phones, accept } = stageWithPhones()
+  const [phone] = phones
+  void phone.guest.join('audio')
+  await pass(40)
+  phone.look()
+  await pass(200)
+  accept()
+  await pass(200)
+  expect(phone.isSending()).toBe(true)
 })
 
 test('a phone that comes back too late leaves the seat to the other one', async () => {
@@ -337,6 +354,7 @@ test('in any order, only the phone that was asked sends, and none after the end'
     voice: ({ phones }, i) => void phones[i].guest.toggleMicrophone().catch(() => {}),
     hide: ({ phones }, i) => phones[i].see(false),
     see: ({ phones }, i) => phones[i].see(true),
+    look: ({ phones }, i) => phones[i].look(),
     lose: ({ phones }, i) => phones[i].lose(),
     find: ({ phones }, i) => phones[i].find(),
     giveUp: ({ phones }, i) => phones[i].giveUp(),

@@ -123,6 +123,11 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     this.#asked = Promise.allSettled([asking])
     try {
       await asking
+      if (this.#room?.guestStanding !== 'none') return
+      // They have gone away, or the stream was read again before the service had heard of it.
+      this.#stand('asked')
+      if (!this.#capture.isActive) return this.leave()
+      this.#needs.doubtStanding()
     } catch (error) {
       this.#stand('none')
       if (!(error instanceof ApiException && error.statusCode === 403)) throw error

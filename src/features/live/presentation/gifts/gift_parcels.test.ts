@@ -25,7 +25,7 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const answer = { streamId: 's', revision: 1, serverTime: '2027-01-01T00:00:00.000Z' }
 const heart = { id: 'heart' } as GiftDefinition
 
-const moods = ['heard', 'lost', 'offline', 'busy'] as const
+const moods = ['heard', 'strange', 'lost', 'offline', 'busy'] as const
 const taps = ['give', 'twice'] as const
 const breaks = ['restart', 'an hour'] as const
 type Step = (typeof moods | typeof taps | typeof breaks)[number] | 'anna' | 'boris'
@@ -47,7 +47,7 @@ async function play(steps: readonly Step[]) {
     if (mood === 'busy') return { status: 409, body: { code: 'live_gift_busy' } }
     const id = url.split('/').at(-2)!
     if (!paid.includes(id)) paid.push(id)
-    return mood === 'lost' ? 'lost' : { body: answer }
+    return mood === 'lost' ? 'lost' : { body: mood === 'strange' ? {} : answer }
   })
   const start = () => {
     const phone = startPhone(
@@ -86,6 +86,7 @@ async function play(steps: readonly Step[]) {
 test.each<[string, Step[], { paid: number; told: boolean[] }]>([
   ['one tap', ['give'], { paid: 1, told: [true] }],
   ['two in a hurry', ['twice'], { paid: 1, told: [true, true] }],
+  ['an answer that only a newer app can read', ['strange', 'give'], { paid: 1, told: [true] }],
   ['a refused one, and another', ['busy', 'give', 'heard', 'give'], { paid: 1, told: [false, true] }],
   ['a lost answer', ['lost', 'give', 'give', 'heard', 'an hour'], { paid: 1, told: [true, true] }],
   ['… and nobody asks again', ['lost', 'give', 'restart', 'heard', 'an hour'], { paid: 1, told: [] }],

@@ -1,7 +1,8 @@
-import { Events } from '@/core/events'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { plural, texts } from '@/core/l10n/texts'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
+import { outboxProvider } from '@/core/outbox/outboxes'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
 import { timeOrderedId } from '@/core/time_ordered_id'
@@ -25,11 +26,6 @@ interface SentGift {
   readonly coinPrice: number
 }
 
-/** Those who wait to hear whether a gift was given. */
-const giversProvider = provider('giftGivers', () => new Events<{ id: string; isGiven: boolean }>(), {
-  keepAlive: true,
-})
-
 export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
   name: liveGiftKind,
   counted: texts({
@@ -50,23 +46,14 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
   ),
   freshFor: 2 * 60_000,
   isAskedFor: true,
-  end: provider('giftsSent', ref => {
-    const givers = ref.watch(giversProvider)
-    const settle = (id: string, isGiven: boolean) => {
-      ref.invalidate(tavoCoinBalanceProvider)
-      givers.tell({ id, isGiven })
-    }
-    return {
-      arrived: ({ id }) => settle(id, true),
-      refused({ id, failure }) {
-        settle(id, false)
-        // It remembers what can be given, and for how much.
-        if (failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
-        // It may have been paid all the same.
-        return failure?.statusCode === undefined ? { text: noAnswer } : {}
-      },
-    }
-  }),
+  end: provider('giftsSent', ref => ({
+    refused({ failure }) {
+      // It remembers what can be given, and for how much.
+      if (failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
+      // It may have been paid all the same.
+      return failure?.statusCode === undefined ? { text: noAnswer } : {}
+    },
+  })),
 }
 
 /** Gives it in a stream. False when that failed, and the member has heard why. */
@@ -74,6 +61,7 @@ export const giveGiftProvider = provider(
   'giveGift',
   ref =>
     async (streamId: string, { id: giftId }: GiftDefinition, coinPrice: number): Promise<boolean> => {
+      const sent = outboxProvider(ref.read(sessionUserIdProvider)!)
       const outbox = ref.read(ownOutboxProvider)
       await outbox.restored()
       const isSame = ({ kind, content, failure }: Parcel) => {
@@ -84,10 +72,12 @@ export const giveGiftProvider = provider(
       const waiting = outbox.state.find(isSame)
       const id = waiting?.id ?? timeOrderedId()
       const isGiven = new Promise<boolean>(settle => {
-        const stop = ref.read(giversProvider).listen(end => {
-          if (end.id !== id) return
+        const stop = ref.listen(sent, parcels => {
+          const gift = parcels.find(each => each.id === id)
+          if (gift && !gift.failure) return
           stop()
-          settle(end.isGiven)
+          ref.invalidate(tavoCoinBalanceProvider)
+          settle(!gift)
         })
       })
       const gift = { streamId, giftId, coinPrice }
@@ -96,4 +86,5 @@ export const giveGiftProvider = provider(
         : outbox.add(liveGiftParcels, gift, { id, line: `gifts ${streamId}` }))
       return isGiven
     },
+  { keepAlive: true },
 )

@@ -6,6 +6,7 @@ import { loadLater } from './app/load_later'
 import { startNews } from './app/push/start_news'
 import { routerProvider } from './app/router/router'
 import { serverConfigParts } from './app/server_config_parts'
+import { streamSoundProvider } from './app/stream_sound'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
 import { readAhead } from './app/widgets/late/late'
 import { sessionProvider } from './core/auth/session'
@@ -52,6 +53,7 @@ const duties = [
   pushRecipientDutyProvider,
   presenceReportingProvider,
   subscriptionSyncProvider,
+  streamSoundProvider,
 ]
 for (const duty of duties) scope.subscribe(duty, () => {})
 

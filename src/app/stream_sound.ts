@@ -5,17 +5,24 @@ import type { Page } from '@/platform/navigation/page'
 import { awaitSound } from '@/platform/sound/sound_to_come'
 import { routerProvider } from './router/router'
 
-/** A duty: whoever opens a stream also hears it, and its gifts. They come too late to make use of the tap. */
+/**
+ * A duty from the first moment on: whoever opens a stream also hears it, and its gifts. They come too late to make use of
+ * the tap.
+ */
 export const streamSoundProvider = provider('streamSound', ref => {
   const nav = ref.watch(routerProvider)
   if (!nav) return
+  const prepareGifts = () => ref.read(giftSoundProvider).prepare()
   let top: Page | undefined
   const look = () => {
     if (nav.top === top) return
     top = nav.top
     const { path } = top.route
     if (path === streamLocation.path) awaitSound()
-    if (path === streamLocation.path || path === newStreamLocation.path) ref.read(giftSoundProvider).prepare()
+    if (path !== streamLocation.path && path !== newStreamLocation.path) return
+    prepareGifts()
+    // Who comes by a notification has touched nothing here yet.
+    document.addEventListener('click', prepareGifts, { capture: true, once: true })
   }
   ref.onDispose(nav.listen(look))
 })

@@ -33,15 +33,18 @@ export async function watchStream({ hand, page, controls }: Visit) {
       return Math.abs(off) < 2 && Math.abs(size - 0.05) < 0.001
     }),
   )
-  // Unless somebody else has just given one.
-  await controls.ask('POST', 'gifts', { streamId, giftId: 'crown' }).catch(() => {})
-  await hand.until(() =>
-    [...document.querySelectorAll('p[role=status]')].some(
-      each =>
-        each.textContent.startsWith('Sent by') &&
-        each.parentElement!.querySelector(':scope > canvas:not([hidden]), :scope > img'),
-    ),
-  )
+  // One after another: on a busy machine, some are over before their picture is there. Refused while one plays.
+  const crown = { streamId, giftId: 'crown' }
+  const giving = setInterval(() => controls.ask('POST', 'gifts', crown).catch(() => {}), 500)
+  await hand
+    .until(() =>
+      [...document.querySelectorAll('p[role=status]')].some(
+        each =>
+          each.textContent.startsWith('Sent by') &&
+          each.parentElement!.querySelector(':scope > canvas:not([hidden]), :scope > img'),
+      ),
+    )
+    .finally(() => clearInterval(giving))
   // The last tap is long over.
   await hand.until(() => 'isGiftHeard' in window)
   await hand.tap('React')

@@ -16,7 +16,6 @@ import type { Scope } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
 import { ringerProvider } from '@/platform/sound/ringer'
 import { callScreenRoutingProvider } from '../call_screen_routing'
-import { streamSoundProvider } from '../stream_sound'
 import { pushRoutingProvider } from './push_routing'
 import { shadeKeeperProvider } from './shade_keeper'
 
@@ -32,7 +31,6 @@ const duties = [
   callRingingProvider,
   // Before the first touch, or an iPhone stays silent.
   ringerProvider,
-  streamSoundProvider,
 ]
 
 /** Everything that announces something. Returns who takes the pushes that come while the app is in front. */

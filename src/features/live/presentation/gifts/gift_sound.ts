@@ -20,7 +20,10 @@ export const giftSoundProvider = provider(
     }
     return {
       /** Within a tap: from then on, an iPhone lets gifts sound by themselves. */
-      prepare: () => player.release(),
+      prepare() {
+        if (!address) player.release()
+        else if (!player.facts.hasEnded) player.play()
+      },
       /** `place` is where it should be by now, in milliseconds. */
       play(sound: Blob, place: () => number) {
         stop()

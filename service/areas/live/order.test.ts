@@ -180,3 +180,14 @@ test('whoever may not know of a stream is no moderator of it, and stays as they 
     expect((await call(host, 'PUT', `/moderators/${id}`)).status).toBe(404)
   expect(await known()).toEqual(before)
 })
+
+test('whom the host has blocked is no moderator any more, also when they are let back', async () => {
+  const { host, moderator, call } = await onAir()
+  const mayKeepOrder = async () => (await call(moderator, 'GET', '')).body.canModerateChat
+  expect(await mayKeepOrder()).toBe(true)
+  await ask('PUT', `/v1/blocks/${moderator.id}`, host)
+  const moderators: Member[] = (await call(host, 'GET', '/moderators')).body
+  expect(moderators.map(({ id }) => id)).not.toContain(moderator.id)
+  await ask('DELETE', `/v1/blocks/${moderator.id}`, host)
+  expect(await mayKeepOrder()).toBe(false)
+})

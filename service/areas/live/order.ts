@@ -22,6 +22,7 @@ export class Order {
     world.news.on('leaving', ({ id }) => {
       for (const each of this.#moderators.values()) each.delete(id)
     })
+    this.#streams.news.on('turnedOut', ({ id }, memberId) => void this.#moderators.get(id)?.delete(memberId))
   }
 
   moderatorsOf({ id }: Stream): readonly string[] {

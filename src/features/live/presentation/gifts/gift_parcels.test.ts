@@ -25,7 +25,7 @@ const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const answer = { streamId: 's', revision: 1, serverTime: '2027-01-01T00:00:00.000Z' }
 const heart = { id: 'heart' } as GiftDefinition
 
-const moods = ['heard', 'strange', 'lost', 'offline', 'busy'] as const
+const moods = ['heard', 'strange', 'lost', 'offline', 'busy', 'banned'] as const
 const taps = ['give', 'twice'] as const
 const breaks = ['restart', 'an hour'] as const
 type Step = (typeof moods | typeof taps | typeof breaks)[number] | 'anna' | 'boris'
@@ -45,6 +45,7 @@ async function play(steps: readonly Step[]) {
     if (method !== 'PUT') return { body: { balance: 1 } }
     if (mood === 'offline') return 'lost'
     if (mood === 'busy') return { status: 409, body: { code: 'live_gift_busy' } }
+    if (mood === 'banned') return { status: 409, body: { code: 'live_banned' } }
     const id = url.split('/').at(-2)!
     if (!paid.includes(id)) paid.push(id)
     return mood === 'lost' ? 'lost' : { body: mood === 'strange' ? {} : answer }
@@ -102,8 +103,11 @@ test.each<[string, Step[], { paid: number; told: boolean[] }]>([
   expect(await play(steps)).toMatchObject(outcome)
 })
 
-test('nobody is told that a gift was not sent when it may have been paid', async () => {
-  expect(await play(['lost', 'give', 'an hour'])).toMatchObject({
+test.each<[string, Step[]]>([
+  ['no answer ever came', ['lost', 'give', 'an hour']],
+  ['they were turned out before they asked again', ['lost', 'give', 'banned', 'an hour']],
+])('nobody is told that a gift was not sent when it may have been paid: %s', async (_, steps) => {
+  expect(await play(steps)).toMatchObject({
     paid: 1,
     messages: ['No answer came about your gift. Look at your balance before you send it again'],
   })

@@ -1,5 +1,6 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { plural, texts } from '@/core/l10n/texts'
+import type { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
 import { outboxProvider } from '@/core/outbox/outboxes'
@@ -18,6 +19,10 @@ const noAnswer = texts({
   en: 'No answer came about your gift. Look at your balance before you send it again',
   ru: 'Ответ о подарке не пришёл. Проверьте баланс, прежде чем дарить снова',
 })
+
+/** Whoever may not watch any more is refused before anybody looks whether an earlier attempt has arrived. */
+const mayBePaid = ({ statusCode, code }: Partial<ApiException>) =>
+  statusCode === undefined || [403, 404, 410].includes(statusCode) || code === 'live_banned'
 
 interface SentGift {
   readonly streamId: string
@@ -50,8 +55,7 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
     refused({ failure }) {
       // It remembers what can be given, and for how much.
       if (failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
-      // It may have been paid all the same.
-      return failure?.statusCode === undefined ? { text: noAnswer } : {}
+      return mayBePaid(failure ?? {}) ? { text: noAnswer } : {}
     },
   })),
 }

@@ -58,7 +58,7 @@ function stageWithPhones() {
     const media = new ScriptedLiveMedia()
     media.isRoomConnected = true
     const capture = new CaptureCoordinator(() => {})
-    const phone = { consents: 0, isTalking: false, isSeen: true, told: [] as string[] }
+    const phone = { consents: 0, isAskedOpen: false, isTalking: false, isSeen: true, told: [] as string[] }
     let viewing: LiveViewing = { phase: 'watching', media }
     let room = {
       guestStanding: 'none',
@@ -110,7 +110,8 @@ function stageWithPhones() {
       async askForDevices() {
         await wait(30)
         phone.consents++
-        return { giveBack() {} }
+        phone.isAskedOpen = true
+        return { giveBack: () => void (phone.isAskedOpen = false) }
       },
       heartbeatInterval: () => 1_000,
       viewing: () => viewing,
@@ -331,6 +332,19 @@ test('whoever goes away before they are asked for their devices asks nobody', as
   phone.guest.leave()
   await pass(200)
   expect([phone.consents, phone.standing(), stage.asked]).toEqual([1, 'none', undefined])
+})
+
+test('whoever goes away while their yes is on its way leaves no device open', async () => {
+  const { phones, invite, stage } = stageWithPhones()
+  const [phone] = phones
+  invite()
+  void phone.guest.join('camera')
+  await pass(40)
+  expect(phone.isAskedOpen).toBe(true)
+  phone.guest.leave()
+  expect(phone.isAskedOpen).toBe(false)
+  await pass(200)
+  expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
 })
 
 test('in any order, only the phone that was asked sends, and none after the end', async () => {

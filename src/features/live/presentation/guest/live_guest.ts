@@ -71,6 +71,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   #isDeciding = false
   /** Settles when the service knows of it: nobody can take back sooner what they have asked. */
   #asked: Promise<unknown> = Promise.resolve()
+  /** What was opened to ask for it, and waits for the stage. */
+  #giveBack = () => {}
   readonly #wishes = { camera: false, microphone: true }
   #onAir: GuestMedia | undefined
   #hasJoinedAnew = false
@@ -99,16 +101,17 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     this.#isDeciding = true
     try {
       if (!(await this.#capture.activateAfterRecovery(() => this.isCurrent))) return
-      const devices = await this.#needs.askForDevices(mode)
+      const { giveBack } = await this.#needs.askForDevices(mode)
+      this.#giveBack = giveBack
       Object.assign(this.#wishes, { camera: mode === 'camera', microphone: true })
       // The host may have thought of it, too.
       const isInvited = this.#room?.guestStanding === 'invited'
-      if (!isInvited) devices.giveBack()
+      if (!isInvited) giveBack()
       try {
         // Who has gone away meanwhile, or taken a call, doesn't mean it any more.
         if (this.#capture.isActive && mayJoin()) await (isInvited ? this.#accept() : this.#ask())
       } finally {
-        devices.giveBack()
+        giveBack()
       }
     } finally {
       this.#isDeciding = false
@@ -168,6 +171,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
   readonly leave = ({ closing = false } = {}) => {
     this.#capture.deactivate()
+    this.#giveBack()
     const { guestStanding, ended } = this.#room ?? {}
     if (ended || !(guestStanding === 'onAir' || guestStanding === 'asked')) return
     this.#release()

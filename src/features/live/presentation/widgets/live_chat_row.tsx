@@ -6,7 +6,6 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { tavoPlusTones } from '@/core/appearance/tavo_plus_color'
 import { useUserActions } from '@/core/errors/react'
-
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ProfileLink } from '@/features/people/presentation/profile_link'

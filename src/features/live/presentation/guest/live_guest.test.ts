@@ -297,6 +297,11 @@ test('nothing opens that its owner has turned off, or while the app is put away'
   accept()
   expect(await open()).toEqual([])
   phone.see(true)
+  // The service is still being asked for the seat.
+  await pass(10)
+  phone.see(false)
+  expect(await open()).toEqual([])
+  phone.see(true)
   expect(await open()).toEqual(['microphone', 'camera'])
   mute(true)
   phone.see(false)

@@ -281,7 +281,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       heard: () => this.#needs.tellNews('heard'),
     })
     try {
-      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
+      const mayOpen = () => isWanted() && this.#needs.isSeen()
+      if (!(await this.#capture.activateAfterRecovery(mayOpen))) return
       this.#onAir = onAir
       await onAir.begin()
     } catch (error) {

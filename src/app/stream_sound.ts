@@ -24,5 +24,6 @@ export const streamSoundProvider = provider('streamSound', ref => {
     // Who comes by a notification has touched nothing here yet.
     document.addEventListener('click', prepareGifts, { capture: true, once: true })
   }
+  look()
   ref.onDispose(nav.listen(look))
 })

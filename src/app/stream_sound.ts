@@ -26,4 +26,5 @@ export const streamSoundProvider = provider('streamSound', ref => {
   }
   look()
   ref.onDispose(nav.listen(look))
+  ref.onDispose(() => document.removeEventListener('click', prepareGifts, true))
 })

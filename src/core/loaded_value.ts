@@ -36,6 +36,10 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     await this.#refreshAndReport().catch(() => {})
   }
 
+  readSince(moment: number) {
+    if (this.#askedAt <= moment) void this.refreshQuietly()
+  }
+
   /** Shows at once, and again on an answer that is on its way. Without a value yet, it waits for the first one. */
   update(change: Change<T>) {
     if (this.#early) this.#early.push(change)

@@ -62,6 +62,7 @@ const operations = {
   'retry more': list => list.retryMore(),
   pull: list => list.refresh(),
   news: list => list.upkeep.mayHaveChanged(),
+  'it is opened': list => list.readSince(performance.now()),
   'line is back': list => {
     list.lineIsBack()
     list.upkeep.mayHaveChanged()
@@ -83,6 +84,8 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
   ['a first page that fails', ['→ 500'], 'error 500', ['first']],
   ['… and is asked for again', ['→ 500', 'retry'], 'busy', ['first', 'first']],
   ['… with success', ['→ 500', 'retry', '→ a'], 'a', ['first', 'first']],
+  ['… also by whoever opens the list later', ['→ 500', 'it is opened'], 'busy', ['first', 'first']],
+  ['whoever opens an old list reads it anew', ['→ a', 'it is opened', '→ n a'], 'n a', ['first', 'first']],
   ['a further page that fails keeps the rows', ['→ a …', 'more', '→ 500'], 'a … Retry', ['first', 'after a']],
   [
     '… and scrolling does not ask again',

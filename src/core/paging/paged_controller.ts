@@ -131,6 +131,11 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
     this.upkeep.lookAgain()
   }
 
+  readSince(moment: number) {
+    if (this.#error === undefined) this.upkeep.mayHaveChanged(moment)
+    else void this.retry()
+  }
+
   lineIsBack() {
     this.#loadMoreError = undefined
     this.#show()

@@ -43,6 +43,8 @@ let lastId = 0
 /** One entry of a stack: a location, or a sheet, dialog or menu that a screen opened. */
 export class Page<T = unknown> {
   readonly id = ++lastId
+  /** By the steady clock. */
+  readonly openedAt = performance.now()
   /** Held: a finger may be moving it aside, so the page below is painted too. */
   phase: 'entering' | 'here' | 'held' | 'leaving' = 'entering'
   readonly guards = new Set<Guard>()

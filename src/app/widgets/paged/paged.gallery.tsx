@@ -12,6 +12,7 @@ const controller = {
   keyOf: (name: string) => name,
   loadMore: never,
   look: () => {},
+  readSince: () => {},
   refresh: never,
   retry: never,
   retryMore: never,

@@ -3,6 +3,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
 import type { PagedController } from '@/core/paging/paged_controller'
+import { useOpened } from '@/core/use_opened'
 import type { Loaded } from '@/platform/container/container'
 import { prefersStillness } from '@/platform/motion'
 import { Spinner } from '../button/button'
@@ -34,7 +35,10 @@ interface ListEnd {
 interface PagedViewProps<T> {
   state: Loaded<Paged<T>>
   /** Without `retry`, a first page that fails is only told of. */
-  controller: Pick<PagedController<T>, 'keyOf' | 'loadMore' | 'look' | 'refresh' | 'retryMore'> &
+  controller: Pick<
+    PagedController<T>,
+    'keyOf' | 'loadMore' | 'look' | 'readSince' | 'refresh' | 'retryMore'
+  > &
     Partial<Pick<PagedController<T>, 'retry'>>
   /** The same function each time spares the rows that are there from being drawn again. */
   row: (item: T) => ReactNode
@@ -97,6 +101,7 @@ export function PagedRows<T>({
   ...layout
 }: PagedRowsProps<T>) {
   const { value, error, busy } = state
+  useOpened(controller)
   useRowsAtRest(scroller, value, view => controller.look(view))
   if (!value && busy) return loading ?? <SkeletonRows count={7} />
   if (!value)

@@ -22,6 +22,10 @@ export function usePostsAround(key: PostsFromKey) {
       retryMore: () => below.retryMore(),
       retry: async () => void (await Promise.all([above.retry(), below.retry()])),
       refresh: async () => void (await Promise.all([above.refresh(), below.refresh()])),
+      readSince(moment: number) {
+        above.readSince(moment)
+        below.readSince(moment)
+      },
       look({ first, end }: RowsInView) {
         above.look({ first: Math.max(0, count - end), end: Math.max(0, count - first) })
         below.look({ first: Math.max(0, first - count), end: Math.max(0, end - count) })

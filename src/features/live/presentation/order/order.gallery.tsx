@@ -35,7 +35,8 @@ const actions = (facts: PersonFacts, height?: number) =>
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000)
 const viewers = {
   keyOf: ({ user }: { user: { id: string } }) => user.id,
-  ...{ loadMore: nothing, look: nothing, refresh: nothing, retryMore: nothing, retry: nothing },
+  ...{ loadMore: nothing, look: nothing, readSince: nothing },
+  ...{ refresh: nothing, retryMore: nothing, retry: nothing },
 }
 const stream: Omit<LiveStream, 'host' | 'guests'> = {
   ...{ id: 's', title: 'Отвечаю на вопросы о том, как всё начиналось', titleRevision: 0, bannerRevision: 0 },

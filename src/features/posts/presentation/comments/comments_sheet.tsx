@@ -100,6 +100,7 @@ function Conversation({ post }: { post: Post }) {
       loadMore: () => loadMore(),
       retryMore: () => retryMore(),
       refresh: () => refresh(),
+      readSince: (moment: number) => list.readSince(moment),
     }
   }, [list, shown])
   const row = useCallback(

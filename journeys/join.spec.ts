@@ -31,7 +31,11 @@ const expectFilledIn = async (page: Page, name: string, username: string) => {
 
 const expectJoined = (page: Page) => expect(page).toHaveURL(/\/signup\/photo$/)
 
+/** On every line but this machine's own, a first start is there before the service's rules. */
+const startAsElsewhere = (controls: Controls) => controls.misbehave({ path: '/v1/app-config', delayMs: 300 })
+
 test('somebody follows an invitation link and joins', async ({ page, controls }) => {
+  await startAsElsewhere(controls)
   await page.goto('/i/TAVO-GOLD')
   await expect(page.getByRole('heading', { name: 'invites you to Tavo' })).toBeVisible()
   await button(page, 'Accept invitation').tap()
@@ -131,6 +135,7 @@ test('who opened a member’s link joins, goes back and forth on the way, and ge
   controls,
 }) => {
   const { id } = await controls.ask('POST', 'members', { displayName: 'Ada' })
+  await startAsElsewhere(controls)
   await page.goto(`/u/${id}`)
   await button(page, 'Enter invitation code').tap()
   await field(page, 'Code').fill('TAVO-GOLD')

@@ -20,7 +20,7 @@ async function locationsWith(config: object) {
   )
   scope.listen(serverConfigProvider, () => {})
   await vi.waitFor(() => expect(scope.read(serverConfigProvider).value).toBeDefined())
-  return scope.read(linkedLocationProvider)
+  return scope.read(linkedLocationProvider)!
 }
 
 test.each([

@@ -1,3 +1,4 @@
+import { serverConfigProvider } from '@/core/config/server_config'
 import type { ResourceLinks } from '@/core/links/resource_links'
 import { invitationLocation } from '@/features/auth/auth_locations'
 import { inviteCodeFromLink } from '@/features/auth/domain/invitation_link'
@@ -10,9 +11,10 @@ import { provider } from '@/platform/container/container'
 
 /**
  * Where a public link leads. The app is opened at the link's own address, and may be served from another host than
- * the links name: their path decides.
+ * the links name: their path decides. Unknown until the service's rules have come, which say what its links are.
  */
 export const linkedLocationProvider = provider('linkedLocation', ref => {
+  if (!ref.watch(serverConfigProvider, ({ value }) => value !== undefined)) return undefined
   const streams = ref.watch(liveLinksProvider.ifReadable)
   const profiles = ref.watch(profileLinksProvider.ifReadable)
   const invites = ref.watch(inviteRulesProvider.ifReadable)

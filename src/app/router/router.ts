@@ -67,7 +67,12 @@ export const routerProvider = provider(
     const open = ({ location: opened, isOver, userId: recipient = userId }: Opening) => {
       if (recipient !== userId || router.path === '/signup/photo') return false
       const { path } = splitLocation(opened)
-      const location = findPages(routes, path) ? opened : (ref.read(linkedLocationProvider)(path) ?? opened)
+      let location = opened
+      if (!findPages(routes, path)) {
+        const linkedLocation = ref.read(linkedLocationProvider)
+        if (!linkedLocation) return false
+        location = linkedLocation(path) ?? opened
+      }
       if (isSignIn(location) === (userId !== undefined)) {
         // The way in is nothing for members. Their own places wait for one, if there are such places.
         return userId !== undefined || !findPages(routes, location)
@@ -78,6 +83,7 @@ export const routerProvider = provider(
       return true
     }
     ref.onDispose(opening.serve(open))
+    ref.listen(linkedLocationProvider, () => opening.retry())
 
     const moved = () => {
       show(router.path)

@@ -64,6 +64,14 @@ describe('the life of a thing', () => {
     tell(ref, 'saver')
     return new Saver(`for ${ref.watch(input)}`)
   })
+  const filmer = controllerProvider(
+    'filmer',
+    ref => {
+      tell(ref, 'filmer')
+      return new Saver('')
+    },
+    { endsWhenLeft: true },
+  )
   const ignore = () => {}
   const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
@@ -134,7 +142,19 @@ describe('the life of a thing', () => {
       ['saver made', 'still there', 'saved', 'saver ended'],
     ],
     [
-      'but not for another account',
+      'unless it would leave a device open',
+      async scope => {
+        const stop = scope.listen(filmer, ignore)
+        void scope.read(filmer.controller).save()
+        await wait(5000)
+        stop()
+        await wait(200)
+        scope.listen(filmer, ignore)
+      },
+      ['filmer made', 'filmer ended', 'filmer made'],
+    ],
+    [
+      'nor for another account',
       async scope => {
         void scope.read(saver.controller).save()
         set(scope, 2)

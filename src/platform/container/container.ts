@@ -13,6 +13,14 @@ interface Options {
   keepAlive?: boolean
 }
 
+interface ControllerOptions extends Options {
+  /**
+   * Ends with its last watcher, in the middle of whatever it does: it opens a camera, a microphone or a line, and who
+   * has left may be neither seen nor heard by it.
+   */
+  endsWhenLeft?: boolean
+}
+
 const pickValue = (cell: Cell) => cell.value as never
 const pickMade = (cell: Cell) => cell.made as never
 
@@ -69,7 +77,8 @@ const owner = Symbol('owner')
  * State, and the operations that change it. A controller gets what it needs and knows no container; a test
  * makes one directly. Each build of its provider makes a new one.
  *
- * What somebody began is ended: an operation keeps its controller, also when nobody watches any more.
+ * What somebody began is ended: an operation keeps its controller, also when nobody watches any more, unless that
+ * `endsWhenLeft`.
  */
 export abstract class Controller<S> {
   #state: S;
@@ -114,7 +123,7 @@ const showState: Recipe['run'] = (make, cell, ref) => {
   cell.show(controller.state)
 }
 
-/** The controller as everybody outside has it: whoever calls an operation holds the controller until it has ended. */
+/** The controller as everybody outside has it: whoever calls an operation holds it, if it may be held, until that has ended. */
 class HeldByCallers implements ProxyHandler<Controller<unknown>> {
   readonly #cell: Cell
   readonly #build: Build
@@ -142,7 +151,7 @@ class HeldByCallers implements ProxyHandler<Controller<unknown>> {
   #hold(controller: Controller<unknown>, operation: (...args: unknown[]) => unknown) {
     return (...args: unknown[]) => {
       const outcome = operation.apply(controller, args)
-      if (outcome instanceof Promise && this.#build.isCurrent) {
+      if (outcome instanceof Promise && this.#build.isCurrent && !this.#cell.recipe.endsWhenLeft) {
         if (!this.#letGo) this.#build.onDispose(() => this.#letGo!())
         if (this.#running++ === 0) this.#letGo = this.#cell.subscribe(() => {})
         const settled = () => {
@@ -158,9 +167,9 @@ class HeldByCallers implements ProxyHandler<Controller<unknown>> {
 export function controllerProvider<C extends Controller<unknown>>(
   name: string,
   build: (ref: Ref) => C,
-  { keepAlive = false }: Options = {},
+  { keepAlive = false, endsWhenLeft = false }: ControllerOptions = {},
 ): ControllerProvider<C> {
-  const recipe: Recipe = { name, build, keepAlive, equals: Object.is, run: showState }
+  const recipe: Recipe = { name, build, keepAlive, endsWhenLeft, equals: Object.is, run: showState }
   return { name, recipe, pick: pickValue, controller: { name, recipe, pick: pickMade } }
 }
 
@@ -184,7 +193,7 @@ export function asyncFamily<K, T>(
 export function controllerFamily<K, C extends Controller<unknown>>(
   name: string,
   build: (ref: Ref, key: K) => C,
-  options?: Options,
+  options?: ControllerOptions,
 ): (key: K) => ControllerProvider<C> {
   return keyed(key => controllerProvider(name, ref => build(ref, key), options))
 }

@@ -11,6 +11,8 @@ export interface Provider<T> {
 export interface Recipe {
   readonly name: string
   readonly keepAlive: boolean
+  /** Of a controller: its operations don't keep it. */
+  readonly endsWhenLeft?: boolean
   readonly equals: (a: never, b: never) => boolean
   readonly build: MakeThing
   /** Makes the thing and shows it, now and later. */

@@ -249,34 +249,38 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 }
 
-export const liveViewerProvider = controllerFamily('liveViewer', (ref, streamId: string) => {
-  const room = liveRoomProvider(streamId)
-  const viewer = new LiveViewer(streamId, {
-    async join(id, how) {
-      const joined = await ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() })
-      if (ref.isCurrent && joined.playback.kind === 'hls')
-        void ref.read(liveWatchingProvider).watch(id, { hls: true })
-      return joined
-    },
-    makeMedia: ref.watch(liveMediaFactoryProvider),
-    makePlayer: () => new PlaylistMedia(ref.read(playerBudgetProvider('streams'))),
-    focus: () => ref.read(livePlaybackFocusProvider),
-    isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
-    hasEnded(how) {
-      // Whoever has not seen it yet may be let back before they do.
-      if (how === 'ended' || ref.read(room).value)
-        ref.read(room.controller).update(how === 'ended' ? asEnded : asBanned)
-    },
-  })
-  ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
-  ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
-  ref.listen(room, ({ value }, before) => {
-    // Let back.
-    if (value?.ended === false && before?.value?.banned) void viewer.retry?.()
-    if (!value?.ended) return
-    viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')
-    ref.read(streamEndsProvider).tell(streamId)
-  })
-  void viewer.join()
-  return viewer
-})
+export const liveViewerProvider = controllerFamily(
+  'liveViewer',
+  (ref, streamId: string) => {
+    const room = liveRoomProvider(streamId)
+    const viewer = new LiveViewer(streamId, {
+      async join(id, how) {
+        const joined = await ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() })
+        if (ref.isCurrent && joined.playback.kind === 'hls')
+          void ref.read(liveWatchingProvider).watch(id, { hls: true })
+        return joined
+      },
+      makeMedia: ref.watch(liveMediaFactoryProvider),
+      makePlayer: () => new PlaylistMedia(ref.read(playerBudgetProvider('streams'))),
+      focus: () => ref.read(livePlaybackFocusProvider),
+      isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
+      hasEnded(how) {
+        // Whoever has not seen it yet may be let back before they do.
+        if (how === 'ended' || ref.read(room).value)
+          ref.read(room.controller).update(how === 'ended' ? asEnded : asBanned)
+      },
+    })
+    ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
+    ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
+    ref.listen(room, ({ value }, before) => {
+      // Let back.
+      if (value?.ended === false && before?.value?.banned) void viewer.retry?.()
+      if (!value?.ended) return
+      viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')
+      ref.read(streamEndsProvider).tell(streamId)
+    })
+    void viewer.join()
+    return viewer
+  },
+  { endsWhenLeft: true },
+)

@@ -311,39 +311,43 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   }
 }
 
-export const liveGuestProvider = controllerFamily('liveGuest', (ref, streamId: string) => {
-  const room = liveRoomProvider(streamId)
-  const viewer = liveViewerProvider(streamId)
-  const lifecycle = ref.watch(lifecycleProvider)
-  const capture = ref.watch(captureCoordinatorProvider)
-  const devices = { microphone: ref.watch(microphoneProvider), camera: ref.watch(cameraProvider) }
-  const guest = new LiveGuest(streamId, {
-    memberId: ref.watch(sessionUserIdProvider) ?? '',
-    // Also after the session, for a goodbye.
-    service: new StageRepository(ref.watch(ownApiClientProvider)),
-    registerCapture: yieldCapture => capture.registerLive(yieldCapture),
-    askForDevices: mode => askForDevices(mode, devices),
-    heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
-    viewing: () => ref.read(viewer),
-    isSeen: () => ref.read(livePlaybackFocusProvider).keepsConnection,
-    joinAnew: () => void ref.read(viewer.controller).joinAnew(),
-    stand: standing => {
-      if (ref.isCurrent) ref.read(room.controller).update(state => withStanding(state, standing))
-    },
-    doubtStanding: () => ref.read(room.controller).upkeep.mayHaveChanged(),
-    tell: trouble =>
-      void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
-    tellNews: news =>
-      void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts)[news]),
-  })
-  guest.roomChanged(ref.read(room).value)
-  ref.listen(room, ({ value }) => guest.roomChanged(value))
-  ref.listen(viewer, () => guest.viewingChanged())
-  ref.listen(livePlaybackFocusProvider, () => guest.viewingChanged())
-  // Whoever watches something else stands on no stage.
-  ref.listen(openStreamsProvider, open => {
-    if (!open.some(each => each.streamId === streamId)) guest.leave()
-  })
-  ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && guest.leave({ closing: true })))
-  return guest
-})
+export const liveGuestProvider = controllerFamily(
+  'liveGuest',
+  (ref, streamId: string) => {
+    const room = liveRoomProvider(streamId)
+    const viewer = liveViewerProvider(streamId)
+    const lifecycle = ref.watch(lifecycleProvider)
+    const capture = ref.watch(captureCoordinatorProvider)
+    const devices = { microphone: ref.watch(microphoneProvider), camera: ref.watch(cameraProvider) }
+    const guest = new LiveGuest(streamId, {
+      memberId: ref.watch(sessionUserIdProvider) ?? '',
+      // Also after the session, for a goodbye.
+      service: new StageRepository(ref.watch(ownApiClientProvider)),
+      registerCapture: yieldCapture => capture.registerLive(yieldCapture),
+      askForDevices: mode => askForDevices(mode, devices),
+      heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
+      viewing: () => ref.read(viewer),
+      isSeen: () => ref.read(livePlaybackFocusProvider).keepsConnection,
+      joinAnew: () => void ref.read(viewer.controller).joinAnew(),
+      stand: standing => {
+        if (ref.isCurrent) ref.read(room.controller).update(state => withStanding(state, standing))
+      },
+      doubtStanding: () => ref.read(room.controller).upkeep.mayHaveChanged(),
+      tell: trouble =>
+        void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
+      tellNews: news =>
+        void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts)[news]),
+    })
+    guest.roomChanged(ref.read(room).value)
+    ref.listen(room, ({ value }) => guest.roomChanged(value))
+    ref.listen(viewer, () => guest.viewingChanged())
+    ref.listen(livePlaybackFocusProvider, () => guest.viewingChanged())
+    // Whoever watches something else stands on no stage.
+    ref.listen(openStreamsProvider, open => {
+      if (!open.some(each => each.streamId === streamId)) guest.leave()
+    })
+    ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && guest.leave({ closing: true })))
+    return guest
+  },
+  { endsWhenLeft: true },
+)

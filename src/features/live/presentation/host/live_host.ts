@@ -307,23 +307,28 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 }
 
-export const liveHostProvider = controllerProvider('liveHost', ref => {
-  const capture = ref.watch(captureCoordinatorProvider)
-  const host = new LiveHost({
-    // Also after the session, for a goodbye.
-    service: new LiveRepository(ref.watch(ownApiClientProvider)),
-    makeMedia: ref.watch(liveMediaFactoryProvider),
-    registerCapture: yieldCapture => capture.registerLive(yieldCapture),
-    heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
-    mayPlay: () => ref.read(livePlaybackFocusProvider).mayPlay,
-    hasEnded: () => ref.read(liveTitleProvider.controller).write(''),
-    tellOfReturn: () => void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),
-    tell: trouble =>
-      void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
-    doubtTavoPlus: () => ref.invalidate(entitlementProvider),
-  })
-  ref.listen(livePlaybackFocusProvider, () => host.focusChanged())
-  ref.listen(appForegroundProvider, isInFront => isInFront && host.returned())
-  void host.open()
-  return host
-})
+export const liveHostProvider = controllerProvider(
+  'liveHost',
+  ref => {
+    const capture = ref.watch(captureCoordinatorProvider)
+    const host = new LiveHost({
+      // Also after the session, for a goodbye.
+      service: new LiveRepository(ref.watch(ownApiClientProvider)),
+      makeMedia: ref.watch(liveMediaFactoryProvider),
+      registerCapture: yieldCapture => capture.registerLive(yieldCapture),
+      heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
+      mayPlay: () => ref.read(livePlaybackFocusProvider).mayPlay,
+      hasEnded: () => ref.read(liveTitleProvider.controller).write(''),
+      tellOfReturn: () =>
+        void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),
+      tell: trouble =>
+        void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
+      doubtTavoPlus: () => ref.invalidate(entitlementProvider),
+    })
+    ref.listen(livePlaybackFocusProvider, () => host.focusChanged())
+    ref.listen(appForegroundProvider, isInFront => isInFront && host.returned())
+    void host.open()
+    return host
+  },
+  { endsWhenLeft: true },
+)

@@ -132,6 +132,23 @@ test('Back never leaves the app from inside, though nobody touched the screen', 
   expect(await page.evaluate(() => navigation.entries().length)).toBe(entries)
 })
 
+test('a fault takes no more than its page, whether that is drawn or closes', async ({ start, page }) => {
+  const app = await start()
+  const below = page.locator('.ticks').first()
+  await below.evaluate(element => element.setAttribute('data-same', ''))
+  await app.run(`nav.push('/faults/drawing')`)
+  await app.run(`isMended = true`)
+  await app.tap('Again')
+  await expect(page.getByRole('heading', { name: 'Sound' })).toBeVisible()
+  await app.back()
+  for (const close of ['nav.pop()', `nav.replace('/posts/1')`, `nav.go('/reels')`]) {
+    await app.run(`nav.push('/faults/closing')`)
+    await app.run(close)
+  }
+  await expect(below).toHaveAttribute('data-same')
+  await expect(below).toHaveAttribute('data-current', 'true')
+})
+
 test('a covered page keeps its place and its life, unseen and out of reach', async ({ start, page }) => {
   const app = await start()
   const list = page.locator('.list').first()

@@ -1,7 +1,7 @@
 import './app/theme/theme.css'
 import { StrictMode } from 'react'
-import { createRoot } from 'react-dom/client'
 import { TavoApp } from './app/app'
+import { draw } from './app/draw'
 import { loadLater } from './app/load_later'
 import { startNews } from './app/push/start_news'
 import { routerProvider } from './app/router/router'
@@ -26,7 +26,6 @@ import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
 import { createScope, override } from './platform/container/container'
-import { ScopeProvider } from './platform/container/react'
 import { keepFocusInView } from './platform/keyboard'
 import { keepOfflineCopy } from './platform/updates'
 
@@ -65,13 +64,11 @@ scope.listen(appLocaleProvider, sayLanguage)
 
 keepFocusInView()
 
-createRoot(document.getElementById('root')!, {
-  onCaughtError: error => reporter.reportError(error, 'drawing a screen'),
-}).render(
+draw(
+  document.getElementById('root')!,
+  scope,
   <StrictMode>
-    <ScopeProvider scope={scope}>
-      <TavoApp />
-    </ScopeProvider>
+    <TavoApp />
   </StrictMode>,
 )
 

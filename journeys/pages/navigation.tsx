@@ -249,6 +249,19 @@ function Composer() {
   )
 }
 
+/** Breaks as it is drawn, until it is mended, or as it closes. */
+function Fault({ when }: { when: string }) {
+  const [isMended] = useState(() => window.isMended)
+  useEffect(
+    () => () => {
+      if (when === 'closing') throw new Error('closing')
+    },
+    [when],
+  )
+  if (when === 'drawing' && !isMended) throw new Error('drawing')
+  return <Bar title="Sound" />
+}
+
 const tabs: Route[] = ['/', '/search', '/reels', '/live', '/me'].map(path =>
   route(path, () => <Tab name={path} />),
 )
@@ -265,9 +278,15 @@ function startSession() {
         route('/posts/:id/comments', () => <Comments />, { kind: 'sheet' }),
         route('/posts/:id', ({ id }) => <Post id={id} />),
         route('/stories/:id', ({ id }) => <Bar title={`Story ${id}`} />, { kind: 'fade' }),
+        route('/faults/:when', ({ when }) => <Fault when={when} />),
         route('/call', () => <Bar title="Call" />, { kind: 'fullscreen' }),
       ],
       notFound: () => <Bar title="Nothing here" />,
+      broken: (_, retry) => (
+        <button type="button" onClick={retry}>
+          Again
+        </button>
+      ),
       redirect: () => undefined,
       start: backButton.opened ?? '/reels',
     },
@@ -282,6 +301,7 @@ declare global {
     /** What the session turns out to be. */
     startSession?: Session
     nav: Navigator
+    isMended?: boolean
   }
 }
 

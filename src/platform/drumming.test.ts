@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 class Screen extends EventTarget {
+  isConnected = true
   setPointerCapture() {}
   /** The first finger may have landed anywhere. */
   contains = () => false

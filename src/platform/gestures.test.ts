@@ -1,6 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest'
 
 class Screen extends EventTarget {
+  isConnected = true
   setPointerCapture() {}
 }
 
@@ -42,4 +43,18 @@ test.each<[string, [number, number], string[], string[]]>([
   }
   expect(follow(heard)).toEqual(prepared)
   expect(follow(['start', 'end'])).toEqual(plain)
+})
+
+test('what has left the page under a finger hears only that it was broken off', () => {
+  const [move, end] = [vi.fn(), vi.fn()]
+  const stop = followGesture(screen as unknown as HTMLElement, { fits: () => true, move, end })
+  finger('down', 100, 100)
+  finger('move', 150, 100)
+  screen.isConnected = false
+  finger('move', 200, 100)
+  finger('up', 200, 100)
+  stop()
+  screen.isConnected = true
+  expect(move).toHaveBeenCalledTimes(1)
+  expect(end.mock.calls).toEqual([[undefined]])
 })

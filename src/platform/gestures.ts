@@ -11,6 +11,8 @@ import { after } from './timers'
  * 3. What the browser takes, to scroll, is nobody's here. The `touch-action` of the element, and of every scroller in
  *    it, says what it may take; a gesture that `stopsScrolling` takes the finger from the browser as it goes.
  * 4. Who has let go gets nothing more of this touch.
+ * 5. What has left the page under a finger hears only that it was broken off. By then its view may have gone, too: what
+ *    `end` needs of other elements is held from the start.
  *
  * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
  */
@@ -167,7 +169,7 @@ function move(event: PointerEvent) {
     if (Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= slop) return
     take(favourite(event), event)
   }
-  owner?.gesture.move?.(fingers())
+  if (owner && isThere(owner)) owner.gesture.move?.(fingers())
 }
 
 function take(next: Entry | undefined, finger: PointerEvent) {
@@ -176,7 +178,7 @@ function take(next: Entry | undefined, finger: PointerEvent) {
 }
 
 function rest() {
-  const next = waiting.find(({ gesture }) => gesture.holds)
+  const next = waiting.find(entry => isThere(entry) && entry.gesture.holds)
   if (next) giveTo(next)
 }
 
@@ -202,7 +204,7 @@ function leaveNoClick(event: MouseEvent) {
 
 function leave(event: PointerEvent) {
   if (!down.has(event.pointerId)) return
-  const tapped = event.type === 'pointerup' && waiting.find(({ gesture }) => gesture.taps)
+  const tapped = event.type === 'pointerup' && waiting.find(entry => isThere(entry) && entry.gesture.taps)
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
   liftedAt = event.timeStamp
@@ -217,13 +219,17 @@ function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
   stopResting()
   waiting = []
   owner = next
-  for (const entry of begun) if (entry !== next) entry.gesture.end(lifted)
+  for (const entry of begun) if (entry !== next) entry.gesture.end(isThere(entry) ? lifted : undefined)
   next?.gesture.start?.(fingers())
 }
 
 /** Who takes a finger that has come here. */
 const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>) =>
-  waiting.find(({ gesture }) => gesture.fits?.(clientX - first.clientX, clientY - first.clientY))
+  waiting.find(
+    entry => isThere(entry) && entry.gesture.fits?.(clientX - first.clientX, clientY - first.clientY),
+  )
+
+const isThere = ({ element }: Entry) => element.isConnected
 
 const isTaking = (entry: Entry, touch: Touch) => entry === (owner ?? favourite(touch))
 

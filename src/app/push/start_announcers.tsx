@@ -1,4 +1,4 @@
-import { createRoot } from 'react-dom/client'
+import type { ReactNode } from 'react'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type JsonObject, present } from '@/core/json'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
@@ -13,9 +13,9 @@ import { ForegroundNotificationBanner } from '@/features/notifications/presentat
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
 import { pushRegistrationProvider } from '@/features/notifications/presentation/push_registration'
 import type { Scope } from '@/platform/container/container'
-import { ScopeProvider } from '@/platform/container/react'
 import { ringerProvider } from '@/platform/sound/ringer'
 import { callScreenRoutingProvider } from '../call_screen_routing'
+import { draw } from '../draw'
 import { pushRoutingProvider } from './push_routing'
 import { shadeKeeperProvider } from './shade_keeper'
 
@@ -40,14 +40,13 @@ export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boo
     scope
       .read(pendingOpeningProvider)
       .open(location, present({ userId: scope.read(sessionUserIdProvider), isOver: true }))
-  createRoot(document.body.appendChild(document.createElement('div'))).render(
-    <ScopeProvider scope={scope}>
-      <ForegroundNotificationBanner onOpen={open} />
-      <StageCallBanner onOpen={open} />
-      <CallNews />
-      <CallPip />
-      <LivePip />
-    </ScopeProvider>,
-  )
+  // Each is drawn for itself: a fault in one leaves the others alone.
+  const drawApart = (view: ReactNode) =>
+    draw(document.body.appendChild(document.createElement('div')), scope, view)
+  drawApart(<ForegroundNotificationBanner onOpen={open} />)
+  drawApart(<StageCallBanner onOpen={open} />)
+  drawApart(<CallNews />)
+  drawApart(<CallPip />)
+  drawApart(<LivePip />)
   return push => scope.read(pushRoutingProvider)(push)
 }

@@ -7,19 +7,12 @@ import { provider } from '@/platform/container/container'
 import { type BackButton, BrowserBackButton } from '@/platform/navigation/back_button'
 import { findPages } from '@/platform/navigation/matching'
 import { Navigator } from '@/platform/navigation/navigator'
-import { type Route, splitLocation } from '@/platform/navigation/page'
-import { ScreenBoundary } from '../frame/screen_boundary'
+import { splitLocation } from '@/platform/navigation/page'
+import { BrokenPage } from '../frame/broken_page'
 import { linkedLocationProvider } from '../links/linked_location'
 import { NotFoundScreen } from './not_found_screen'
 import { isSignIn, redirect, startOf } from './redirect'
 import { routes } from './routes'
-
-/** What breaks inside of a screen stays there. */
-const apart = (route: Route): Route => ({
-  ...route,
-  build: page => createElement(ScreenBoundary, null, route.build(page)),
-  ...(route.tabs && { tabs: route.tabs.map(apart) }),
-})
 
 /** The phone's button lasts as long as the app; the pages before it come and go with their sessions. */
 export const backButtonProvider = provider<BackButton>(
@@ -54,8 +47,9 @@ export const routerProvider = provider(
     const userId = session.phase === 'signedIn' ? session.userId : undefined
     const router = new Navigator(
       {
-        routes: routes.map(apart),
+        routes,
         notFound: () => createElement(NotFoundScreen),
+        broken: (error, retry) => createElement(BrokenPage, { error, retry }),
         redirect: path => redirect(path, session, ref.read(loginFlowProvider)),
         owner: userId,
         start: startOf(session),

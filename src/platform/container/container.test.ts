@@ -355,6 +355,24 @@ describe('failures', () => {
     expect(heard).toHaveLength(1)
   })
 
+  test('of what lives on end when somebody tries again', () => {
+    let isThere = false
+    const device = provider(
+      'device',
+      () => {
+        if (!isThere) throw new Error('no device')
+        return 'device'
+      },
+      { keepAlive: true },
+    )
+    const scope = createScope({ observer() {} })
+    expect(() => scope.read(device)).toThrow('no device')
+    isThere = true
+    expect(() => scope.read(device)).toThrow('no device')
+    scope.mend()
+    expect(scope.read(device)).toBe('device')
+  })
+
   test('of listeners and of ends stop nobody else', () => {
     const heard: unknown[] = []
     const scope = createScope({ observer: (name, error) => heard.push([name, error]) })

@@ -88,6 +88,13 @@ export class Scope {
     this.#cells.get(provider.recipe)?.invalidate()
   }
 
+  /** Builds anew what could not be built. */
+  mend() {
+    batch(() => {
+      for (const cell of this.#cells.values()) if (cell.failure) cell.invalidate()
+    })
+  }
+
   /** Ends everything, watchers before what they watch. */
   dispose() {
     this.#isDisposed = true

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { swallowRestOfDoubleTap } from '../double_tap'
+import type { DrawFault } from './apart'
 import { type BackButton, BrowserBackButton, type SavedStack } from './back_button'
 import { findPages, type Match } from './matching'
 import { type Guard, Page, type PageKind, type Route, splitLocation } from './page'
@@ -9,6 +10,8 @@ export interface NavigatorOptions {
   readonly routes: readonly Route[]
   /** Shows a location that no route fits. */
   readonly notFound: Route['build']
+  /** Shown in the place of what a page holds when that breaks. Absent: it breaks whatever is around the pages, too. */
+  readonly broken?: DrawFault
   /** The location to show instead of this path, if any. Asked on every move. */
   readonly redirect: (path: string) => string | undefined
   /** Whose pages these are. What was open before comes back for the same account only. */
@@ -53,6 +56,10 @@ export class Navigator {
   }
 
   // ---- what is shown ----
+
+  get broken() {
+    return this.#options.broken
+  }
 
   /** The page that Back would close. */
   get top(): Page {

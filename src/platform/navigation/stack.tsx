@@ -1,5 +1,6 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { Seen } from '../container/react'
+import { Apart } from './apart'
 import css from './navigation.module.css'
 import type { Navigator } from './navigator'
 import type { Page } from './page'
@@ -16,10 +17,12 @@ interface StackProps {
 /** The pages of one stack, one above the other. Covered ones stay as they are, unseen and out of reach. */
 export function Stack({ nav, tab, isChosen = true }: StackProps) {
   const holder = useLife()
-  const pages = useSyncExternalStore(nav.listen, () => nav.pages).filter(page => page.tab === tab)
+  const all = useSyncExternalStore(nav.listen, () => nav.pages)
+  const pages = useMemo(() => all.filter(page => page.tab === tab), [all, tab])
+  const gone = useGone(pages)
   const top = pages.findLast(page => page.phase !== 'leaving')
   const lowestSeen = pages.findLastIndex(page => page.phase === 'here' && !page.isSeeThrough)
-  return pages.map((page, i) => (
+  const frames = pages.map((page, i) => (
     <Frame
       key={page.id}
       nav={nav}
@@ -32,12 +35,35 @@ export function Stack({ nav, tab, isChosen = true }: StackProps) {
       isPainted={holder.isPainted && isChosen && i >= lowestSeen}
     />
   ))
+  return [...frames, ...gone.map(page => <Frame key={page.id} nav={nav} page={page} {...unseen} isGone />)]
+}
+
+const unseen = {
+  phase: 'here',
+  isTop: false,
+  hasFocus: false,
+  isCovered: true,
+  isCurrent: false,
+  isPainted: false,
+} as const
+
+/** Pages that have just gone. Their frames stay a moment longer, empty: what fails as a page ends fails in its frame. */
+function useGone(pages: readonly Page[]) {
+  const [{ last, gone }, keep] = useState({ last: pages, gone: [] as readonly Page[] })
+  if (last !== pages) keep({ last: pages, gone: [...gone, ...last.filter(page => !pages.includes(page))] })
+  useEffect(() => {
+    if (gone.length === 0) return
+    const timer = setTimeout(() => keep(now => ({ ...now, gone: [] })))
+    return () => clearTimeout(timer)
+  }, [gone])
+  return gone
 }
 
 interface FrameProps {
   nav: Navigator
   page: Page
   phase: Page['phase']
+  isGone?: boolean
   /** Of its own stack. */
   isTop: boolean
   /** On top of everything: the keyboard belongs to it. */
@@ -48,11 +74,15 @@ interface FrameProps {
 }
 
 const Frame = memo(function Frame(props: FrameProps) {
-  const { nav, page, phase, isTop, hasFocus, isCovered, isCurrent, isPainted } = props
+  const { nav, page, phase, isGone = false, isTop, hasFocus, isCovered, isCurrent, isPainted } = props
   const [frame, setFrame] = useState<HTMLElement | null>(null)
   const content = useMemo(
-    () => <PageContext value={{ nav, page }}>{page.route.build(page)}</PageContext>,
-    [nav, page],
+    () => (
+      <PageContext value={{ nav, page }}>
+        <Apart broken={nav.broken}>{isGone ? null : page.route.build(page)}</Apart>
+      </PageContext>
+    ),
+    [nav, page, isGone],
   )
   const life = useMemo(() => ({ isCurrent, isPainted }), [isCurrent, isPainted])
 

@@ -19,7 +19,8 @@ export function Tabs({ children }: { children: (tab: number) => ReactNode }) {
 
   useEffect(() => {
     if (!isCurrent) return
-    const boxes = [...body.current!.children] as HTMLElement[]
+    const all = body.current!
+    const boxes = [...all.children] as HTMLElement[]
     let beside: number | undefined // the neighbour in view
 
     const shift = (part: number, glide?: KeyframeAnimationOptions) => {
@@ -40,7 +41,7 @@ export function Tabs({ children }: { children: (tab: number) => ReactNode }) {
         delete box.dataset.beside
       }
     }
-    const stop = followSwipe(body.current!, {
+    const stop = followSwipe(all, {
       start: reset,
       move: dx => {
         const next = tab + (dx < 0 ? 1 : -1)
@@ -51,7 +52,7 @@ export function Tabs({ children }: { children: (tab: number) => ReactNode }) {
           boxes[next].dataset.beside = ''
           nav.buildTab(next)
         }
-        void shift(Math.max(-1, Math.min(1, dx / body.current!.clientWidth)))
+        void shift(Math.max(-1, Math.min(1, dx / all.clientWidth)))
       },
       end: direction => {
         if (beside === undefined) return

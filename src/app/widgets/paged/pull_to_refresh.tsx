@@ -51,8 +51,8 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
   const pulled = useEffectEvent(() => void run())
   useEffect(() => {
     if (!canPull) return
+    const { style, dataset } = button.current!
     const follow = (distance: number) => {
-      const { style, dataset } = button.current!
       style.setProperty('--pulled', String(Math.min(distance / enough, 1.3)))
       if (distance > 0) dataset.pulled = ''
       else delete dataset.pulled

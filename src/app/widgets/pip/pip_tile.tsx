@@ -45,6 +45,7 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
   const closeIt = useHandler(close ?? undefined)
   useEffect(() => {
     const element = tile.current!
+    const room = element.parentElement!
     let grip = { x: 0, y: 0 }
     return followGesture(element, {
       stopsScrolling: true,
@@ -60,8 +61,8 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
       },
       end: () => {
         const { left, top } = element.getBoundingClientRect()
-        element.parentElement!.style.setProperty('--left', `${left}px`)
-        element.parentElement!.style.setProperty('--top', `${top}px`)
+        room.style.setProperty('--left', `${left}px`)
+        room.style.setProperty('--top', `${top}px`)
       },
     })
   }, [])

@@ -22,10 +22,11 @@ export function SwipeToReply({ reply, children }: SwipeToReplyProps) {
   const isPossible = reply !== null
   useEffect(() => {
     if (!isPossible) return undefined
-    const content = row.current!.firstElementChild as HTMLElement
+    const element = row.current!
+    const content = element.firstElementChild as HTMLElement
     let from = 0
     let shift = 0
-    return followGesture(row.current!, {
+    return followGesture(element, {
       fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy),
       ready: finger => {
         from = finger.clientX
@@ -35,7 +36,7 @@ export function SwipeToReply({ reply, children }: SwipeToReplyProps) {
         const before = Math.abs(shift)
         shift = Math.max(-farthest, Math.min(farthest, finger.clientX - from))
         content.style.transform = `translateX(${shift}px)`
-        row.current!.style.setProperty('--progress', String(Math.min(1, Math.abs(shift) / trigger)))
+        element.style.setProperty('--progress', String(Math.min(1, Math.abs(shift) / trigger)))
         setSide(shift > 0 ? 'left' : 'right')
         if (before < trigger && Math.abs(shift) >= trigger) clickUnderFinger()
       },

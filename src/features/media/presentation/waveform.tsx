@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatMinutesSeconds } from '@/core/l10n/time_formats'
@@ -32,7 +32,8 @@ export function Waveform({ note, playback, positionNow, seek }: WaveformProps) {
   const duration = playback?.duration || note.durationMs / 1000
   const count = note.waveform?.length ?? 0
 
-  useEffect(() => {
+  // It ends together with its elements: another picture may be due before the effects are cleared away.
+  useLayoutEffect(() => {
     const draw = () => {
       const position = target === undefined ? (playback ? positionNow() : 0) : target * duration
       const share = Math.min(1, position / duration)

@@ -32,16 +32,15 @@ export function LiveChatDock({
   const input = useRef<HTMLDivElement>(null)
   const [isTyping, setTyping] = useState(false)
   const swiped = useEffectEvent((isShown: boolean) => showChat(isShown))
-  useEffect(
-    () =>
-      followSwipe(dock.current!.closest<HTMLElement>(`.${styles.screen}`)!, {
-        // There it chooses among emoji or names, or moves the cursor.
-        accepts: ({ target }) => !input.current!.contains(target as Node),
-        stopsScrolling: true,
-        end: direction => direction && swiped(direction === 'left'),
-      }),
-    [],
-  )
+  useEffect(() => {
+    const words = input.current!
+    return followSwipe(dock.current!.closest<HTMLElement>(`.${styles.screen}`)!, {
+      // There it chooses among emoji or names, or moves the cursor.
+      accepts: ({ target }) => !words.contains(target as Node),
+      stopsScrolling: true,
+      end: direction => direction && swiped(direction === 'left'),
+    })
+  }, [])
   return (
     <div ref={dock} className={styles.dock}>
       <div className={styles.chat}>

@@ -111,14 +111,14 @@ test.each([
 
 test.each([
   [999, '999', '999'],
-  [1234, '1.2K', '1,2 тыс.'],
-  [15_300, '15.3K', '15,3 тыс.'],
-  [1_500_000, '1.5M', '1,5 млн'],
-  [2_000_000_000, '2B', '2 млрд'],
+  [1234, '1.2K', '1,2\u00a0тыс.'],
+  [15_300, '15.3K', '15,3\u00a0тыс.'],
+  [1_500_000, '1.5M', '1,5\u00a0млн'],
+  [2_000_000_000, '2B', '2\u00a0млрд'],
 ])('%i in short', (n, ...expected) => expect(inBoth(l10n => l10n.formatCompactCount(n))).toEqual(expected))
 
-test('counts are grouped with plain spaces or commas', () =>
-  expect(inBoth(l10n => l10n.formatCount(1_234_567))).toEqual(['1,234,567', '1 234 567']))
+test('the groups of a count stay in one line', () =>
+  expect(inBoth(l10n => l10n.formatCount(1_234_567))).toEqual(['1,234,567', '1\u00a0234\u00a0567']))
 
 test.each([
   [formatMinutesSeconds, seconds(65), '1:05'],

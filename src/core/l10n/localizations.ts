@@ -84,7 +84,7 @@ export class AppLocalizations {
 
   formatCount(n: number): string {
     this.#count ??= new Intl.NumberFormat(this.localeName)
-    return plainSpaces(this.#count.format(n))
+    return this.#count.format(n)
   }
 
   formatCompactCount(n: number): string {
@@ -92,7 +92,7 @@ export class AppLocalizations {
       notation: 'compact',
       maximumFractionDigits: 1,
     })
-    return plainSpaces(this.#compactCount.format(n))
+    return this.#compactCount.format(n)
   }
 }
 
@@ -128,8 +128,6 @@ const calendarDay = (time: Date) => Date.UTC(time.getFullYear(), time.getMonth()
 
 /** Calendar days, not elapsed hours: the day of a clock change has 23 or 25. */
 const daysSince = (time: Date) => (calendarDay(new Date()) - calendarDay(time)) / day
-
-const plainSpaces = (text: string) => text.replace(/\s/g, ' ')
 
 const formats = texts({
   en: {

@@ -1,9 +1,9 @@
-import { chain, type Send, type Step } from '@/platform/http/http'
+import { chain, type HttpAnswer, type Send, type Step } from '@/platform/http/http'
 import { type AccessTokens, authenticate } from './steps/authenticate'
 import { bindToSession, type Lease } from './steps/bind_to_session'
 import { giveUpWhen } from './steps/give_up_when'
+import { hearRefusals } from './steps/hear_refusals'
 import { introduce } from './steps/introduce'
-import { noticeOutdated } from './steps/notice_outdated'
 import { repeat } from './steps/repeat'
 import { trace } from './steps/trace'
 
@@ -21,22 +21,15 @@ interface Surroundings {
   readonly closed: AbortSignal
   readonly language: () => string
   readonly isOffline: () => boolean
-  readonly markOutdated: () => void
+  readonly refused: (refusal: HttpAnswer) => void
   readonly session?: ApiSession | undefined
 }
 
 /** The road of every request to the service. What comes after `repeat` happens on each attempt. */
-export function apiChain({
-  network,
-  closed,
-  language,
-  isOffline,
-  markOutdated,
-  session,
-}: Surroundings): Send {
+export function apiChain({ network, closed, language, isOffline, refused, session }: Surroundings): Send {
   const steps: (Step | undefined)[] = [
     giveUpWhen(closed),
-    noticeOutdated(markOutdated),
+    hearRefusals(refused),
     introduce(language),
     session?.tokens && authenticate(session.tokens),
     repeat(isOffline),

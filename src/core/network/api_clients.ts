@@ -6,9 +6,11 @@ import { appConfigProvider } from '../config/app_config'
 import { appLocaleProvider } from '../l10n/localizations'
 import { KeptAnswers } from '../storage/kept_answers'
 import { deviceStoreProvider, type LocalStore } from '../storage/local_store'
+import { refusalBody } from './answer_body'
 import { type ApiSession, apiChain } from './api_chain'
 import { ApiClient } from './api_client'
 import { appOutdatedProvider } from './app_outdated'
+import { refusalsProvider } from './refusals'
 
 /** How long nothing may be heard of an answer, in milliseconds. */
 export const patience = 20_000
@@ -23,7 +25,11 @@ export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession
     closed: session?.givenUp ?? closed.signal,
     language: () => ref.read(appLocaleProvider),
     isOffline: () => !lifecycle.online,
-    markOutdated: () => ref.read(appOutdatedProvider.controller).markOutdated(),
+    refused: refusal => {
+      // The service no longer speaks with this version of the app.
+      if (refusal.status === 426) ref.read(appOutdatedProvider.controller).markOutdated()
+      ref.read(refusalsProvider).tell(refusalBody(refusal).code)
+    },
     session,
   })
   const { apiBase } = ref.watch(appConfigProvider)

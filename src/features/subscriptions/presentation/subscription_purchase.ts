@@ -46,7 +46,7 @@ interface Needs {
   readonly store: Pick<LocalStore, 'read' | 'write' | 'remove'>
   readonly canBuy: boolean
   /** The time is theirs now. Nobody waits for what else follows from it. */
-  readonly paid: () => void
+  readonly paid: (until: Date) => void
 }
 
 const refusal = (code: string) => new ApiException({ statusCode: 409, code })
@@ -187,7 +187,7 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     await this.#keep(receipt.id, receipt)
     if (!this.isCurrent) return undefined
     this.#show({ busy: false, orderId: receipt.id, receipt })
-    if (receipt.status === 'paid') this.#needs.paid()
+    if (receipt.expiresAt) this.#needs.paid(receipt.expiresAt)
     return receipt
   }
 
@@ -222,9 +222,9 @@ export const subscriptionPurchaseProvider = controllerFamily(
       repository: ref.watch(subscriptionsRepositoryProvider),
       store: ref.watch(localStoreProvider),
       canBuy: ref.watch(subscriptionCommerceProvider).mode === 'test',
-      paid() {
+      paid(until) {
         if (key.recipientId === payerId) {
-          ref.invalidate(entitlementProvider)
+          ref.read(entitlementProvider.controller).paidUntil(until)
           void me.refreshQuietly()
         }
         changes.tell(key.recipientId)

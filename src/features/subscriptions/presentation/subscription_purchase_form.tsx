@@ -102,12 +102,13 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const isTest = useWatch(subscriptionCommerceProvider).mode === 'test'
   const { receipt, orderId, error, busy } = useWatch(subscriptionPurchaseProvider(purchaseKey))
   const purchase = useOperations(subscriptionPurchaseProvider(purchaseKey))
-  const entitlement = useWatch(entitlementProvider)
+  const entitlement = useOperations(entitlementProvider)
+  const own = useWatch(entitlementProvider, ({ value }) => value)
   const { nav, page } = usePage()
   const outcome = useRef<HTMLDivElement>(null)
   // What was bought for oneself is a part of one time, whose end only the service knows.
-  const paidUntil = recipient ? receipt?.expiresAt : entitlement.value?.expiresAt
-  const isOver = !recipient && entitlement.value?.isActive === false && !entitlement.busy
+  const paidUntil = (recipient ? undefined : own?.expiresAt) ?? receipt?.expiresAt
+  const isOver = !recipient && own?.isActive === false
 
   const working = async (work: () => Promise<unknown>) => {
     if (isBusy) return
@@ -121,7 +122,12 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const proceed = async () => {
     let now: Awaited<ReturnType<typeof purchase.checkout>>
     await working(async () => {
-      if (receipt?.status === 'paid') await purchase.close()
+      if (isTest && receipt?.status === 'paid') {
+        // Nobody pays twice: another order begins only when the service says so at this moment.
+        await entitlement.refresh()
+        if (entitlement.state.value?.isActive) return
+        await purchase.close()
+      }
       now = await purchase.checkout()
     })
     // Whoever has gone elsewhere meanwhile is not asked to pay there.
@@ -162,7 +168,7 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   return (
     <>
       {error !== undefined && <ErrorRetry error={error} onRetry={proceed} />}
-      <Button busy={isBusy} disabled={!isTest && (busy || orderId === undefined || isOver)} onClick={proceed}>
+      <Button busy={isBusy} disabled={!isTest && (busy || orderId === undefined)} onClick={proceed}>
         {isTest ? t.next : t.check}
       </Button>
       {isTest && receipt?.status === 'pending' && <p className={styles.hint}>{t.onlyOnce}</p>}

@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { path } from '@/core/network/api_path'
+import { ownApiClientProvider } from '@/core/providers'
 import { connectProvider } from '@/core/realtime/connection'
 import { ScriptedService } from '@/core/realtime/testing'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { hasActiveTavoPlusProvider } from './tavo_plus'
+import { entitlementProvider, hasActiveTavoPlusProvider, tavoPlusProvider } from './tavo_plus'
 
 beforeEach(async () => {
   vi.useFakeTimers()
@@ -18,18 +20,15 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const none = { body: { active: false, remainingMs: 0, expiresAt: null } }
 const active = { body: { active: true, remainingMs: 3_600_000, expiresAt: '2030-01-01T00:00:00.000Z' } }
 
-test.each<[string, Reply, number]>([
-  ['an answer that came with the first connection holds', active, 1],
-  ['a failure is asked about again once there is one', 404, 2],
-])('%s, and one from before a gap does not', async (_, first, times) => {
-  const replies = [first]
+/** A phone whose service answers each question about Tavo+ in turn, and then always by the last one. */
+async function phone(...answers: Reply[]) {
   let asked = 0
   const network = new ScriptedNetwork(({ url }) => {
-    if (!url.endsWith('/subscriptions/me')) return 404
-    asked++
-    return replies.shift() ?? active
+    if (url.endsWith('/photos')) return { status: 403, body: { code: 'tavo_plus_required' } }
+    return url.endsWith('/subscriptions/me') ? answers[Math.min(asked++, answers.length - 1)]! : 404
   })
   const service = new ScriptedService()
   const { scope } = startPhone(
@@ -39,8 +38,30 @@ test.each<[string, Reply, number]>([
   )
   scope.subscribe(hasActiveTavoPlusProvider, () => {})
   await vi.advanceTimersByTimeAsync(3_000)
-  expect([asked, scope.read(hasActiveTavoPlusProvider)]).toEqual([times, true])
+  return { scope, service, asked: () => asked }
+}
+
+test.each<[string, Reply, number]>([
+  ['an answer that came with the first connection holds', active, 1],
+  ['a failure is asked about again once there is one', 404, 2],
+])('%s, and one from before a gap does not', async (_, first, times) => {
+  const { scope, service, asked } = await phone(first, active)
+  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([times, true])
   service.cut()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([asked, scope.read(hasActiveTavoPlusProvider)]).toEqual([times + 1, true])
+  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([times + 1, true])
+})
+
+test('whoever is refused something for lack of Tavo+ is asked about it again', async () => {
+  const { scope } = await phone(active, none)
+  await expect(scope.read(ownApiClientProvider).send('POST', path`/photos`)).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(3_000)
+  expect(scope.read(tavoPlusProvider)).toEqual({ value: false, busy: false })
+})
+
+test('what was paid counts, also while the service cannot say how much time there is', async () => {
+  const { scope } = await phone(none, 500)
+  scope.read(entitlementProvider.controller).paidUntil(new Date(Date.now() + 3_600_000))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(scope.read(tavoPlusProvider)).toMatchObject({ value: true, error: { statusCode: 500 } })
 })

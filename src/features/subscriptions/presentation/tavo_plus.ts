@@ -1,36 +1,55 @@
+import { accountValue } from '@/core/account_value'
 import { meProvider } from '@/core/auth/me'
-import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
-import { catchUpProvider } from '@/core/realtime/catch_up'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { LoadedValue } from '@/core/loaded_value'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
-import { asyncProvider, type Loaded, provider } from '@/platform/container/container'
+import { controllerProvider, type Loaded, provider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
-import { subscriptionEventsProvider } from '../data/subscription_events'
+import { subscriptionEventsProvider, tavoPlusRefusalsProvider } from '../data/subscription_events'
 import { subscriptionsRepositoryProvider } from '../data/subscriptions_repository'
 import type { SubscriptionEntitlement } from '../domain/subscription_entitlement'
 
-const none: SubscriptionEntitlement = { isActive: false, remaining: 0 }
+/** The member's time with Tavo+, by the service's word. */
+class Entitlement extends LoadedValue<SubscriptionEntitlement> {
+  #stop = () => {}
 
-/**
- * The member's time with Tavo+, by the service's word. It is asked again when that time is over, when the service tells
- * of a change, and after a gap: never in between.
- */
-export const entitlementProvider = asyncProvider('entitlement', async ref => {
-  ref.watch(sessionGenerationProvider)
-  if (ref.watch(sessionUserIdProvider) === undefined) return none
-  ref.onDispose(ref.watch(subscriptionEventsProvider).listen(() => ref.invalidateSelf()))
-  const askedAt = performance.now()
-  let isKnown = false
-  ref.listen(catchUpProvider, () => {
-    if (!isKnown || askedAt <= ref.read(catchUpProvider.controller).missedBefore) ref.invalidateSelf()
-  })
-  const entitlement = await ref.watch(subscriptionsRepositoryProvider).entitlement()
-  isKnown = true
-  if (entitlement.isActive) ref.onDispose(after(entitlement.remaining, () => ref.invalidateSelf()))
-  return entitlement
+  /** By the receipt of a payment: what the service says itself may come late, or not at all. */
+  paidUntil(expiresAt: Date) {
+    const remaining = expiresAt.getTime() - Date.now()
+    if (remaining > 0)
+      this.update(known =>
+        known.expiresAt && known.expiresAt >= expiresAt ? known : { isActive: true, remaining, expiresAt },
+      )
+    void this.refreshQuietly()
+  }
+
+  protected override async load() {
+    await super.load()
+    const { value } = this.state
+    if (!this.isCurrent || !value?.isActive) return
+    this.#stop()
+    this.#stop = after(value.remaining, () => this.refreshQuietly())
+  }
+
+  override dispose() {
+    this.#stop()
+    super.dispose()
+  }
+}
+
+export const entitlementProvider = controllerProvider('entitlement', ref => {
+  const subscriptions = ref.watch(subscriptionsRepositoryProvider)
+  return accountValue(
+    ref,
+    new Entitlement(() => subscriptions.entitlement()),
+    subscriptionEventsProvider,
+    tavoPlusRefusalsProvider,
+  )
 })
 
 /** Whether the member has Tavo+. */
 export const tavoPlusProvider = provider('tavoPlus', (ref): Loaded<boolean> => {
+  if (ref.watch(sessionUserIdProvider) === undefined) return { value: false, busy: false }
   const { value, ...state } = ref.watch(entitlementProvider)
   return value ? { ...state, value: value.isActive } : state
 })

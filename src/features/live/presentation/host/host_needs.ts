@@ -21,6 +21,4 @@ export interface HostNeeds {
   readonly tellOfReturn: () => void
   /** What the host would not see by themself. */
   readonly tell: (trouble: LiveHostTrouble) => void
-  /** The service knows better whether the member has Tavo+. */
-  readonly doubtTavoPlus: () => void
 }

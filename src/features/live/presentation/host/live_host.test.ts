@@ -74,7 +74,6 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
     hasEnded: () => {},
     tellOfReturn: () => {},
     tell: ({ trouble }) => void asked.push(`${trouble}!`),
-    doubtTavoPlus: () => void asked.push('Tavo+?'),
   })
   void host.open()
   return { host, media, coordinator, faults, asked, said, sources }
@@ -120,7 +119,7 @@ test.each<[string, Case]>([
     {
       faults: { start: [refusal('tavo_plus_required')] },
       state: { phase: 'preview' },
-      asked: 'start Songs, Tavo+?',
+      asked: 'start Songs',
     },
   ],
   [

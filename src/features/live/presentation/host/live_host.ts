@@ -14,7 +14,6 @@ import type { MediaOwnership } from '@/core/livekit/media_ownership'
 import { ApiException } from '@/core/network/api_exception'
 import { ownApiClientProvider } from '@/core/providers'
 import { shared } from '@/core/runs'
-import { entitlementProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { askBeforeLeaving } from '@/platform/leaving'
 import { Turns } from '@/platform/turns'
@@ -182,7 +181,6 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   async #didNotStart(error: unknown): Promise<never> {
-    if (error instanceof ApiException && error.code === 'tavo_plus_required') this.#needs.doubtTavoPlus()
     const ownership = this.#ownership
     if (!ownership && error instanceof ApiException) {
       this.#become({ phase: 'preview' })
@@ -323,7 +321,6 @@ export const liveHostProvider = controllerProvider(
         void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),
       tell: trouble =>
         void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
-      doubtTavoPlus: () => ref.invalidate(entitlementProvider),
     })
     ref.listen(livePlaybackFocusProvider, () => host.focusChanged())
     ref.listen(appForegroundProvider, isInFront => isInFront && host.returned())

@@ -5,7 +5,7 @@ import { texts } from '@/core/l10n/texts'
 import { tavoPlusLocation } from '@/features/profile/profile_locations'
 import { entitlementProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import type { Loaded } from '@/platform/container/container'
-import { useScope } from '@/platform/container/react'
+import { useOperations } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './live_host.module.css'
 
@@ -32,12 +32,12 @@ interface PrivateNoteProps {
 /** What a private stream is, and what it needs. */
 export function PrivateNote({ tavoPlus: { value, error, busy }, isStarting }: PrivateNoteProps) {
   const t = useTexts(noteTexts)
-  const scope = useScope()
+  const entitlement = useOperations(entitlementProvider)
   const { nav } = usePage()
-  const lookAgain = () => scope.invalidate(entitlementProvider)
+  const lookAgain = () => entitlement.refreshQuietly()
   const viewTavoPlus = async () => {
     await nav.push(tavoPlusLocation())
-    lookAgain()
+    void lookAgain()
   }
   const isChecking = value === undefined && busy
   return (

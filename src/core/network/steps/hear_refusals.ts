@@ -1,0 +1,10 @@
+import type { HttpAnswer, Step } from '@/platform/http/http'
+
+/** Some refusals tell more than the end of one request. */
+export function hearRefusals(heard: (refusal: HttpAnswer) => void): Step {
+  return async (request, next) => {
+    const answer = await next(request)
+    if (answer.status >= 400) heard(answer)
+    return answer
+  }
+}

@@ -1,4 +1,5 @@
 import { accountValue } from '@/core/account_value'
+import type { Events } from '@/core/events'
 import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
@@ -6,7 +7,7 @@ import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { type LiveBackground, liveBackgrounds } from '@/features/people/domain/profile_background'
-import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
+import { coinsSpentProvider } from '@/features/wallet/presentation/coin_balance'
 import { controllerProvider } from '@/platform/container/container'
 
 export interface LiveBackgroundOffer {
@@ -32,35 +33,42 @@ const readCatalog = (json: Json): LiveBackgroundCatalog => ({
   backgrounds: json.list('backgrounds', readOffer),
 })
 
+const bought =
+  (background: LiveBackground) =>
+  (catalog: LiveBackgroundCatalog): LiveBackgroundCatalog => {
+    const offer = catalog.backgrounds.find(each => each.background === background && !each.owned)
+    if (!offer) return catalog
+    return {
+      balance: catalog.balance - offer.coinPrice,
+      backgrounds: catalog.backgrounds.map(each => (each === offer ? { ...offer, owned: true } : each)),
+    }
+  }
+
 class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog> {
   constructor(
     private readonly api: ApiClient,
-    private readonly spent: () => void,
+    private readonly spent: Events<void>,
   ) {
     super(() => api.getObject(path`/users/me/live-backgrounds`, readCatalog))
   }
 
   /** What the member owns already costs nothing a second time. */
   async buy(background: LiveBackground): Promise<void> {
-    const place = path`/users/me/live-backgrounds/${apiName(background)}`
     try {
-      const catalog = await this.api.send('PUT', place, { read: readCatalog })
-      this.update(() => catalog)
-    } catch (error) {
-      // When only the answer was lost, it is the member's, and paid for.
-      void this.refreshQuietly()
-      throw error
+      await this.api.send('PUT', path`/users/me/live-backgrounds/${apiName(background)}`)
+      // Only this is certain: of two purchases, the older answer may come last.
+      this.update(bought(background))
     } finally {
-      this.spent()
+      // When only the answer was lost, it is the member's all the same, and paid for.
+      this.spent.tell()
     }
   }
 }
 
-export const liveBackgroundCatalogProvider = controllerProvider('liveBackgroundCatalog', ref =>
-  accountValue(
-    ref,
-    new LiveBackgroundCatalogController(ref.watch(apiClientProvider), () =>
-      ref.invalidate(tavoCoinBalanceProvider),
-    ),
-  ),
-)
+export const liveBackgroundCatalogProvider = controllerProvider('liveBackgroundCatalog', ref => {
+  const catalog = new LiveBackgroundCatalogController(
+    ref.watch(apiClientProvider),
+    ref.watch(coinsSpentProvider),
+  )
+  return accountValue(ref, catalog, coinsSpentProvider)
+})

@@ -1,12 +1,16 @@
 import { accountValue } from '@/core/account_value'
+import { sessionEvents } from '@/core/auth/session_events'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { controllerProvider } from '@/platform/container/container'
 
-/** How many Tavo Coins the member has. Whoever spends some refreshes it. */
+/** For whoever has spent some, or may have. */
+export const coinsSpentProvider = sessionEvents<void>('coinsSpent')
+
+/** How many Tavo Coins the member has. */
 export const tavoCoinBalanceProvider = controllerProvider('tavoCoinBalance', ref => {
   const api = ref.watch(apiClientProvider)
   const read = () => api.getObject(path`/users/me/wallet`, json => json.integer('balance'))
-  return accountValue(ref, new LoadedValue(read))
+  return accountValue(ref, new LoadedValue(read), coinsSpentProvider)
 })

@@ -9,7 +9,7 @@ import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import type { GiftDefinition } from '@/features/gifts/domain/gift'
-import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
+import { coinsSpentProvider } from '@/features/wallet/presentation/coin_balance'
 import { provider } from '@/platform/container/container'
 import { type LiveGifts, readLiveGifts } from '../../domain/live_gifts'
 
@@ -80,7 +80,7 @@ export const giveGiftProvider = provider(
           const gift = parcels.find(each => each.id === id)
           if (gift && !gift.failure) return
           stop()
-          ref.invalidate(tavoCoinBalanceProvider)
+          ref.read(coinsSpentProvider).tell()
           settle(!gift)
         })
       })

@@ -131,7 +131,7 @@ function Stream({ room }: { room: LiveRoomState }) {
           actions={
             <>
               <AskToJoinButton streamId={stream.id} />
-              <LiveGiftButton streamId={stream.id} />
+              <LiveGiftButton streamId={stream.id} hostId={stream.host.id} />
               <IconButton
                 icon={Send}
                 label={t.share}

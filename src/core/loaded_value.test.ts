@@ -41,11 +41,11 @@ test.each<[string, string[], string[]]>([
     ['…', 'a', 'a…', 'ax…', 'bx', 'bxy', 'bxy…', 'bxy'],
   ],
   [
-    'news before the first value wait for it, in their order, also through a failure',
-    ['+x', 'ask', '+y', '0: failure', '+z', 'ask', '1: a'],
-    ['', '…', '…', '!', '!', '!…', 'axyz'],
+    'only news that came after the question had left are laid over its answer',
+    ['+x', 'ask', '+y', '0: failure', '+z', 'ask', '+v', '1: axyz'],
+    ['', '…', '…', '!', '!', '!…', '!…', 'axyzv'],
   ],
-  ['the kept value shows until the answer', ['ask', '+x', '= k', '0: a'], ['…', '…', 'kx…', 'ax']],
+  ['the kept value shows until the answer', ['ask', '= k', '+x', '0: a'], ['…', 'k…', 'kx…', 'ax']],
   ['… and never after it', ['ask', '0: a', '= k'], ['…', 'a', 'a']],
 ])('%s', async (_, happens, expected) => {
   const letters = new Letters()

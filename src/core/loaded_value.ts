@@ -18,8 +18,6 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   readonly #queue = new RefreshQueue(() => this.load())
   /** By the steady clock. */
   #askedAt = 0
-  /** They wait for the first answer, however often it fails. */
-  #early: Change<T>[] | undefined = []
 
   constructor(fetch: () => Promise<T>, { busy } = { busy: true }) {
     super({ busy })
@@ -40,11 +38,20 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     if (this.#askedAt <= moment) void this.refreshQuietly()
   }
 
-  /** Shows at once, and again on an answer that is on its way. Without a value yet, it waits for the first one. */
+  /**
+   * Shows at once, and again on an answer that is on its way. News of what could not be read are a reason to read it.
+   */
   update(change: Change<T>) {
-    if (this.#early) this.#early.push(change)
-    else this.#answers.changed(change)
+    this.#answers.changed(change)
     if ('value' in this.state) this.state = { ...this.state, value: change(this.state.value as T) }
+    if (this.state.error !== undefined) this.upkeep.mayHaveChanged()
+  }
+
+  /** News that tell the whole value are as good as an answer. What is held may be newer. */
+  learn(change: (held: T | undefined) => T) {
+    this.#answers.changed(change)
+    this.#askedAt = performance.now()
+    this.state = { value: change(this.state.value), busy: this.state.busy }
   }
 
   /** Only the newest one counts. */
@@ -55,11 +62,12 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     try {
       const news = await this.#answers.ask(this.#fetch)
       if (!news) return
-      this.state = { value: this.#withEarly(news.withNews(news.answer)), busy: false }
-      this.#early = undefined
+      this.state = { value: news.withNews(news.answer), busy: false }
+      this.upkeep.lookAgain()
     } catch (error) {
       this.#askedAt = Number.NEGATIVE_INFINITY
       this.state = { ...this.state, error, busy: false }
+      this.upkeep.failed(error)
       throw error
     }
   }
@@ -68,7 +76,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   async showKept(read: () => Promise<T | undefined>) {
     try {
       const kept = await read()
-      if (kept && !('value' in this.state)) this.state = { ...this.state, value: this.#withEarly(kept) }
+      if (kept && !('value' in this.state)) this.state = { ...this.state, value: kept }
     } catch (error) {
       this.reportFailure(error)
     }
@@ -85,9 +93,5 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
       this.reportFailure(error)
       throw error
     }
-  }
-
-  #withEarly(value: T): T {
-    return (this.#early ?? []).reduce((changed, change) => change(changed), value)
   }
 }

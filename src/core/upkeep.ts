@@ -2,6 +2,7 @@ import type { Provider, Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { after } from '@/platform/timers'
 import type { Happening } from './events'
+import { isFinal } from './network/api_exception'
 import { catchUpProvider } from './realtime/catch_up'
 
 /**
@@ -12,20 +13,27 @@ import { catchUpProvider } from './realtime/catch_up'
 const gap = 100
 const patience = 1_000
 
-/** The next request that makes something true again. A failure is its own business to tell of, and ends the round. */
+/** After failures in a row: an ill service is not helped by questions, but whoever looks must not wait for ever. */
+const pauses = [2_000, 5_000, 10_000, 20_000, 40_000, 60_000]
+
+/** The next request that makes something true again. A failure is its own business to tell of. */
 export type Check = () => Promise<unknown>
 
 type WhenReady = (run: () => void) => () => void
 
 /**
  * Keeps a list or a value of the service true, for a price that depends neither on its size nor on how much happens:
- * many reasons are one request, at most one a second, and none while nobody looks or there is no network.
+ * many reasons are one request, at most one a second, and none while nobody looks or there is no network. What could not
+ * be read is asked for again, more and more seldom, and sooner when there is news of it.
  */
 export class Upkeep {
   #doubtedAt = -1
   #lastCheck = Number.NEGATIVE_INFINITY
   #firstReason: number | undefined
   #isChecking = false
+  #failures = 0
+  /** After a failure, without news: never for what the service has refused for good. */
+  #restsUntil = Number.NEGATIVE_INFINITY
   #cancel = () => {}
   #whenReady: WhenReady = run => {
     run()
@@ -38,20 +46,36 @@ export class Upkeep {
   /** What was asked until that moment may have changed. */
   mayHaveChanged(until = performance.now()) {
     this.#doubtedAt = Math.max(this.#doubtedAt, until)
+    this.#restsUntil = Number.NEGATIVE_INFINITY
     this.lookAgain()
   }
 
   /** Something else is needed now than before. */
   lookAgain() {
-    if (this.#isChecking || !this.nextCheck(this.#doubtedAt)) return
-    const now = performance.now()
-    this.#firstReason ??= now
-    const latest = this.#firstReason + patience
-    const soonest = this.#lastCheck + patience
+    if (this.#isChecking) return
+    if (!this.nextCheck(this.#doubtedAt)) {
+      this.#failures = 0
+      return
+    }
     this.#cancel()
-    this.#cancel = after(Math.max(Math.min(now + gap, latest), soonest) - now, () => {
+    if (this.#restsUntil === Number.POSITIVE_INFINITY) return
+    const now = performance.now()
+    const due = this.#restsUntil > now ? this.#restsUntil : this.#nextDue(now)
+    this.#cancel = after(due - now, () => {
       this.#cancel = this.#whenReady(this.#check)
     })
+  }
+
+  #nextDue(now: number) {
+    this.#firstReason ??= now
+    return Math.max(Math.min(now + gap, this.#firstReason + patience), this.#lastCheck + patience)
+  }
+
+  /** What was asked for without a check could not be read. */
+  failed(error: unknown) {
+    if (this.#isChecking) return
+    this.#rest(error)
+    this.lookAgain()
   }
 
   /** Waits with each check until `whenReady` runs it. */
@@ -71,13 +95,19 @@ export class Upkeep {
     this.#lastCheck = performance.now()
     this.#isChecking = true
     const reason = this.#doubtedAt
-    const hasSucceeded = await check().then(
-      () => true,
-      () => false,
-    )
+    await check().catch(error => {
+      if (this.#doubtedAt === reason) this.#rest(error)
+    })
     this.#isChecking = false
-    // After a failure another reason must come, or have come meanwhile: an ill service is not helped by questions.
-    if (hasSucceeded || this.#doubtedAt > reason) this.lookAgain()
+    this.lookAgain()
+  }
+
+  #rest(error: unknown) {
+    const pause = pauses[Math.min(this.#failures++, pauses.length - 1)]!
+    // Phones that lost the service together must not ask together.
+    this.#restsUntil = isFinal(error)
+      ? Number.POSITIVE_INFINITY
+      : performance.now() + pause * (0.75 + Math.random() / 2)
   }
 }
 

@@ -91,6 +91,13 @@ export const isMissing = (error: unknown): error is ApiException =>
 export const isClosed = (error: unknown): boolean =>
   isMissing(error) || (error instanceof ApiException && [401, 403].includes(error.statusCode ?? 0))
 
+/** The service has understood and refused: without news, another question would get the same answer. */
+export const isFinal = (error: unknown): boolean =>
+  error instanceof ApiException &&
+  error.statusCode !== undefined &&
+  error.statusCode < 500 &&
+  ![408, 425, 429].includes(error.statusCode)
+
 /**
  * For the end of something: what is not there any more has ended. An earlier attempt may have lost only its answer.
  */

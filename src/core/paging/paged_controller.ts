@@ -123,6 +123,8 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
     this.#answers.changed(change)
     this.#pages?.change(change)
     this.#show()
+    // News of what could not be read are a reason to read it.
+    if (this.#error !== undefined) this.upkeep.mayHaveChanged()
   }
 
   /** The view tells which rows have come to rest on the screen. Until it does, all count as seen. */
@@ -192,6 +194,7 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
   async #check(pages: LoadedPages<T>, place: PagePlace) {
     try {
       await this.#renew(pages, place)
+      this.#loadMoreError = undefined
       this.#show()
     } catch (error) {
       if (hasExpired(error)) return pages.forget(place)
@@ -239,6 +242,7 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
       this.#error = error
     }
     this.#show()
+    this.upkeep.failed(error)
   }
 
   #show() {

@@ -56,7 +56,8 @@ test('a collection and what shows of it are read again when its owner is given s
   scope.subscribe(giftCollectionProvider('vera'), () => {})
   scope.subscribe(giftFeaturedProvider('vera'), () => {})
   await pass(3_000)
-  expect(asked.splice(0).sort()).toEqual(shown)
+  // The first connection comes later than the first answers, and has them asked for once more.
+  expect(new Set(asked.splice(0))).toEqual(new Set(shown))
   socket.tell('gifts:collection', { ownerId: 'ilya' })
   await pass(3_000)
   expect(asked).toEqual([])

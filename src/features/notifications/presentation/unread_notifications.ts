@@ -28,7 +28,7 @@ export class UnreadNotifications extends LoadedValue<number> {
   /** The service says how many there are now. */
   readonly hear = (count: number) => {
     this.forgetList()
-    this.update(() => count)
+    this.learn(() => count)
   }
 
   /** What was listed until now, and what is still on its way, does not know of all news, or is not what the member sees. */

@@ -41,15 +41,15 @@ async function phone(...answers: Reply[]) {
   return { scope, service, asked: () => asked }
 }
 
-test.each<[string, Reply, number]>([
-  ['an answer that came with the first connection holds', active, 1],
-  ['a failure is asked about again once there is one', 404, 2],
-])('%s, and one from before a gap does not', async (_, first, times) => {
+test.each<[string, Reply]>([
+  ['an answer', active],
+  ['a refusal', 404],
+])('%s from before a connection does not hold', async (_, first) => {
   const { scope, service, asked } = await phone(first, active)
-  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([times, true])
+  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([2, true])
   service.cut()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([times + 1, true])
+  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([3, true])
 })
 
 test('whoever is refused something for lack of Tavo+ is asked about it again', async () => {

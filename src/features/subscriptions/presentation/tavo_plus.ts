@@ -17,8 +17,8 @@ class Entitlement extends LoadedValue<SubscriptionEntitlement> {
   paidUntil(expiresAt: Date) {
     const remaining = expiresAt.getTime() - Date.now()
     if (remaining > 0)
-      this.update(known =>
-        known.expiresAt && known.expiresAt >= expiresAt ? known : { isActive: true, remaining, expiresAt },
+      this.learn(known =>
+        known?.expiresAt && known.expiresAt >= expiresAt ? known : { isActive: true, remaining, expiresAt },
       )
     void this.refreshQuietly()
   }

@@ -14,7 +14,7 @@ export const liveCanvasProvider = controllerFamily('liveCanvas', (ref, streamId:
   )
   ref.onDispose(
     ref.watch(canvasEventsProvider).listen(news => {
-      if (news.streamId === streamId) canvas.update(held => newerCanvas(held, news))
+      if (news.streamId === streamId) canvas.learn(held => newerCanvas(held, news))
     }),
   )
   return isThere ? streamValue(ref, streamId, canvas) : canvas

@@ -26,7 +26,7 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
   const hear = (news: LiveGifts) => {
     if (news.streamId !== streamId) return
     clock.hear(news)
-    gifts.update(held => newerGifts(held, news))
+    gifts.learn(held => newerGifts(held, news))
   }
   ref.onDispose(ref.watch(liveGiftEventsProvider).listen(hear))
   ref.onDispose(

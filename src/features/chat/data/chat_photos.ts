@@ -19,7 +19,7 @@ export const chatPhotosProvider = family('chatPhotos', (ref, userId: string) => 
         throw new ApiException({ statusCode: 422, code: 'media_rejected', details: { problem: 'format' } })
       }
     },
-    upload: (photo: PreparedMedia, keptAs: string) => uploads.upload(photo, { keptAs }),
+    upload: uploads.upload.bind(uploads),
   }
 })
 

@@ -41,19 +41,21 @@ export const messageCourier = ({ send, photos }: MessageRoad): Courier<MessageCo
       })
       return kept && deliver(kept, keep)
     }
-    if (photoId !== undefined) {
-      try {
-        return await send(message)
-      } catch (error) {
-        // The service does not keep for ever what belongs to no message.
-        if (!(error instanceof ApiException) || error.code !== 'chat_photo_unavailable') throw error
-      }
+    const upload = async (isLost: boolean) => {
+      const ready = unpack(photoName, photo, files)
+      if (!ready) throw photoGone()
+      const uploaded = await (await photos()).upload(ready, { keptAs: fileOf(id, photoName), isLost })
+      return keep({ content: { ...content, photoId: uploaded } })
     }
-    const ready = unpack(photoName, photo, files)
-    if (!ready) throw photoGone()
-    const uploaded = await (await photos()).upload(ready, fileOf(id, photoName))
-    const kept = await keep({ content: { ...content, photoId: uploaded } })
-    return kept && send(kept)
+    const complete = photoId === undefined ? await upload(false) : message
+    try {
+      return complete && (await send(complete))
+    } catch (error) {
+      // The service does not keep for ever what belongs to no message.
+      if (!(error instanceof ApiException) || error.code !== 'chat_photo_unavailable') throw error
+      const again = await upload(true)
+      return again && send(again)
+    }
   }
 
 const photoGone = () => new ApiException({ statusCode: 404, code: 'chat_photo_unavailable' })

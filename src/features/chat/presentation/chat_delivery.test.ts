@@ -170,7 +170,7 @@ class Phone {
           await wait(15)
           return { kind: 'image', sha256: '', file: { content, width: 4, height: 3 } }
         },
-        upload: (_, keptAs) => service.answer(() => keptAs),
+        upload: (_, options) => service.answer(() => options!.keptAs!),
       }),
     })
     const outbox = new Outbox({

@@ -232,9 +232,11 @@ test('what the service has forgotten is declared anew', async () => {
   const { scope, uploads } = await start()
   const forgotten = await uploads.upload(photo(), { keptAs })
   await control('POST', 'faults', { path: `/media/${forgotten}/upload`, status: 404 })
-  const id = await uploads.upload(photo(), { keptAs })
+  const one = photo()
+  const id = await uploads.upload(one, { keptAs })
   expect(id).not.toBe(forgotten)
   expect(await stored(scope, id)).toEqual(bytes)
+  expect(await uploads.upload(one, { keptAs, isLost: true })).not.toBe(id)
 })
 
 test('an upload goes on while its member uses another account, and when its file is kept only meanwhile', async () => {

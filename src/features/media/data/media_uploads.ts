@@ -17,6 +17,8 @@ import { type TransferOptions, UploadTransfer } from './upload_transfer'
 interface UploadOptions extends TransferOptions {
   /** The name under which the account's store keeps the file: then its upload also goes on after a restart. */
   keptAs?: string
+  /** The service has said that it has the file no more: it goes there as a new one. */
+  isLost?: boolean
 }
 
 /** Sends photos and videos to the service. */
@@ -37,13 +39,17 @@ export class MediaUploads {
    * between, there is one; and only what has not arrived yet is sent. It fails with an `ApiException` or, when the
    * phone cannot note down what it is doing, with `LocalStorageUnavailable`.
    */
-  upload(media: PreparedMedia, { keptAs, ...options }: UploadOptions = {}): Promise<string> {
+  upload(media: PreparedMedia, { keptAs, isLost, ...options }: UploadOptions = {}): Promise<string> {
     const file = { content: media.file.content, keptAs }
     // It may have been on its way before the store kept it, and come out of the store as another object.
     const inTurn = <T>(run: () => Promise<T>) =>
       this.#turns.take(file.content, () => (keptAs === undefined ? run() : this.#turns.take(keptAs, run)))
     return inTurn(async () => {
       const { api, storage, lifecycle, journal } = this
+      if (isLost) {
+        this.#arrived.delete(file.content)
+        await journal.forget(file)
+      }
       const entry = (await journal.read(file)) ?? {
         requestId: crypto.randomUUID(),
         declaration: declarationOf(media),

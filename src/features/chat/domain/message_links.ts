@@ -21,7 +21,7 @@ export function messageLinks(text: string): MessageLink[] {
 }
 
 const turning = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/
-const inLatin = /^[a-z\d.-]+$/i
+const inLatin = /^[a-z\d._-]+$/i
 const inOtherLetters = /^(?!.*\p{Script=Latin})[\p{L}\p{M}\d.-]+$/u
 
 /**
@@ -29,7 +29,7 @@ const inOtherLetters = /^(?!.*\p{Script=Latin})[\p{L}\p{M}\d.-]+$/u
  * looks Latin, or one that only looks like a slash. They stay what they are, a text.
  */
 function readsAsItLeads(address: string): boolean {
-  const [, host = ''] = /^https?:\/\/([^/?#\\]*?)(?::\d+)?(?=[/?#\\]|$)/i.exec(address) ?? []
+  const [, host = ''] = /^https?:\/\/(?:www\.)?([^/?#\\]*?)(?::\d+)?(?=[/?#\\]|$)/i.exec(address) ?? []
   return !turning.test(address) && (inLatin.test(host) || inOtherLetters.test(host))
 }
 

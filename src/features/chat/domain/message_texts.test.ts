@@ -17,6 +17,11 @@ test.each<[string, ...links: string[]]>([
     'https://президент.рф:8080/указы',
     'https://xn--d1abbgf6aiiy.xn--p1ai:8080/%D1%83%D0%BA%D0%B0%D0%B7%D1%8B',
   ],
+  [
+    'www.президент.рф http://my_site.example.com',
+    'https://www.xn--d1abbgf6aiiy.xn--p1ai/',
+    'http://my_site.example.com/',
+  ],
   // None of these leads where it seems to.
   ['https://tavo.test∕login.evil.example https://tavo.test／login.evil.example'],
   [

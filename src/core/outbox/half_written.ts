@@ -61,9 +61,13 @@ export class HalfWritten extends Controller<Words> {
     this.#become({ text: both, answers: since.answers ?? answers })
   }
 
+  /** Its page is left: what was to be answered, and no word of it is written, is forgotten. */
+  readonly leave = () => {
+    if (this.state.text === '' && this.state.answers) this.state = { text: '' }
+  }
+
   #become(words: Words) {
-    const isEmpty = words.text === '' && !words.answers
-    this.store.note(this.place, isEmpty ? undefined : writeWords(words))
+    this.store.note(this.place, words.text === '' ? undefined : writeWords(words))
     this.state = words
   }
 }

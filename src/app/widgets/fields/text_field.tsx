@@ -2,6 +2,7 @@ import { type ComponentProps, type KeyboardEvent, useId } from 'react'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
 import { takeText } from './take_text'
+import { WritingArea } from './writing_area'
 
 interface LimitProps {
   /** Of letters, as people count them. */
@@ -84,13 +85,14 @@ export function TextArea({
   const id = useId()
   return (
     <FieldFrame {...{ id, label, error, help, trailing }} text={value} {...{ maxLength, countFrom }}>
-      <textarea
+      <WritingArea
         {...input}
         {...describedBy(id, error)}
         className={styles.control}
         style={{ minHeight: `calc(${minLines}lh + 32px)`, maxHeight: `calc(${maxLines}lh + 32px)` }}
         value={value}
-        onChange={event => onChanged(takeText(event.target, maxLength))}
+        onChanged={onChanged}
+        maxLength={maxLength}
       />
     </FieldFrame>
   )

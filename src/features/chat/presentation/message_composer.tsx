@@ -2,11 +2,11 @@ import { Check, FaceSlightlySmiling, Image, Pencil, Send } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
-import { useFieldHeight } from '@/app/widgets/fields/use_field_height'
+import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { shorten } from '@/core/letters'
+import { countLetters } from '@/core/letters'
 import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
@@ -78,14 +78,13 @@ export function MessageComposerView({
   const t = useTexts(composerTexts)
   const pickEmoji = useEmojiPicker()
   const { text, editing, field, send } = draft
-  useFieldHeight(field, text)
 
   const insert = (emoji: string) => {
     // The chat may have been closed to the member meanwhile.
     if (!field.current) return
     const { value, selectionStart, selectionEnd } = field.current
     const next = value.slice(0, selectionStart) + emoji + value.slice(selectionEnd)
-    if (shorten(next, longest) !== next) return
+    if (countLetters(next) > longest) return
     // By the field itself: so it knows where to go on.
     field.current.setRangeText(emoji, selectionStart, selectionEnd, 'end')
     draft.write(next)
@@ -121,14 +120,15 @@ export function MessageComposerView({
       <div className={styles.line}>
         <IconButton icon={FaceSlightlySmiling} label={t.emoji} onClick={openEmoji} />
         {!editing && <IconButton icon={Image} label={t.photo} onClick={sendPhoto} />}
-        <textarea
+        <WritingArea
           ref={field}
           className={styles.field}
           aria-label={t.hint}
           placeholder={t.hint}
           autoCapitalize="sentences"
           value={text}
-          onChange={({ target }) => draft.write(shorten(target.value, longest))}
+          onChanged={draft.write}
+          maxLength={longest}
         />
         <IconButton
           icon={editing ? Check : Send}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { SearchField } from '@/app/widgets/fields/search_field'
+import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { late } from '@/app/widgets/late/late'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { useUserActions } from '@/core/errors/react'
@@ -61,14 +62,14 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
     <div className={styles.sheet}>
       {kind === 'stream' && <PrivateStreamNote streamId={id} />}
       <SearchField hint={t.sendTo} value={query} onChanged={setQuery} />
-      <textarea
+      <WritingArea
         rows={2}
         aria-label={t.message}
         placeholder={t.message}
         autoCapitalize="sentences"
-        maxLength={messageMax}
         value={message}
-        onChange={event => setMessage(event.target.value)}
+        onChanged={setMessage}
+        maxLength={messageMax}
       />
       <div className={styles.people}>
         <PeopleSearchResults

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { useUserActions } from '@/core/errors/react'
 import { present } from '@/core/json'
 import { chatWordsProvider } from '@/core/outbox/half_written'
+import { useWords } from '@/core/outbox/use_words'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
 import type { ChatMessage } from '../domain/chat_message'
@@ -39,8 +40,7 @@ export function useDraft(conversationId: string): Draft {
   const outbox = useWatch(chatOutboxProvider)
   const signals = useOperations(chatSignalsProvider(conversationId))
   const field = useRef<HTMLTextAreaElement>(null)
-  const words = useWatch(chatWordsProvider(conversationId))
-  const draft = useOperations(chatWordsProvider(conversationId))
+  const [words, draft] = useWords(chatWordsProvider(conversationId))
   const [correction, setCorrection] = useState<Correction>()
 
   const sendWords = () =>

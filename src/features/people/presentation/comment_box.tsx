@@ -1,7 +1,7 @@
 import { SendHorizontal, X } from 'lucide-react'
 import type { Ref } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
-import { takeText } from '@/app/widgets/fields/take_text'
+import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import styles from './comment_box.module.css'
@@ -48,14 +48,15 @@ export function CommentBox(props: CommentBoxProps) {
         </div>
       )}
       <div className={styles.line}>
-        <textarea
+        <WritingArea
           ref={ref}
           rows={2}
           aria-label={hint}
           placeholder={hint}
           autoCapitalize="sentences"
           value={value}
-          onChange={event => onChanged(takeText(event.target, maxLength))}
+          onChanged={onChanged}
+          maxLength={maxLength}
         />
         <IconButton
           icon={SendHorizontal}

@@ -6,6 +6,7 @@ import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useWords } from '@/core/outbox/use_words'
 import type { RowsInView } from '@/core/paging/loaded_pages'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { UserName } from '@/features/people/presentation/user_name'
@@ -75,7 +76,7 @@ function Conversation({ post }: { post: Post }) {
   const { commentMax } = useWatch(postLimitsProvider)
   const box = useRef<HTMLTextAreaElement>(null)
   const field = useWatch(commentFieldProvider(postId))
-  const { text, answers } = useWatch(commentWordsProvider(postId))
+  const [{ text, answers }] = useWords(commentWordsProvider(postId))
 
   const reply = useCallback(
     (comment: Comment) => {

@@ -115,12 +115,14 @@ test('an outdated app leads to the update, also when it has never started before
 })
 
 test('an outdated app that the service takes again goes on', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await page.goto('/settings')
   await controls.configure({ updates: { minVersion: '0.8.0' } })
-  await page.goto('/')
+  await page.reload()
   await expect(page.getByText('the new one is about to come out')).toBeVisible()
   await controls.configure({ updates: { minVersion: '0.7.0' } })
   await page.getByRole('button', { name: 'Check again' }).tap()
-  await expect(page.getByText(welcome.en)).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
 })
 
 test('a browser that refuses storage is asked for it, and again', async ({ browser, baseURL }) => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { appOutdatedProvider } from '../network/app_outdated'
 import { startPhone } from '../testing'
 import {
   type SessionController,
@@ -148,6 +149,18 @@ test('a lease ends when another window goes to another account', async () => {
   await other.session.switchAccount('anna')
   expect(await scope.read(savedAccountsProvider.future)).toEqual([{ userId: 'boris' }])
   expect(lease.isCurrent).toBe(false)
+})
+
+test('an app that must be updated has no session until the service takes it again', async () => {
+  const { scope } = startPhone(await secretsOf('anna'))
+  const outdated = scope.read(appOutdatedProvider.controller)
+  await settled()
+  outdated.markOutdated()
+  await settled()
+  expect(scope.read(sessionProvider).phase).toBe('restoring')
+  outdated.markWelcome()
+  await settled()
+  expect(summary(scope.read(sessionProvider))).toBe('anna')
 })
 
 test('only the active window has a session, and the one that takes over reads the logins anew', async () => {

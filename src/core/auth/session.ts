@@ -5,6 +5,7 @@ import { Backoff } from '../backoff'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
 import { present } from '../json'
+import { mustUpdateProvider } from '../network/app_outdated'
 import { type AccountLabel, type AuthTokens, loginOf } from './login'
 import { type SessionLease, type TokenStorage, tokenStorageProvider } from './token_storage'
 
@@ -125,7 +126,8 @@ export const sessionProvider = controllerProvider(
     const lifecycle = ref.watch(lifecycleProvider)
     ref.onDispose(lifecycle.listen(() => lifecycle.state === 'resumed' && session.hurry()))
     // Only one window has a session. The one that takes over finds out anew who is signed in.
-    if (ref.watch(activeWindowProvider, state => state === 'active')) void session.restore()
+    const isActive = ref.watch(activeWindowProvider, state => state === 'active')
+    if (isActive && !ref.watch(mustUpdateProvider)) void session.restore()
     return session
   },
   { keepAlive: true },

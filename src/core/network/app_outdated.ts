@@ -1,4 +1,4 @@
-import { Controller, controllerProvider } from '@/platform/container/container'
+import { Controller, controllerProvider, provider } from '@/platform/container/container'
 
 class AppOutdated extends Controller<boolean> {
   markOutdated() {
@@ -15,3 +15,9 @@ class AppOutdated extends Controller<boolean> {
 export const appOutdatedProvider = controllerProvider('appOutdated', () => new AppOutdated(false), {
   keepAlive: true,
 })
+
+/**
+ * An update comes before everything else: until then the app has no session, and so no calls, no streams and no news.
+ * Whoever knows of updates overrides it.
+ */
+export const mustUpdateProvider = provider('mustUpdate', ref => ref.watch(appOutdatedProvider))

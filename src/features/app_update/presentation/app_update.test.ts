@@ -232,6 +232,20 @@ test('a retry asks for what is given out by then, and a damaged copy does not st
   expect(updates.done).toEqual(['copy 1', 'drop 1', 'copy 2'])
 })
 
+test('a download goes on after a look that found no server', async () => {
+  const { updates, controller, served, shown } = await phone()
+  updates.steps = [{ status: 'running', received: 85 }]
+  void controller.download()
+  await vi.advanceTimersByTimeAsync(100)
+  served.manifest = 'lost'
+  const look = expect(controller.checkForUpdate()).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await look
+  updates.steps = [{ status: 'complete', received: 200 }]
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(shown).toEqual(['available', 'downloading', 'ready', 'installing'])
+})
+
 test('nobody is asked while they are busy with something else', async () => {
   const { updates, controller, leave, shown } = await phone()
   void controller.download()

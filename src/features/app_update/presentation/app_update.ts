@@ -27,7 +27,7 @@ interface Needs {
 
 /** Knows whether there is a newer build, and leads it to the phone. */
 export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
-  #checking: Promise<void> | undefined
+  #checking: Promise<unknown> | undefined
   #isAsked = false
   /** Another one for each look, copy and installation: whoever waited for an older one stops. */
   #work = new AbortController()
@@ -40,19 +40,32 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   /** True when a newer build is known afterwards. */
   readonly checkForUpdate = async (): Promise<boolean> => {
     this.#isAsked = true
-    if (this.state.value?.phase !== 'installing') {
-      if (!this.#checking) await this.needs.refreshRules()
-      await (this.#checking ?? this.check())
-    }
-    const { value, error } = this.state
-    if (error !== undefined) throw error
+    if (!this.#isInstalling && !this.#checking) await this.#refreshRules()
+    const failure = await (this.#checking ?? this.check())
+    if (failure !== undefined) throw failure
+    const { value } = this.state
     return (
       isNewerBuild(value) || value?.phase === 'testFlightAvailable' || value?.phase === 'testFlightRequired'
     )
   }
 
-  /** Again, because something has changed. The last answer stays readable meanwhile. */
-  readonly check = (): Promise<void> => {
+  get #isInstalling() {
+    return this.state.value?.phase === 'installing'
+  }
+
+  async #refreshRules() {
+    // What can be done about a known build stays possible meanwhile.
+    if (!isNewerBuild(this.state.value)) this.state = { ...this.state, busy: true }
+    try {
+      await this.needs.refreshRules()
+    } catch (error) {
+      this.state = { ...this.state, busy: false }
+      throw error
+    }
+  }
+
+  /** Again, because something has changed. The last answer stays readable meanwhile. Gives why there is no new one. */
+  readonly check = (): Promise<unknown> => {
     const checking = this.#check().finally(() => {
       if (this.#checking === checking) this.#checking = undefined
     })
@@ -61,18 +74,24 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   }
 
   async #check() {
+    // The app starts again any moment.
+    if (this.#isInstalling) return undefined
     const isMine = this.#begin()
     const { error: _, ...known } = this.state
     this.state = { ...known, busy: true }
     try {
       const found = await this.needs.look(this.#isAsked)
-      if (!isMine()) return
+      if (!isMine()) return undefined
       this.state = { value: found, busy: false }
       this.resume()
+      return undefined
     } catch (error) {
-      if (!isMine()) return
+      if (!isMine()) return undefined
       this.reportFailure(error)
       this.state = { ...known, error, busy: false }
+      // What the look has interrupted.
+      this.resume()
+      return error
     }
   }
 

@@ -13,7 +13,7 @@ import { quietMoment } from '@/platform/timers'
 import { updatesProvider } from '@/platform/updates'
 import { findRelease } from '../data/find_release'
 import { fetchRelease } from '../data/release_manifest'
-import { type AppUpdate, type Release, testFlightUpdate } from '../domain/app_update'
+import { type AppUpdate, isRequired, type Release, testFlightUpdate } from '../domain/app_update'
 import { compareAppVersions } from '../domain/app_versions'
 import { updateSourcesProvider } from '../domain/update_sources'
 import { AppUpdateController } from './app_update'
@@ -94,6 +94,12 @@ export const appUpdateProvider = controllerProvider(
     return controller
   },
   { keepAlive: true },
+)
+
+/** Refused is refused, also before anybody knows what there is instead. */
+export const updateRequiredProvider = provider(
+  'updateRequired',
+  ref => ref.watch(appOutdatedProvider) || ref.watch(appUpdateProvider, ({ value }) => isRequired(value)),
 )
 
 function newestRelease(ref: Ref): Promise<Release> {

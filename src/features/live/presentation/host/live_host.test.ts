@@ -20,7 +20,7 @@ afterEach(() => void vi.useRealTimers())
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const refusal = (code: string) => new ApiException({ statusCode: 409, code })
 
-type Request = 'start' | 'ready' | 'heartbeat' | 'join' | 'end' | 'abandon'
+type Request = 'start' | 'ready' | 'heartbeat' | 'join' | 'end' | 'abandon' | 'microphone'
 type Fault = ApiException | undefined
 
 /** Somebody in front of their camera. `faults` are met once each. */
@@ -62,6 +62,8 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
     end: (_, id) => ask('end', ` ${id}`),
     abandon: (_, id) => ask('abandon', ` ${id}`),
     async setMicrophone(_, on) {
+      const fault = faults.microphone?.shift()
+      if (fault) throw fault
       said.push(on)
     },
   } satisfies HostNeeds['service'] as HostNeeds['service']
@@ -280,6 +282,19 @@ test('two taps are one stream, and each tap at the microphone is told in its tur
   await pass(500)
   expect(scene.media.isMicrophoneOn).toBe(scene.host.state.microphoneOn)
   expect(scene.said.at(-1)).toBe(scene.host.state.microphoneOn)
+  scene.faults.microphone = [new ApiException({ statusCode: 500 })]
+  void scene.host.toggleMicrophone()
+  await pass(11_000)
+  expect(scene.said.at(-1)).toBe(scene.host.state.microphoneOn)
+})
+
+test('a host who was muted is not heard when their stream goes on', async () => {
+  const scene = atTheCamera()
+  await pass(200)
+  void scene.host.goLive('Songs', 'public', { microphoneOn: false })
+  await pass(200)
+  expect(scene.host.state).toMatchObject({ phase: 'live', microphoneOn: false })
+  expect([scene.media.isMicrophoneOn, scene.said]).toEqual([false, [false]])
 })
 
 test.each<[string, (scene: Scene) => unknown]>([

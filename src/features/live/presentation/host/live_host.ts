@@ -42,6 +42,8 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #capture: LiveCaptureRegistration
   readonly #presence = new HeartbeatLoop<LivePublishingHealth>()
   readonly #announcements = new Turns()
+  /** The viewers may not know whether the microphone is on. */
+  #owesMicrophone = false
   #media: LiveMedia | undefined
   #ownership: MediaOwnership | undefined
   /** A call has the camera, or nobody is there any more. */
@@ -72,11 +74,12 @@ export class LiveHost extends Controller<LiveHostState> {
     }
   }
 
-  /** From the preview only: a second tap finds it starting. */
-  readonly goLive = async (title: string, visibility: LiveVisibility) => {
+  /** From the preview only: a second tap finds it starting. Whoever has muted themself goes on so. */
+  readonly goLive = async (title: string, visibility: LiveVisibility, { microphoneOn = true } = {}) => {
     if (this.state.phase !== 'preview') return
     if (this.#hasYielded) throw new CaptureBusy()
     this.#capture.activate()
+    this.#become({ microphoneOn })
     await this.#start(title, visibility)
   }
 
@@ -165,14 +168,19 @@ export class LiveHost extends Controller<LiveHostState> {
       if (visibility === 'inviteOnly' && stream.visibility !== visibility)
         throw new LiveMediaException('The API did not confirm the requested stream visibility')
       const isWanted = () => this.#isThere && this.state.phase === 'starting'
-      const end = await goOnAir(ownership, this.#media!, isWanted)
+      const end = await goOnAir(ownership, {
+        media: this.#media!,
+        microphoneOn: () => this.state.microphoneOn,
+        isWanted,
+      })
       if (!isWanted()) return
       if (end.outcome === 'refused') throw end.error
       if (end.outcome === 'gaveUp') {
         reportRecoveryExhausted(end.error, 'host/start')
         throw new LiveMediaException('Live publication did not recover')
       }
-      this.#isLive({ goesOn: resumed })
+      // Of a new one, they take it for on.
+      this.#isLive({ goesOn: resumed || !this.state.microphoneOn })
       if (resumed) this.#needs.tellOfReturn()
     } catch (error) {
       if (!this.#isThere) return
@@ -235,6 +243,7 @@ export class LiveHost extends Controller<LiveHostState> {
         this.#media!.isRoomConnected ? this.#needs.service.heartbeat(id, connection.connectionId) : undefined,
       onResult: ({ status, publishedSources }) => {
         if (status === 'ended') void this.confirmEnd()
+        if (this.#owesMicrophone) this.#announceMicrophone()
         const needed = this.state.microphoneOn ? (['camera', 'microphone'] as const) : (['camera'] as const)
         if (status === 'live' && !needed.every(each => publishedSources.includes(each))) void this.#return()
       },
@@ -262,9 +271,11 @@ export class LiveHost extends Controller<LiveHostState> {
       const { streamId, phase, microphoneOn } = this.state
       if (!this.isCurrent || streamId === undefined || phase === 'ended') return
       const { connectionId } = this.#ownership?.connection ?? {}
-      await this.#needs.service
-        .setMicrophone(streamId, microphoneOn, connectionId)
-        .catch(error => reporter.recordMessage(`microphone not told to the viewers: ${error}`))
+      this.#owesMicrophone = false
+      await this.#needs.service.setMicrophone(streamId, microphoneOn, connectionId).catch(error => {
+        this.#owesMicrophone = true
+        reporter.recordMessage(`microphone not told to the viewers: ${error}`)
+      })
     })
   }
 

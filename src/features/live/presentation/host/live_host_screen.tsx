@@ -54,8 +54,8 @@ export default function LiveHostScreen() {
   const [visibility, setVisibility] = useState<LiveVisibility>(
     () => scope.read(liveStreamProvider(state.streamId))?.visibility ?? 'public',
   )
-  /** The stream is to go on as soon as there is a picture again. */
-  const [isRestarting, setRestarting] = useState(false)
+  /** How the stream is to go on as soon as there is a picture again. */
+  const [restart, setRestart] = useState<{ microphoneOn: boolean }>()
   const { phase, media, streamId } = state
   useStreamScreen()
   // An iPhone lets it read aloud from the touch on that starts the stream.
@@ -63,13 +63,13 @@ export default function LiveHostScreen() {
   const isOnAir = phase === 'live' || phase === 'reconnecting'
 
   const start = () => host.goLive(title, visibility)
-  const goOn = useEffectEvent(() => {
-    setRestarting(false)
-    void runUserAction(start)
+  const goOn = useEffectEvent((how: typeof restart) => {
+    setRestart(undefined)
+    void runUserAction(() => host.goLive(title, visibility, how))
   })
   useEffect(() => {
-    if (isRestarting && phase === 'preview') goOn()
-  }, [isRestarting, phase])
+    if (restart && phase === 'preview') goOn(restart)
+  }, [restart, phase])
 
   /** Whether it has ended: a stream that nobody could end goes on. */
   const end = async () => {
@@ -95,7 +95,7 @@ export default function LiveHostScreen() {
             state={state}
             end={() => host.end()}
             restart={() => {
-              setRestarting(true)
+              setRestart({ microphoneOn: state.microphoneOn })
               scope.invalidate(liveHostProvider)
             }}
           />

@@ -14,21 +14,24 @@ export const ownershipOf = (streamId: string, connection: RoomConnection, servic
     hangUp: connectionId => service.end(streamId, connectionId, { closing: true }),
   })
 
+interface Start {
+  readonly media: LiveMedia
+  readonly microphoneOn: () => boolean
+  readonly isWanted: () => boolean
+}
+
 /** Sends the picture, until the service says that it is on air. */
-export function goOnAir(ownership: MediaOwnership, media: LiveMedia, isWanted: () => boolean) {
+export function goOnAir(ownership: MediaOwnership, { media, microphoneOn, isWanted }: Start) {
   let isPublished = false
   const attempt = async () => {
-    if (!(isPublished && media.isRoomConnected)) await media.publish(ownership.connection, () => true)
+    if (!(isPublished && media.isRoomConnected)) await media.publish(ownership.connection, microphoneOn)
     isPublished = true
     if (isWanted()) await ownership.confirm()
   }
   return rejoinOnSchedule(attempt, isWanted, [0, ...rejoinDelays().slice(1)])
 }
 
-interface Return {
-  readonly media: LiveMedia
-  readonly microphoneOn: () => boolean
-  readonly isWanted: () => boolean
+interface Return extends Start {
   /** The connection that counts from now on. */
   readonly owned: (ownership: MediaOwnership) => void
   readonly release: (ownership: MediaOwnership) => Promise<void>

@@ -18,6 +18,7 @@ export function promotionRoutes(v1: FastifyInstance, world: World) {
     const least = levelsOf[expect(surface, params.surface, 'surface')]
     return streams
       .openTo(memberId)
+      .filter(({ hostId }) => hostId !== memberId)
       .map(each => ({ level: streams.levelOf(each), stream: streams.view(each) }))
       .filter(each => each.level >= least)
       .sort((a, b) => b.level - a.level)

@@ -1,4 +1,5 @@
 import { chain, type HttpAnswer, type Send, type Step } from '@/platform/http/http'
+import type { ServiceClock } from './service_clock'
 import { type AccessTokens, authenticate } from './steps/authenticate'
 import { bindToSession, type Lease } from './steps/bind_to_session'
 import { giveUpWhen } from './steps/give_up_when'
@@ -22,11 +23,20 @@ interface Surroundings {
   readonly language: () => string
   readonly isOffline: () => boolean
   readonly refused: (refusal: HttpAnswer) => void
+  readonly clock: ServiceClock
   readonly session?: ApiSession | undefined
 }
 
 /** The road of every request to the service. What comes after `repeat` happens on each attempt. */
-export function apiChain({ network, closed, language, isOffline, refused, session }: Surroundings): Send {
+export function apiChain({
+  network,
+  closed,
+  language,
+  isOffline,
+  refused,
+  clock,
+  session,
+}: Surroundings): Send {
   const steps: (Step | undefined)[] = [
     giveUpWhen(closed),
     hearRefusals(refused),
@@ -35,6 +45,7 @@ export function apiChain({ network, closed, language, isOffline, refused, sessio
     repeat(isOffline),
     session?.lease && bindToSession(session.lease),
     trace,
+    clock.follow,
   ]
   return chain(
     steps.filter(step => step !== undefined),

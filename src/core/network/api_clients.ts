@@ -11,6 +11,7 @@ import { type ApiSession, apiChain } from './api_chain'
 import { ApiClient } from './api_client'
 import { appOutdatedProvider } from './app_outdated'
 import { refusalsProvider } from './refusals'
+import { serviceClockProvider } from './service_clock'
 
 /** How long nothing may be heard of an answer, in milliseconds. */
 export const patience = 20_000
@@ -30,6 +31,7 @@ export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession
       if (refusal.status === 426) ref.read(appOutdatedProvider.controller).markOutdated()
       ref.read(refusalsProvider).tell(refusalBody(refusal).code)
     },
+    clock: ref.read(serviceClockProvider),
     session,
   })
   const { apiBase } = ref.watch(appConfigProvider)

@@ -93,7 +93,7 @@ function StreamCard({ stream, open }: { stream: LiveStream; open: () => void }) 
         ) : guests.length > 0 ? (
           <LiveFaces people={[host, ...guests]} size={56} />
         ) : (
-          <UserAvatar user={host} size={72} />
+          <UserAvatar user={host} size={72} ring="new" />
         )}
         <span className={styles.top}>
           <LiveBadge />
@@ -109,13 +109,12 @@ function StreamCard({ stream, open }: { stream: LiveStream; open: () => void }) 
       <strong className={styles.title}>{title}</strong>
       <span className={styles.who}>
         <UserNameSpan user={host} text={host.username} badgeSize={12} />
-        {guests.length > 0 && (
-          <>
-            {' '}
-            · {t.with} <UserNames users={guests} />
-          </>
-        )}
       </span>
+      {guests.length > 0 && (
+        <span className={styles.guests}>
+          {t.with} <UserNames users={guests} />
+        </span>
+      )}
     </button>
   )
 }

@@ -83,16 +83,16 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
   return [...sent, ...own]
 })
 
-/** Who can be addressed there: those who spoke last come first. */
+/** Who can be meant there: those who spoke last come first. */
 export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamId: string) => {
   const room = ref.watch(liveRoomProvider(streamId), ({ value }) => value)
-  const memberId = ref.watch(sessionUserIdProvider)
+  const { value: me } = ref.watch(myAccountProvider)
   if (!room) return []
   const { host, guests } = room.stream
   const authors = room.messages.map(each => each.author).reverse()
   const people = new Map<string, UserSummary>()
-  for (const each of [...authors, host, ...guests])
-    if (each.username && each.id !== memberId && !people.has(each.id)) people.set(each.id, each)
+  for (const each of [...authors, host, ...guests, ...(me ? [me] : [])])
+    if (each.username && !people.has(each.id)) people.set(each.id, each)
   return [...people.values()]
 })
 

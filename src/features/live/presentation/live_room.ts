@@ -2,6 +2,7 @@ import { accountValue } from '@/core/account_value'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { lessAllowedProvider } from '@/features/moderation/data/moderation_events'
@@ -75,10 +76,13 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     ownLines(ref.read(ownParcelsProvider), streamId).some(
       ({ content, failure }) => !failure && content.text === text,
     )
+  /** The answer to a line may come after its end. */
+  const deleted = new Set<string>()
   ref.onDispose(
     ref.watch(ownOutboxProvider).delivered.listen(({ parcel, outcome }) => {
-      if (ownLines([parcel], streamId).length > 0)
-        room.update(state => withMessage(state, outcome as LiveChatMessage))
+      const line = outcome as LiveChatMessage
+      if (ownLines([parcel], streamId).length > 0 && !deleted.has(line.id))
+        room.update(state => withMessage(state, line))
     }),
   )
   /** Nobody can say them any more. */
@@ -100,6 +104,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
       if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
+      if (event.kind === 'chatDeleted') deleted.add(event.messageId)
       room.update(state => withEvent(state, event, memberId))
       if (event.kind !== 'ended' && event.kind !== 'banned') return
       watching.unwatch(streamId)
@@ -125,7 +130,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
 export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
   const mute = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.mute)
   if (!mute?.until) return mute
-  const left = mute.until.getTime() - Date.now()
+  const left = mute.until.getTime() - ref.read(serviceClockProvider).now()
   if (left <= 0) return undefined
   ref.onDispose(after(left, () => ref.invalidateSelf()))
   return mute

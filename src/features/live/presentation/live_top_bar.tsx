@@ -64,7 +64,8 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
   const { stream, microphoneOn } = room
   const { host, guests, title, viewers } = stream
   const { showParticipants, showViewers } = usePeopleSheets(stream.id)
-  const open = useHandler(() => (room.ended ? openProfile(host) : showParticipants()))
+  const hasMore = guests.length > 0 && !room.ended
+  const open = useHandler(() => (hasMore ? showParticipants() : openProfile(host)))
   return (
     <>
       <div className={styles.bar}>
@@ -72,7 +73,7 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
           <LiveFaces people={[host, ...guests]} size={36} />
           <div className={styles.names}>
             <div>
-              <button type="button" title={room.ended ? undefined : t.participants} onClick={open}>
+              <button type="button" title={hasMore ? t.participants : undefined} onClick={open}>
                 {host.displayName}
               </button>
               {host.isVerified && <VerifiedMark size={16} />}

@@ -113,7 +113,7 @@ function Stream({ room }: { room: LiveRoomState }) {
   return (
     <div className={styles.screen}>
       <KeepScreenOn />
-      <OrderNews streamId={stream.id} as="viewer" />
+      <OrderNews streamId={stream.id} />
       <ReadAloud streamId={stream.id} />
       <Picture room={room} />
       <div className={styles.shades} />

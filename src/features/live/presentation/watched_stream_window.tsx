@@ -7,6 +7,7 @@ import { liveGuestProvider } from './guest/live_guest'
 import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
 import { openStreamsProvider } from './open_streams'
+import { liveWarningsProvider } from './order/live_warnings'
 import { StreamWindow, type StreamWindowPlace } from './stream_window'
 import { useWatchedTime } from './watched_time'
 import { whyLost } from './widgets/live_loss'
@@ -19,6 +20,7 @@ export default function WatchedStreamWindow({
   const l10n = useLocalizations()
   const { showFeedback } = useUserActions()
   const { close } = useOperations(openStreamsProvider)
+  useWatch(liveWarningsProvider(streamId))
   const stream = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream)
   const viewing = useWatch(liveViewerProvider(streamId))
   const { leave } = useOperations(liveViewerProvider(streamId))

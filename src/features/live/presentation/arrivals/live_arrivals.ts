@@ -35,8 +35,9 @@ export class LiveArrivals extends Controller<LiveArrival | undefined> {
     this.#showNext()
   }
 
-  /** While the stream is there to be seen. */
+  /** While the stream is there to be seen. Who comes while it opens waits, the member themselves among them. */
   allow(mayShow: boolean) {
+    if (mayShow === this.#mayShow) return
     this.#mayShow = mayShow
     if (mayShow) return this.#showNext()
     this.#cancel()

@@ -1,8 +1,10 @@
+import { Gift } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
+import type { GiftDefinition } from '@/features/gifts/domain/gift'
 import { GiftCover } from '@/features/gifts/presentation/gift_cover'
 import { giftTexts } from '@/features/gifts/presentation/gift_texts'
 import { SentBy } from '@/features/gifts/presentation/sent_by'
@@ -93,7 +95,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
       {address && <img src={address} alt="" />}
       {!isMoving && !address && (
         <div className={styles.cover}>
-          <GiftCover gift={gift} size={192} />
+          <Cover gift={gift} />
           <b>{name}</b>
         </div>
       )}
@@ -101,5 +103,21 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
         <SentBy sender={sender} />
       </p>
     </div>
+  )
+}
+
+/** Until it is there, and when it can't be had, an icon stands for the gift. */
+function Cover({ gift }: { gift: GiftDefinition }) {
+  const [isShown, setShown] = useState(false)
+  return (
+    <span>
+      {!isShown && <Gift size={48} aria-hidden="true" />}
+      <GiftCover
+        gift={gift}
+        size={192}
+        onShown={() => setShown(true)}
+        onFailed={() => reporter.recordMessage('Live gift cover could not be loaded')}
+      />
+    </span>
   )
 }

@@ -1,9 +1,10 @@
+import { accountValue } from '@/core/account_value'
 import { reporter } from '@/core/errors/reporter'
 import { LoadedValue } from '@/core/loaded_value'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { accountList } from '@/core/paging/account_list'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
-import { asyncFamily, controllerFamily, provider, type Ref } from '@/platform/container/container'
+import { controllerFamily, provider, type Ref } from '@/platform/container/container'
 import { liveGiftEventsProvider } from '../../data/live_gift_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import { GiftClock } from '../../domain/gift_clock'
@@ -51,9 +52,11 @@ async function prepareGift(ref: Ref) {
 }
 
 /** The three who have given most, and the member's own place. */
-export const liveGiftLeadersProvider = asyncFamily('liveGiftLeaders', (ref, streamId: string) => {
-  ref.watch(liveGiftsProvider(streamId), ({ value }) => value?.progress?.points)
-  return ref.watch(liveRepositoryProvider).giftRanking(streamId, { limit: 3 })
+export const liveGiftLeadersProvider = controllerFamily('liveGiftLeaders', (ref, streamId: string) => {
+  const { giftRanking } = ref.watch(liveRepositoryProvider)
+  const leaders = new LoadedValue(() => giftRanking(streamId, { limit: 3 }))
+  onPoints(ref, streamId, () => leaders.upkeep.mayHaveChanged())
+  return accountValue(ref, leaders)
 })
 
 /** All who have given something, the most generous first. */
@@ -61,8 +64,13 @@ export const liveGiversProvider = controllerFamily('liveGivers', (ref, streamId:
   const repository = ref.watch(liveRepositoryProvider)
   const fetchPage = (cursor?: string) => repository.giftRanking(streamId, { cursor })
   const givers = accountList<GiftGiver>(ref, { keyOf: ({ user }) => user.id, fetchPage })
-  ref.listen(liveGiftsProvider(streamId), (now, before) => {
-    if (now.value?.progress?.points !== before?.value?.progress?.points) givers.upkeep.mayHaveChanged()
-  })
+  onPoints(ref, streamId, () => givers.upkeep.mayHaveChanged())
   return givers
 })
+
+/** Each gift may change who has given most. */
+function onPoints(ref: Ref, streamId: string, changed: () => void) {
+  ref.listen(liveGiftsProvider(streamId), (now, before) => {
+    if (now.value?.progress?.points !== before?.value?.progress?.points) changed()
+  })
+}

@@ -90,7 +90,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
   }
   return (
     <>
-      <OrderNews streamId={streamId} as="host" />
+      <OrderNews streamId={streamId} />
       <ReadAloud streamId={streamId} />
       <div className={styles.pills}>
         {!isReconnecting && <LiveAirBadge as="host" isMe />}

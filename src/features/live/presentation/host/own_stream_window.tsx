@@ -7,6 +7,7 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { newStreamLocation } from '../../live_locations'
 import { liveGuestsProvider } from '../live_room'
 import { openStreamsProvider } from '../open_streams'
+import { liveWarningsProvider } from '../order/live_warnings'
 import { StreamWindow, type StreamWindowPlace } from '../stream_window'
 import { liveHostProvider } from './live_host'
 import { livePreviewsProvider } from './live_previews'
@@ -21,6 +22,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
   const { close } = useOperations(openStreamsProvider)
   useWatch(livePreviewsProvider)
+  useWatch(liveWarningsProvider(streamId))
   const openPages = useWatch(openPagesProvider)
   const myId = useWatch(sessionUserIdProvider) ?? ''
   const guests = useWatch(liveGuestsProvider(streamId))

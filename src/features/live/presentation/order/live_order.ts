@@ -1,5 +1,6 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { accountList } from '@/core/paging/account_list'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
@@ -70,8 +71,8 @@ export const liveKeepingProvider = family('liveKeeping', (ref, streamId: string)
   if (!ref.watch(isOrderKeptProvider(streamId))) return {}
   const { value: moderators } = ref.watch(liveModeratorsProvider(streamId))
   const { value: all } = ref.watch(liveRestrictionsProvider(streamId))
-  const left = ({ until }: LiveRestriction) =>
-    until ? until.getTime() - Date.now() : Number.POSITIVE_INFINITY
+  const now = ref.read(serviceClockProvider).now()
+  const left = ({ until }: LiveRestriction) => (until ? until.getTime() - now : Number.POSITIVE_INFINITY)
   const restrictions = all?.filter(each => left(each) > 0)
   // A mute ends by itself.
   const next = Math.min(...(restrictions ?? []).map(left))

@@ -55,7 +55,7 @@ export function ParticipantsSheet({ streamId, open }: ParticipantsSheetProps) {
       <AppSheetHeader title={t.title} />
       {hasEnded ? (
         <MessageView text={t.ended} />
-      ) : onAir ? (
+      ) : onAir && error === undefined ? (
         <ParticipantsView {...onAir} open={open} />
       ) : (
         <ContentToCome busy={busy} error={error} onRetry={refresh} />

@@ -16,10 +16,11 @@ import {
   Video,
   VideoOff,
 } from 'lucide-react'
+import { useState } from 'react'
 import { ActionSheet } from '@/app/widgets/dialogs/action_sheet'
 import { useTexts } from '@/core/l10n/react'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useWatch } from '@/platform/container/react'
+import { useScope } from '@/platform/container/react'
 import { actionsOn, type PersonAction, type PersonFacts } from '../../domain/person_actions'
 import { personFactsProvider } from './person_facts'
 import { personTexts } from './person_texts'
@@ -54,10 +55,12 @@ interface PersonSheetProps {
   choose: (action: PersonAction) => void
 }
 
-/** What the member can do about somebody in a stream, as it is now. */
+/** What the member can do about somebody in a stream, as it was known when they asked: no row moves under a finger. */
 export function PersonSheet({ streamId, ...props }: PersonSheetProps & { streamId: string }) {
+  const scope = useScope()
+  const [facts] = useState(() => scope.read(personFactsProvider({ streamId, userId: props.person.id })))
+  // For the next look.
   useOrderNow(streamId)
-  const facts = useWatch(personFactsProvider({ streamId, userId: props.person.id }))
   return <PersonActions facts={facts} {...props} />
 }
 

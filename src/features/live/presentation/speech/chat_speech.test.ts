@@ -47,3 +47,21 @@ test('of quick changes the last one counts, and what lies between is not sent', 
   expect(sent).toEqual(['all true', 'anna true', 'all false'])
   expect([all(), setting.state.value?.userIds]).toEqual([false, ['anna']])
 })
+
+test('what was switched off without a line stays silent, and goes out again', async () => {
+  let isLost = true
+  const sent: boolean[] = []
+  const setting = new ChatSpeechSetting('s', {
+    speech: async () => ({ all: sent.length === 0, userIds: [] }),
+    async setAllVoiced(_, all) {
+      if (isLost) throw new Error('no line')
+      sent.push(all)
+    },
+    async setVoiced() {},
+  })
+  await setting.refresh()
+  await expect(setting.setAll(false)).rejects.toThrow()
+  isLost = false
+  await setting.refresh()
+  expect([setting.state.value?.all, sent]).toEqual([false, [false]])
+})

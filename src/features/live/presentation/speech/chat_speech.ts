@@ -24,12 +24,18 @@ export class ChatSpeechSetting extends LoadedValue<ChatSpeech> {
   readonly #turns = new Turns()
   /** For each of the wishes the latest. */
   readonly #wishes = new Map<string, object>()
+  /** What was switched off and the service does not know yet: each answer has it sent again, and changed nothing here. */
+  readonly #unsent = new Map<string, () => Promise<void>>()
 
   constructor(
     private readonly streamId: string,
     private readonly service: Service,
   ) {
-    super(() => service.speech(streamId))
+    super(async () => {
+      const speech = await service.speech(streamId)
+      for (const send of this.#unsent.values()) void send().catch(error => this.reportFailure(error))
+      return speech
+    })
   }
 
   readonly setAll = (all: boolean) =>
@@ -60,12 +66,22 @@ export class ChatSpeechSetting extends LoadedValue<ChatSpeech> {
     const wish = {}
     this.#wishes.set(about, wish)
     const counts = () => this.isCurrent && this.#wishes.get(about) === wish
-    if (!on) this.update(change)
-    await this.#turns.take(about, async () => {
+    const work = async () => {
       if (!counts()) return
       await send()
+      if (this.#unsent.get(about) === again) this.#unsent.delete(about)
       if (on && counts()) this.update(change)
-    })
+    }
+    const again = () => {
+      this.update(change)
+      return this.#turns.take(about, work)
+    }
+    if (on) {
+      this.#unsent.delete(about)
+      return this.#turns.take(about, work)
+    }
+    this.#unsent.set(about, again)
+    return again()
   }
 }
 

@@ -3,12 +3,14 @@ import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, 
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
 import { countLetters } from '@/core/letters'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { findMentionAt, insertMention, type Selected } from '../../domain/live_mentions'
 import {
@@ -101,7 +103,10 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
     if (!put(selected => insertMention(selected, username))) void showFeedback(t.tooLong)
   }
   const addressed = useWatch(addressedProvider(streamId))
+  const { isPainted } = useLife()
   const begin = useEffectEvent((username: string) => {
+    // Another page of the stream may lie below.
+    if (!isPainted) return
     // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
     flushSync(() => address(username))
     field.current!.focus()
@@ -165,7 +170,9 @@ interface NamesProps {
 /** Whom the member may mean. */
 function Names({ streamId, query, nobody, choose }: NamesProps) {
   const people = useWatch(liveMentionUsersProvider(streamId))
+  const myId = useWatch(sessionUserIdProvider)
   const names = people
+    .filter(({ id }) => id !== myId)
     .flatMap(({ username }) => (username?.toLowerCase().startsWith(query.toLowerCase()) ? username : []))
     .slice(0, mostNames)
   if (names.length === 0) return <p className={styles.nobody}>{nobody}</p>

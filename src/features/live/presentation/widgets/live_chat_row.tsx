@@ -53,8 +53,8 @@ export const LiveChatRow = memo(function LiveChatRow({
 }: LiveChatRowProps) {
   const t = useTexts(rowTexts)
   const { author, text, delivery } = message
-  // One that can be pressed as a whole has nothing else to press.
-  const isLink = delivery !== 'failed' && !acts
+  // One that is a button as a whole can hold no other.
+  const isLink = delivery !== 'failed'
   const highlight = author.hasTavoPlus ? (author.commentHighlight ?? 'gold') : undefined
   const color = highlight
     ? tavoPlusTones[highlight].light
@@ -72,7 +72,7 @@ export const LiveChatRow = memo(function LiveChatRow({
         {highlight && <UserAvatar user={author} size={21} />}
         {place && <Video size={14} color={color} role="img" aria-label={t[place]} />}
         <strong style={{ '--name': color } as CSSProperties}>
-          <UserNameSpan user={author} isLink={isLink} />
+          <UserNameSpan user={author} isLink={isLink && !acts} />
         </strong>{' '}
         <Words message={message} isLink={isLink} />
         {delivery === 'failed' && (
@@ -130,14 +130,17 @@ interface SaidProps {
 /** What can be done about it, and about who said it, shows when a finger rests there, or at a tap. */
 function Said({ message, acts, children }: SaidProps) {
   const act = usePersonActions(message.streamId)
-  const row = useRef<HTMLDivElement & HTMLButtonElement>(null)
+  const row = useRef<HTMLDivElement>(null)
   const open = () => void act(message.author, message)
   useLongPress(row, open)
   if (!acts) return <div ref={row}>{children}</div>
+  const { author, text } = message
   return (
-    <button ref={row} type="button" className={styles.pressed} onClick={open}>
+    <div ref={row} className={styles.said}>
       {children}
-    </button>
+      {/* Beside the words, since names in them lead elsewhere. */}
+      <button type="button" aria-label={`${author.displayName} ${text}`} onClick={open} />
+    </div>
   )
 }
 

@@ -1,0 +1,22 @@
+import { provider } from '@/platform/container/container'
+import type { Step } from '@/platform/http/http'
+
+/** The time as the service has it, to about a second: the clock of a phone may be minutes off. */
+export class ServiceClock {
+  /** By how much it is ahead of the phone's. */
+  #ahead = 0
+
+  now() {
+    return Date.now() + this.#ahead
+  }
+
+  /** Each answer tells when it was written. */
+  readonly follow: Step = async (request, next) => {
+    const answer = await next(request)
+    const written = Date.parse(answer.headers.get('date') ?? '')
+    if (!Number.isNaN(written)) this.#ahead = written - Date.now()
+    return answer
+  }
+}
+
+export const serviceClockProvider = provider('serviceClock', () => new ServiceClock(), { keepAlive: true })

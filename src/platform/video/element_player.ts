@@ -37,6 +37,8 @@ class ElementPlayer implements VideoPlayer {
     video.disableRemotePlayback = true
     video.addEventListener('playing', () => {
       this.#hasFrame = true
+      // Somebody may have started it from the lock screen, or by a button of their headphones.
+      if (!video.paused) this.#isMeantToPlay = true
     })
     video.addEventListener('pause', () => this.#stopped())
     claimSoundWhileHeard(video)

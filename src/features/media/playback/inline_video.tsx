@@ -40,7 +40,7 @@ export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps
     <div ref={box} className={styles.video}>
       <MediaImage media={video} alt={alt} />
       {isChosen ? (
-        <VideoLayer video={video} loops onTap={onTap} onCompleted={onCompleted} />
+        <VideoLayer video={video} loops pausesUnderSheets={!onTap} onTap={onTap} onCompleted={onCompleted} />
       ) : (
         <button
           type="button"

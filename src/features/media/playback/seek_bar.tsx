@@ -13,27 +13,27 @@ interface SeekBarProps {
 }
 
 /** Where the video is, and the way to another place in it. */
-export function SeekBar({ playback: { player }, scrub: { target, move, end } }: SeekBarProps) {
+export function SeekBar({ playback, scrub: { target, followOnBar } }: SeekBarProps) {
   const t = useTexts(barTexts)
+  const { player } = playback
   const [{ position, duration }, setFacts] = useState(() => player?.facts ?? { position: 0, duration: 0 })
   useEffect(() => player?.listen(() => setFacts(player.facts)), [player])
   const shown = Math.min(target ?? position, duration)
   const share = duration > 0 ? shown / duration : 0
   return (
-    <input
-      type="range"
-      className={styles.bar}
-      style={{ '--share': share } as CSSProperties}
-      aria-label={t.video}
-      aria-valuetext={`${Math.round(share * 100)}%`}
-      disabled={duration === 0}
-      max={duration || 1}
-      step="any"
-      value={shown}
-      onChange={event => move(event.target.valueAsNumber)}
-      onPointerUp={end}
-      onPointerCancel={end}
-      onKeyUp={end}
-    />
+    <div ref={followOnBar} className={styles.bar} data-held={target !== undefined || undefined}>
+      {/* For keys and screen readers only: each engine does something else with a finger here. */}
+      <input
+        type="range"
+        style={{ '--share': share } as CSSProperties}
+        aria-label={t.video}
+        aria-valuetext={`${Math.round(share * 100)}%`}
+        disabled={duration === 0}
+        max={duration || 1}
+        step="any"
+        value={shown}
+        onChange={event => playback.seek(event.target.valueAsNumber)}
+      />
+    </div>
   )
 }

@@ -5,10 +5,10 @@ import type { VideoPlayback } from './video_playback'
 export interface Scrub {
   /** In seconds: the place that a finger is looking for. */
   readonly target: number | undefined
-  readonly move: (position: number) => void
-  readonly end: () => void
+  /** On the bar, the place is where the finger is. */
+  readonly followOnBar: RefCallback<HTMLElement>
   /** On the picture a finger is held and then drawn: all the way across is the whole video. */
-  readonly follow: RefCallback<HTMLElement>
+  readonly followOnPicture: RefCallback<HTMLElement>
 }
 
 /** The finger that looks for a place in the video, on its bar or on its picture. */
@@ -16,7 +16,11 @@ export function useScrub(playback: VideoPlayback): Scrub {
   const [target, setTarget] = useState<number>()
   const search = useRef<{ position: number; goTo: (position: number) => void }>(undefined)
   const operations = useMemo(() => {
-    const move = (position: number) => {
+    const facts = () => playback.player?.facts ?? { position: 0, duration: 0 }
+    const move = (share: number) => {
+      const { duration } = facts()
+      if (duration === 0) return
+      const position = duration * Math.min(1, Math.max(0, share))
       search.current = { position, goTo: search.current?.goTo ?? playback.scrub() }
       setTarget(position)
     }
@@ -25,26 +29,36 @@ export function useScrub(playback: VideoPlayback): Scrub {
       search.current = undefined
       setTarget(undefined)
     }
-    const follow = (picture: HTMLElement) => {
-      let landed = { x: 0, position: 0 }
-      const look = ({ clientX }: PointerEvent) => {
-        const duration = playback.player?.facts.duration ?? 0
-        if (duration === 0) return
-        const way = (clientX - landed.x) / picture.clientWidth
-        move(Math.min(duration, Math.max(0, landed.position + way * duration)))
+    const followOnBar = (bar: HTMLElement) => {
+      const look = ([{ clientX }]: readonly [PointerEvent, PointerEvent?]) => {
+        const { left, width } = bar.getBoundingClientRect()
+        move((clientX - left) / width)
       }
+      return followGesture(bar, {
+        fits: (dx, dy) => Math.abs(dx) > Math.abs(dy),
+        taps: true,
+        start: look,
+        move: look,
+        end,
+      })
+    }
+    const followOnPicture = (picture: HTMLElement) => {
+      let landed = { x: 0, share: 0 }
+      const look = ({ clientX }: PointerEvent) =>
+        move(landed.share + (clientX - landed.x) / picture.clientWidth)
       return followGesture(picture, {
         holds: true,
         stopsScrolling: true,
         start([finger]) {
-          landed = { x: finger.clientX, position: playback.player?.facts.position ?? 0 }
+          const { position, duration } = facts()
+          landed = { x: finger.clientX, share: position / duration }
           look(finger)
         },
         move: ([finger]) => look(finger),
         end,
       })
     }
-    return { move, end, follow }
+    return { followOnBar, followOnPicture }
   }, [playback])
   return { target, ...operations }
 }

@@ -35,6 +35,8 @@ const layerTexts = texts({
 interface VideoLayerProps {
   video: VideoAttachment
   loops?: boolean
+  /** Others play on under sheets, menus and questions. */
+  pausesUnderSheets?: boolean
   /** In place of playing and pausing. */
   onTap?: (() => void) | undefined
   onDoubleTap?: (() => void) | undefined
@@ -46,18 +48,29 @@ interface VideoLayerProps {
 
 /** Plays a video over its cover, from when it is there. */
 export function VideoLayer(props: VideoLayerProps) {
-  const { video, loops = false, onTap, onDoubleTap, onPlaying, onCompleted, next } = props
+  const {
+    video,
+    loops = false,
+    pausesUnderSheets = false,
+    onTap,
+    onDoubleTap,
+    onPlaying,
+    onCompleted,
+    next,
+  } = props
   const t = useTexts(layerTexts)
   const scope = useScope()
   const provider = videoPlaybackProvider(useId())
   const playback = useOperations(provider)
   const { phase, hasPicture, isPlaying, isWaiting, isAhead } = useWatch(provider)
   const { expect } = useWatch(videoAheadProvider)
-  const { isPainted } = useLife()
+  const { isPainted, isCurrent } = useLife()
+  const isCovered = !(pausesUnderSheets ? isCurrent : isPainted)
   const place = useRef<HTMLDivElement>(null)
   const scrub = useScrub(playback)
   const complete = useEffectEvent(() => onCompleted?.())
 
+  useEffect(() => playback.setCovered(isCovered), [playback, isCovered])
   // A post that was read again brings the same video under another address.
   const open = useEffectEvent(() =>
     playback.open(video, { place: place.current!, loops, onCompleted: () => complete() }),
@@ -67,7 +80,6 @@ export function VideoLayer(props: VideoLayerProps) {
     open()
     return () => playback.close()
   }, [playback, video.id])
-  useEffect(() => playback.setCovered(!isPainted), [playback, isPainted])
   const hasFailed = phase === 'failed'
   // As photos and stories do.
   useEffect(
@@ -105,7 +117,7 @@ export function VideoLayer(props: VideoLayerProps) {
         </div>
       ) : (
         <button
-          ref={scrub.follow}
+          ref={scrub.followOnPicture}
           type="button"
           className={styles.tap}
           aria-label={opens ? t.open : isPlaying ? t.pause : t.play}

@@ -27,16 +27,18 @@ function phone() {
   const players = [new ScriptedPlayer(), new ScriptedPlayer()]
   const budget = new PlayerBudget(players)
   const world = { mayPlay: true, renewals: 0 }
-  const open = (id: string, onCompleted?: () => void) => {
-    const playback = new VideoPlayback({
+  const playbackOf = (id: string) =>
+    new VideoPlayback({
       budget,
       renewals: { renew: async () => ({ ...video(id), url: `${id} renewed ${++world.renewals}` }) },
       mayPlay: () => world.mayPlay,
     })
+  const open = (id: string, onCompleted?: () => void) => {
+    const playback = playbackOf(id)
     playback.open(video(id), { place: undefined as never, loops: true, onCompleted })
     return { playback, player: players.find(each => each.source === id)! }
   }
-  return { players, budget, world, open }
+  return { players, budget, world, playbackOf, open }
 }
 
 const shown = ({ state: { phase, isPlaying } }: VideoPlayback) => (isPlaying ? 'plays' : phase)
@@ -88,6 +90,28 @@ test('the next video is ready when it comes, if a player can be spared', () => {
   expect(loaded()).toEqual(['a', 'c'])
   ahead.clear()
   expect(loaded()).toEqual(['a'])
+})
+
+test('what comes while nobody sees it starts when it is seen', () => {
+  const { players, playbackOf } = phone()
+  const playback = playbackOf('a')
+  playback.setCovered(true)
+  playback.open(video('a'), { place: undefined as never, loops: true })
+  expect(players.flatMap(each => each.loads)).toEqual([])
+  playback.setCovered(false)
+  expect(shown(playback)).toBe('plays')
+})
+
+test('what the phone starts by itself stops at once where nothing may play', () => {
+  const { open, world } = phone()
+  const { playback, player } = open('a')
+  playback.pause()
+  player.become({ isPlaying: true })
+  expect(shown(playback)).toBe('plays')
+  world.mayPlay = false
+  playback.pause()
+  player.become({ isPlaying: true })
+  expect(player.facts.isPlaying).toBe(false)
 })
 
 test('what was stopped by another page, the background or another account does not start by itself', () => {
@@ -157,16 +181,37 @@ test('an answer that stops is asked for again, and then given up', async () => {
   expect(shown(playback)).toBe('failed')
 })
 
-test.each<[string, (number | 'pause')[], boolean]>([
-  ['from the start to the end', [0, 4, 8, 10], true],
-  ['over the end and on', [0, 4, 9.9, 0.1], true],
-  ['with a pause', [0, 4, 'pause', 4, 8, 10], true],
-  ['with a jump', [0, 4, 'pause', 8, 10], false],
-  ['only its end', [8, 10], false],
-])('watched %s', (_, positions, isComplete) => {
+test.each<[string, [to: number, jumpsTo?: number][], boolean]>([
+  ['from the start to the end', [[0], [4], [10]], true],
+  ['by a phone that is too busy to tell of its beginning', [[3], [10]], true],
+  ['over the end and on', [[4], [9.9], [0.1]], true],
+  ['from its middle on, and all of the next round', [[0, 5], [9.9], [4], [10]], true],
+  ['from its middle on, and as far as that', [[0, 5], [9.9], [6]], false],
+  ['with a jump ahead', [[4, 8], [10]], false],
+  ['with a jump back', [[4, 1], [10]], true],
+])('watched %s', (_, way, isComplete) => {
   const progress = new WatchProgress()
-  const ends = positions.filter(each => (each === 'pause' ? progress.interrupt() : progress.play(each, 10)))
+  const ends = way.filter(([to, jumpsTo]) => {
+    const isEnd = progress.play(to, 10)
+    if (jumpsTo !== undefined) progress.jump(jumpsTo)
+    return isEnd
+  })
   expect(ends).toHaveLength(isComplete ? 1 : 0)
+})
+
+test('a video counts as watched though the line, the phone and its watcher have stopped it', () => {
+  const { open } = phone()
+  const completed = vi.fn()
+  const { playback, player } = open('a', completed)
+  player.become({ position: 3 })
+  player.become({ position: 4, isWaiting: true })
+  player.become({ position: 4, isWaiting: false })
+  player.become({ position: 6, isPlaying: false })
+  playback.toggle()
+  player.become({ position: 9 })
+  expect(completed).not.toHaveBeenCalled()
+  player.become({ position: 10 })
+  expect(completed).toHaveBeenCalledOnce()
 })
 
 test('of the videos in a list the largest plays, once the list rests; of equals the one that plays already', () => {

@@ -50,15 +50,18 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #loan: Loan | undefined
   #stopListening = () => {}
   #isCovered = false
+  /** It came while another page lay over its place. */
+  #isUnseen = false
   /** Where to go on, in seconds. */
   #at = 0
-  #isRenewing = false
+  /** For whom a new address is on its way. */
+  #renewing: Loan | undefined
   /** Where the address was renewed last, and where a new answer was asked for. */
   #renewedAt: number | undefined
   #reloadedAt: number | undefined
   #standsAt: number | undefined
   #stopWaiting = () => {}
-  readonly #progress = new WatchProgress()
+  #progress = new WatchProgress()
 
   constructor(private readonly needs: PlaybackNeeds) {
     super(resting)
@@ -68,12 +71,14 @@ export class VideoPlayback extends Controller<PlaybackState> {
     return this.#loan?.player
   }
 
-  /** Shows a video, and plays it if it may. */
+  /** Shows a video, and plays it if it may. Behind another page it begins when it is seen. */
   open(video: VideoAttachment, options: PlaybackOptions) {
     this.close()
     this.#video = video
     this.#options = options
-    this.#start()
+    this.#progress = new WatchProgress()
+    this.#isUnseen = this.#isCovered
+    if (!this.#isUnseen) this.#start()
   }
 
   close() {
@@ -81,6 +86,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#loan?.end()
     this.#loan = undefined
     this.#at = 0
+    this.#isUnseen = false
     this.state = resting
   }
 
@@ -92,14 +98,16 @@ export class VideoPlayback extends Controller<PlaybackState> {
 
   play() {
     const player = this.player
-    if (!player || this.#isCovered || !this.needs.mayPlay()) return
-    if (player.facts.hasEnded) player.seek(0)
+    if (!player || !this.#mayPlay) return
+    if (player.facts.hasEnded) this.seek(0)
     player.play()
   }
 
-  readonly pause = () => {
-    this.#progress.interrupt()
-    this.player?.pause()
+  readonly pause = () => this.player?.pause()
+
+  seek(position: number) {
+    this.#progress.jump(position)
+    this.player?.seek(position)
   }
 
   /** While a finger looks for a place, the picture stands still. Gives what goes there, and plays on if it did. */
@@ -109,17 +117,17 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.pause()
     return position => {
       if (!player || player !== this.player) return
-      this.#progress.interrupt()
-      player.seek(position)
+      this.seek(position)
       if (wasPlaying) this.play()
     }
   }
 
-  /** Behind another page nothing plays, and nothing starts again by itself afterwards. */
+  /** Behind another page nothing plays, and what has played does not start again by itself afterwards. */
   setCovered(isCovered: boolean) {
     this.#isCovered = isCovered
     this.#loan?.setCovered(isCovered)
     if (isCovered) this.pause()
+    else if (this.#isUnseen) this.#start()
   }
 
   readonly retry = () => this.#start()
@@ -131,6 +139,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #start() {
     const video = this.#video!
     const { place, loops } = this.#options!
+    this.#isUnseen = false
     this.#loan?.end()
     const loan = this.needs.budget.take({ mediaId: video.id, onTaken: () => this.#taken() })
     this.#loan = loan
@@ -139,6 +148,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     player.setLoop(loops)
     player.showIn(place)
     if (!loan.isLoaded) player.load(video.url, this.#at)
+    this.#progress.jump(player.facts.position)
     this.#renewedAt = this.#reloadedAt = undefined
     this.#stopListening = player.listen(() => this.#look())
     this.state = { ...resting, phase: 'open', isWaiting: true }
@@ -150,10 +160,13 @@ export class VideoPlayback extends Controller<PlaybackState> {
     const { facts } = this.player!
     const { position, duration, isPlaying, isWaiting, hasPicture, problem } = facts
     if (problem) return void this.#renew()
+    // A phone plays by itself when somebody presses the button of its headphones, or of its lock screen.
+    if (isPlaying && !this.#mayPlay) return this.pause()
     if (position > 0) this.#at = position
-    if (isPlaying && !isWaiting) {
-      if (this.#progress.play(position, duration)) this.#options!.onCompleted?.()
-    } else this.#progress.interrupt()
+    // Also what it has played until it was stopped just now.
+    if (!(isPlaying || this.state.isPlaying)) this.#progress.jump(position)
+    else if (this.#progress.play(facts.hasEnded ? duration : position, duration))
+      this.#options!.onCompleted?.()
     this.#watchForStandstill(isPlaying && !facts.hasEnded, position)
     this.#show({
       phase: 'open',
@@ -164,16 +177,20 @@ export class VideoPlayback extends Controller<PlaybackState> {
     })
   }
 
+  get #mayPlay() {
+    return !this.#isCovered && this.needs.mayPlay()
+  }
+
   /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
   async #renew() {
-    if (this.#isRenewing) return
-    if (this.#renewedAt === this.#at) return this.#fail()
     const loan = this.#loan
-    this.#isRenewing = true
+    if (this.#renewing === loan) return
+    if (this.#renewedAt === this.#at) return this.#fail()
+    this.#renewing = loan
     this.#renewedAt = this.#at
     const renewed = await this.needs.renewals.renew(this.#video!.id).catch(error => this.reportFailure(error))
-    this.#isRenewing = false
     if (this.#loan !== loan) return
+    this.#renewing = undefined
     if (renewed?.kind !== 'video') return this.#fail()
     this.#video = renewed
     this.#reload()
@@ -218,7 +235,6 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#stopListening = () => {}
     this.#stopWaiting()
     this.#standsAt = undefined
-    this.#progress.interrupt()
   }
 
   #show(state: PlaybackState) {

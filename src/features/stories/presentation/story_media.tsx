@@ -215,7 +215,7 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
         show(search.current.at, duration)
       },
       goThere() {
-        if (search.current) player?.seek(search.current.at)
+        if (search.current) playback.seek(search.current.at)
         search.current = undefined
       },
     }),

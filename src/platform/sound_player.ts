@@ -16,6 +16,8 @@ export interface SoundFacts {
 /** Plays one sound after the other, without a picture. */
 export interface SoundPlayer {
   readonly facts: SoundFacts
+  /** Holds for whatever it plays next, too. */
+  speed: number
   /** Hears of every change of the facts, the position now and then, until the returned function is called. */
   listen(heard: () => void): () => void
   load(url: string, at?: number): void
@@ -23,7 +25,6 @@ export interface SoundPlayer {
   play(): void
   pause(): void
   seek(position: number): void
-  setSpeed(speed: number): void
   /** Ends the sound and its download. */
   release(): void
 }
@@ -50,6 +51,16 @@ class ElementSoundPlayer implements SoundPlayer {
     }
   }
 
+  get speed() {
+    return this.#audio.defaultPlaybackRate
+  }
+
+  set speed(speed) {
+    // A new source begins at the default.
+    this.#audio.defaultPlaybackRate = speed
+    this.#audio.playbackRate = speed
+  }
+
   listen(heard: () => void) {
     const listening = new AbortController()
     for (const change of changes)
@@ -71,12 +82,6 @@ class ElementSoundPlayer implements SoundPlayer {
 
   seek(position: number) {
     this.#place.go(position)
-  }
-
-  setSpeed(speed: number) {
-    // A new source begins at the default.
-    this.#audio.defaultPlaybackRate = speed
-    this.#audio.playbackRate = speed
   }
 
   release() {

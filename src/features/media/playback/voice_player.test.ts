@@ -8,6 +8,7 @@ const still: SoundFacts = { position: 0, duration: 0, isPlaying: false, hasEnded
 /** Loads only addresses that end in "works", and tells what it was told. */
 class ScriptedPlayer implements SoundPlayer {
   facts = still
+  speed = 1
   loads: string[] = []
   #heard = () => {}
   listen(heard: () => void) {
@@ -28,7 +29,6 @@ class ScriptedPlayer implements SoundPlayer {
   play = () => this.become({ isPlaying: true, hasEnded: false })
   pause = () => this.become({ isPlaying: false })
   seek = (position: number) => this.become({ position, hasEnded: false })
-  setSpeed() {}
   release() {
     this.facts = still
   }
@@ -75,6 +75,33 @@ test('an address that has expired is renewed where it stopped, and only then som
   await expect(lost.toggle(note('a', 'expired'))).rejects.toThrow(VoiceNotPlayed)
   expect(lost.state).toEqual({ isPlaying: false, position: 0, duration: 0, speed: 1 })
   expect(ask).toHaveBeenCalledTimes(1)
+})
+
+test('a second note gets its new address, also while the first still waits for one', async () => {
+  const { player, voice, renew } = phone()
+  let answer = (_: AudioAttachment) => {}
+  renew.mockImplementationOnce(() => new Promise(resolve => (answer = resolve)))
+  const first = voice.toggle(note('a', 'expired'))
+  await vi.waitFor(() => expect(renew).toHaveBeenCalledWith('a'))
+  await voice.toggle(note('b', 'expired'))
+  answer(note('a'))
+  await first
+  expect(voice.state).toMatchObject({ id: 'b', isPlaying: true })
+  expect(player.loads.at(-1)).toBe('renewed works from 0')
+})
+
+test('what the phone starts by itself stops at once behind another page, and behind a call', async () => {
+  const { player, voice, world } = phone()
+  await voice.toggle(note('a'))
+  voice.setCovered('a', true)
+  player.play()
+  expect(player.facts.isPlaying).toBe(false)
+  voice.setCovered('a', false)
+  player.play()
+  expect(player.facts.isPlaying).toBe(true)
+  world.mayPlay = false
+  player.play()
+  expect(player.facts.isPlaying).toBe(false)
 })
 
 test('nothing begins behind a call, nor when an answer comes after it', async () => {

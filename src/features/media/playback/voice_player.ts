@@ -47,14 +47,16 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   readonly #needs: VoiceNeeds
   readonly #stopListening: () => void
   #note: AudioAttachment | undefined
+  #isCovered = false
   /** Hears whether the note can be played at all. */
   #settle: { resolve(): void; reject(error: unknown): void } | undefined
-  #isRenewing = false
+  /** For which a new address is on its way. */
+  #renewing: AudioAttachment | undefined
   /** Where the address was renewed last: twice in one place is of no use. */
   #renewedAt: number | undefined
 
   constructor(needs: VoiceNeeds) {
-    super({ ...silence, speed: 1 })
+    super({ ...silence, speed: needs.player.speed })
     this.#needs = needs
     this.#stopListening = needs.player.listen(() => this.#look())
   }
@@ -82,11 +84,18 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   readonly changeSpeed = () => {
     const speed = speeds[speeds.indexOf(this.state.speed) + 1] ?? speeds[0]!
-    this.#needs.player.setSpeed(speed)
+    this.#needs.player.speed = speed
     this.state = { ...this.state, speed }
   }
 
   readonly pause = () => this.#needs.player.pause()
+
+  /** Behind another page nobody could silence it. */
+  setCovered(id: string, isCovered: boolean) {
+    if (this.state.id !== id) return
+    this.#isCovered = isCovered
+    if (isCovered) this.pause()
+  }
 
   /** Ends this note, unless another one has begun. */
   end(id: string) {
@@ -107,8 +116,10 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   #start(note: AudioAttachment, at: number): Promise<void> {
     this.stop()
-    this.#note = note
-    this.#renewedAt = undefined
+    // A new one each time: late answers to the one before are not its own.
+    this.#note = { ...note }
+    this.#isCovered = false
+    this.#renewing = this.#renewedAt = undefined
     this.state = { ...this.state, id: note.id, position: at }
     const { player } = this.#needs
     player.load(note.url, at)
@@ -123,6 +134,8 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     const { player } = this.#needs
     const { position, duration, isPlaying, hasEnded, hasFailed } = player.facts
     if (hasFailed) return void this.#renew()
+    // A phone plays by itself when somebody presses the button of its headphones, or of its lock screen.
+    if (isPlaying && !this.#mayPlay) return player.pause()
     if (duration > 0) this.#settled()
     // The next press plays it from the start.
     if (hasEnded) player.seek(0)
@@ -131,18 +144,22 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     if (!sameData(next, this.state)) this.state = next
   }
 
+  get #mayPlay() {
+    return !this.#isCovered && this.#needs.mayPlay()
+  }
+
   /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
   async #renew() {
-    if (this.#isRenewing) return
     const note = this.#note!
+    if (this.#renewing === note) return
     const { player, renewals } = this.#needs
     const { position } = player.facts
     if (this.#renewedAt === position) return this.#fail()
     this.#renewedAt = position
-    this.#isRenewing = true
+    this.#renewing = note
     const renewed = await renewals.renew(note.id).catch(error => this.reportFailure(error))
-    this.#isRenewing = false
     if (this.#note !== note) return
+    this.#renewing = undefined
     if (renewed?.kind !== 'audio') return this.#fail()
     const { isPlaying } = player.facts
     player.load(renewed.url, position)

@@ -5,6 +5,7 @@ import { useHandler } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import type { AudioAttachment } from '../domain/audio_attachment'
 import { voicePlayerProvider } from '../playback/voice_player'
 import styles from './voice_note.module.css'
@@ -21,9 +22,11 @@ export function VoiceNote({ note }: { note: AudioAttachment }) {
   const player = useOperations(voicePlayerProvider)
   const playback = useWatch(voicePlayerProvider, state => (state.id === note.id ? state : undefined))
   const positionNow = useCallback(() => player.position, [player])
+  const { isPainted } = useLife()
   const isLoaded = playback !== undefined
   // What nobody sees any more nobody could silence.
   useEffect(() => (isLoaded ? () => player.end(note.id) : undefined), [isLoaded, player, note.id])
+  useEffect(() => player.setCovered(note.id, !isPainted), [player, note.id, isPainted])
 
   return (
     <div className={styles.note}>

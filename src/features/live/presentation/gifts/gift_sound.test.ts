@@ -21,7 +21,7 @@ test.each([
     play: () => {},
     pause: () => {},
     seek,
-    setSpeed: () => {},
+    speed: 1,
     release: () => {},
   } satisfies SoundPlayer
   const become = (position: number) => {

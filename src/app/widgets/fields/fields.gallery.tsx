@@ -53,7 +53,7 @@ const form = { padding: 16 }
 export default {
   texts: (
     <div style={form}>
-      <Text label="Email" type="email" />
+      <Text label="Email" inputMode="email" />
       <Text label="Name" text="Мария Петрова" maxLength={40} />
       <Text
         label="Username"

@@ -29,6 +29,7 @@ export function SearchField({ hint, value, onChanged, ...input }: SearchFieldPro
         type="search"
         enterKeyHint="search"
         spellCheck={false}
+        autoCorrect="off"
         // No name is longer, and the service takes no address without an end.
         maxLength={160}
         {...input}

@@ -1,20 +1,29 @@
 import { countLetters, shorten } from '@/core/letters'
 
+const everything = (text: string) => text
+
 /**
- * What a field holds after an input: of what is too much, the new letters stay away. The browser's own limit counts an
- * emoji several times.
+ * What a field holds after an input. What it doesn't take is dropped, and of what is too much the new letters stay
+ * away: the browser's own limit counts an emoji several times. The caret stays where somebody writes.
  */
 export function takeText(
   field: HTMLInputElement | HTMLTextAreaElement,
   longest = Number.POSITIVE_INFINITY,
+  take = everything,
 ): string {
   const { value, selectionEnd } = field
-  if (value.length <= longest || countLetters(value) <= longest) return value
-  const end = selectionEnd ?? value.length
-  const behind = value.slice(end)
-  const taken = shorten(value.slice(0, end), Math.max(0, longest - countLetters(behind)))
-  // By the field itself: so the caret stays where somebody writes.
-  field.value = shorten(taken + behind, longest)
-  if (selectionEnd !== null) field.setSelectionRange(taken.length, taken.length)
-  return field.value
+  const behind = value.length - (selectionEnd ?? value.length)
+  const caretIn = (text: string) => Math.max(0, text.length - behind)
+  let text = take(value)
+  if (text.length > longest && countLetters(text) > longest) {
+    const rest = text.slice(caretIn(text))
+    const written = text.slice(0, caretIn(text))
+    text = shorten(shorten(written, Math.max(0, longest - countLetters(rest))) + rest, longest)
+  }
+  if (text !== value) {
+    // By the field itself: React would put the caret at the end.
+    field.value = text
+    if (selectionEnd !== null) field.setSelectionRange(caretIn(text), caretIn(text))
+  }
+  return text
 }

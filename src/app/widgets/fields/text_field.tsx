@@ -19,6 +19,8 @@ interface TextFieldProps
   onChanged: (text: string) => void
   /** Stands before the text and is no part of it. */
   prefix?: string
+  /** What the field takes of a text. The rest is dropped. */
+  take?: (text: string) => string
 }
 
 export function TextField({
@@ -31,6 +33,7 @@ export function TextField({
   onChanged,
   maxLength,
   countFrom,
+  take,
   ...input
 }: TextFieldProps) {
   const id = useId()
@@ -38,11 +41,13 @@ export function TextField({
     <FieldFrame {...{ id, label, error, help, trailing, prefix }} text={value} {...{ maxLength, countFrom }}>
       <input
         onKeyDown={goToNext}
+        // Safari corrects also where it checks no spelling.
+        autoCorrect={input.spellCheck === false ? 'off' : undefined}
         {...input}
         {...describedBy(id, error)}
         className={styles.control}
         value={value}
-        onChange={event => onChanged(takeText(event.target, maxLength))}
+        onChange={event => onChanged(takeText(event.target, maxLength, take))}
       />
     </FieldFrame>
   )

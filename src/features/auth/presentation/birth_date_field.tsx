@@ -27,7 +27,8 @@ export function BirthDateField({ value, onChanged, error }: BirthDateFieldProps)
     <TextField
       label={t.birthDate}
       value={value}
-      onChanged={text => onChanged(typeDate(value, text, t.separator))}
+      take={text => typeDate(value, text, t.separator)}
+      onChanged={onChanged}
       error={error}
       help={day ? l10n.formatLongDate(new Date(`${day}T00:00`)) : t.form}
       placeholder={t.form}

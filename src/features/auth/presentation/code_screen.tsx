@@ -82,9 +82,7 @@ export function CodeView({
       if (!isAccepted) setCode('')
     }
   }
-  const type = (text: string) => {
-    // Mails write codes with spaces.
-    const digits = text.replace(/\D/g, '').slice(0, codeLength)
+  const type = (digits: string) => {
     setCode(digits)
     if (digits !== code) void check(digits)
   }
@@ -107,6 +105,8 @@ export function CodeView({
         <TextField
           label={t.code}
           value={code}
+          // Mails write codes with spaces.
+          take={text => text.replace(/\D/g, '').slice(0, codeLength)}
           onChanged={type}
           error={error === undefined ? undefined : userFacingMessage(l10n, error)}
           trailing={

@@ -76,7 +76,8 @@ export function EmailView({ email = '', isLoading, error, send }: EmailViewProps
         onChanged={type}
         error={error === undefined ? undefined : userFacingMessage(l10n, error)}
         placeholder="name@example.com"
-        type="email"
+        // No field for addresses: Chromium rewrites "почта.рф" in it, Safari doesn't, and one person would have two accounts.
+        inputMode="email"
         autoComplete="email"
         autoCapitalize="none"
         spellCheck={false}

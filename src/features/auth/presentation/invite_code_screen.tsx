@@ -64,7 +64,8 @@ export function InviteCodeView({ codeLength, confirmedEmail, open, scan }: Invit
       <TextField
         label={t.code}
         value={code}
-        onChanged={text => setCode(text.replace(/[^A-Za-z0-9 -]/g, ''))}
+        take={text => text.replace(/[^A-Za-z0-9 -]/g, '')}
+        onChanged={setCode}
         autoCapitalize="characters"
         autoComplete="off"
         spellCheck={false}

@@ -17,14 +17,14 @@ interface UsernameFieldProps {
   readOnly?: boolean
 }
 
-export function UsernameField({ rules, onChanged, ...field }: UsernameFieldProps) {
+export function UsernameField({ rules, ...field }: UsernameFieldProps) {
   const t = useTexts(usernameTexts)
   return (
     <TextField
       {...field}
       label={t.username}
       prefix="@"
-      onChanged={text => onChanged(inAllowedCase(rules, text))}
+      take={text => inAllowedCase(rules, text)}
       maxLength={rules.usernameMax}
       autoCapitalize="none"
       autoComplete="off"

@@ -43,7 +43,7 @@ export function PeopleTab() {
   return (
     <div className={styles.tab}>
       <div className={styles.choice}>
-        <SearchField hint={t.hint} value={typed} onChanged={type} autoCorrect="off" />
+        <SearchField hint={t.hint} value={typed} onChanged={type} />
       </div>
       <SearchedView
         text={typed.trim()}

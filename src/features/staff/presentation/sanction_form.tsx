@@ -55,7 +55,8 @@ export function SanctionForm({ fields, onChanged, allowNone = false }: SanctionF
           enterKeyHint="next"
           autoComplete="off"
           value={days}
-          onChanged={text => onChanged({ ...fields, days: text.replace(/\D/g, '') })}
+          take={text => text.replace(/\D/g, '')}
+          onChanged={days => onChanged({ ...fields, days })}
         />
       )}
       {type !== undefined && (

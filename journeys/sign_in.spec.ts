@@ -71,9 +71,10 @@ test('a wrong code is entered again, and an answer that comes too late lets nobo
   await page.getByRole('button', { name: 'Back' }).tap()
   await emailField(page).fill('tom.hale@tavo.test')
   await expect(page.getByText('Wrong code')).toHaveCount(0)
+  await page.getByRole('button', { name: 'Get the code' }).tap()
   // The login that nobody uses is given back.
   await expect.poll(async () => (await controls.requests('/v1/auth/logout')).length).toBe(1)
-  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+  await expect(page.getByText('We sent a code to tom.hale@tavo.test')).toBeVisible()
 })
 
 test('a link leads to its member, as soon as somebody has signed in', async ({ page, controls }) => {

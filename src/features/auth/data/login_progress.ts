@@ -6,7 +6,7 @@ import { emptyForm, type RegistrationForm, readRegistrationForm } from '../domai
 
 /** How far somebody has come on the way into the app. */
 export interface LoginProgress {
-  /** Where the last code was sent to. */
+  /** For which a code was last asked. */
   readonly email?: string
   /** Names the mail with the code. */
   readonly mailId?: string

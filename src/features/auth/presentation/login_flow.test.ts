@@ -157,6 +157,24 @@ test.each<[string, Reply]>([
   )
 })
 
+test('a code whose check was left lets its person in when it is entered once more', async () => {
+  const { flow, replies, asked, who } = await phone()
+  const { reply, answer } = later()
+  replies['/auth/verify'] = reply
+  await flow.sendCode('anna@tavo.test')
+  const check = flow.verify('123456')
+  await settled()
+  flow.leave()
+  replies['/auth/code'] = refused('resend_cooldown', { resendIn: 17 })
+  await flow.sendCode('anna@tavo.test')
+  answer(anna)
+  await check
+  expect(who()).toBeUndefined()
+  // The service remembers its answer.
+  await flow.verify('123456')
+  expect([who(), asked('/auth/logout').length]).toEqual(['anna', 0])
+})
+
 test('a code whose answer was lost is checked again under the same key, also when the page is lost', async () => {
   const { flow, replies, asked, secrets } = await phone()
   await flow.sendCode('anna@tavo.test')
@@ -192,6 +210,15 @@ test.each<[string, number, boolean]>([
 
   const { flow: reloaded } = await phone(secrets)
   expect(reloaded.state).toEqual(isKept ? state : begun)
+})
+
+test('the address is still there when the page is lost before its code is sent', async () => {
+  const { flow, replies, secrets } = await phone()
+  replies['/auth/code'] = later().reply
+  void flow.sendCode('anna@tavo.test')
+  await settled()
+  const { flow: reloaded } = await phone(secrets)
+  expect(reloaded.state).toEqual({ ...begun, email: 'anna@tavo.test' })
 })
 
 test('a phone that keeps no secrets lets nobody in, but says so, and does once it keeps them', async () => {

@@ -23,7 +23,7 @@ export type LoginRequest = 'sendCode' | 'verify' | 'register'
 export interface LoginRefusal {
   readonly request: LoginRequest
   readonly error: unknown
-  /** The form as it was then. */
+  /** The form as it was sent. */
   readonly form: RegistrationForm
 }
 
@@ -48,7 +48,7 @@ interface Needs {
   readonly repository: () => AuthRepository
   readonly session: SessionController
   readonly kept: KeptLoginProgress
-  readonly invitations: Pick<PendingInvitationController, 'current' | 'clear'>
+  readonly invitations: Pick<PendingInvitationController, 'current' | 'drop' | 'clear'>
 }
 
 const beginning = { form: emptyForm, isChecked: false }
@@ -59,6 +59,8 @@ export class LoginFlowController extends Controller<LoginFlowState> {
   readonly restored: Promise<void>
   /** Another one as soon as nobody waits for the answer to the last request. */
   #attempt = {}
+  /** The login of a code whose check was left. Entered once more, the code brings the same one. */
+  #unused: { readonly mail: Mail; readonly tokens: AuthTokens } | undefined
 
   constructor(needs: Needs) {
     super({ ...beginning, isRestored: false })
@@ -71,7 +73,10 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     const mailId = last.email === email ? last.mailId : undefined
     // Who comes back from the form has shown already whose address it is.
     if (last.email === email && registrationToken !== undefined) return this.#afterProof()
-    return this.#request('sendCode', present({ email, mailId, form }), async reach => {
+    const asked = present({ email, mailId, form })
+    return this.#request('sendCode', asked, async reach => {
+      // Phones discard the page as soon as its person looks for the mail.
+      await reach(asked)
       try {
         const { resendIn } = await this.#needs.repository().sendCode(email)
         await reach({ email, mailId: crypto.randomUUID(), resendAvailableAt: inSeconds(resendIn), form })
@@ -82,7 +87,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
         const resendAvailableAt = resendIn === undefined ? undefined : inSeconds(resendIn)
         const isReached = await reach(present({ email, mailId, resendAvailableAt, form }))
         // Said where the code is entered.
-        if (isReached && !resendAvailableAt) this.#refuse('verify', error)
+        if (isReached && !resendAvailableAt) this.#refuse('verify', error, form)
       }
       return 'code'
     })
@@ -101,7 +106,10 @@ export class LoginFlowController extends Controller<LoginFlowState> {
         return this.#afterProof()
       }
       if (isCurrent()) await this.#signIn(result.tokens, { label: { name: email } }, lease)
-      else await repository.logout(result.tokens)
+      else {
+        this.#unused = { mail: progress, tokens: result.tokens }
+        await this.#giveBackUnused()
+      }
       return undefined
     })
   }
@@ -110,6 +118,13 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     const form = present({ ...this.state.form, ...part }) as RegistrationForm
     this.state = { ...this.state, form }
     void this.#needs.kept.write(progressOf(this.state))
+  }
+
+  /** Somebody says so, and may have made it elsewhere since the service knew of none. */
+  hasAccount() {
+    const { registrationToken: _, ...state } = this.state
+    this.state = state
+    void this.#needs.kept.write(progressOf(state))
   }
 
   showProblems() {
@@ -123,7 +138,14 @@ export class LoginFlowController extends Controller<LoginFlowState> {
       const invitation = await this.#needs.invitations.current()
       if (!invitation || registrationToken === undefined)
         throw new Error('An account is created only with an invitation in hand, for a confirmed address')
-      const tokens = await this.#needs.repository().register(account, invitation.code, registrationToken)
+      const { code } = invitation
+      const tokens = await this.#needs
+        .repository()
+        .register(account, code, registrationToken)
+        .catch(async error => {
+          if (isInvitationRefusal(error)) await this.#needs.invitations.drop(code)
+          throw error
+        })
       await this.#signIn(tokens, { label: { name: account.displayName }, newAccount: true }, lease)
       return undefined
     })
@@ -145,6 +167,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     this.#attempt = {}
     this.state = { ...beginning, isRestored: this.state.isRestored }
     void this.#needs.kept.clear()
+    void this.#giveBackUnused()
   }
 
   /** One at a time. `reach` keeps how far it has come, unless nobody waits for it any more. */
@@ -163,6 +186,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     const isCurrent = () => this.isCurrent && this.#attempt === attempt
     const show = (reached: LoginProgress) => {
       this.state = { ...reached, isRestored, isChecked, running: request }
+      void this.#giveBackUnused()
     }
     const reach = async (reached: LoginProgress) => {
       if (isCurrent()) await this.#needs.kept.write(reached)
@@ -174,8 +198,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
       const step = await ask(reach, isCurrent)
       return isCurrent() ? step : undefined
     } catch (error) {
-      if (request === 'register' && isInvitationRefusal(error)) await this.#needs.invitations.clear()
-      if (isCurrent()) this.#refuse(request, error)
+      if (isCurrent()) this.#refuse(request, error, progress.form)
       if (!(error instanceof UserFacingError)) throw error
       return undefined
     } finally {
@@ -186,13 +209,21 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     }
   }
 
-  #refuse(request: LoginRequest, error: unknown) {
+  #refuse(request: LoginRequest, error: unknown, form: RegistrationForm) {
     const { registrationToken, ...state } = this.state
-    const refusal = { request, error, form: state.form }
+    const refusal = { request, error, form }
     // Nobody registers with a token that has expired.
     const isExpired = error instanceof ApiException && error.code === 'registration_expired'
     this.state = isExpired ? { ...state, refusal } : { ...this.state, refusal }
     if (isExpired) void this.#needs.kept.write(progressOf(this.state))
+  }
+
+  /** As soon as its code is not the one to enter any more. */
+  async #giveBackUnused() {
+    const unused = this.#unused
+    if (!unused || (this.isCurrent && isSameMail(unused.mail, this.state))) return
+    this.#unused = undefined
+    await this.#needs.repository().logout(unused.tokens)
   }
 
   async #afterProof(): Promise<LoginStep> {
@@ -218,6 +249,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
       await repository().logout(tokens)
       throw new ApiException({})
     }
+    if (this.#unused?.tokens.refreshToken === tokens.refreshToken) this.#unused = undefined
     this.reset()
     await invitations.clear()
   }
@@ -228,6 +260,10 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     this.state = { ...this.state, ...(this.#attempt === attempt && progress), isRestored: true }
   }
 }
+
+type Mail = Pick<LoginProgress, 'email' | 'mailId'>
+
+const isSameMail = (a: Mail, b: Mail) => a.email === b.email && a.mailId === b.mailId
 
 const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000)
 

@@ -46,9 +46,14 @@ export class PendingInvitationController extends Controller<Loaded<PendingInvita
       this.#show(invitation)
       return invitation
     } catch (error) {
-      if (isInvitationRefusal(error) && (await this.current())?.code === code) await this.clear()
+      if (isInvitationRefusal(error)) await this.drop(code)
       throw error
     }
+  }
+
+  /** The service will not take it any more. Another one may be in hand by now. */
+  async drop(code: string): Promise<void> {
+    if ((await this.current())?.code === code) await this.clear()
   }
 
   async clear(): Promise<void> {

@@ -37,7 +37,7 @@ const refused = (code: string, details = {}): Reply => ({ status: 400, body: { c
 
 /** Somebody with an invitation and a confirmed address, on a phone that keeps its storage when the app is reloaded. */
 async function newcomer() {
-  const replies: Record<string, Reply> = {
+  const replies: Record<string, Reply | Promise<Reply>> = {
     '/invites/TAVO': { body: {} },
     '/auth/code': { body: { expiresIn: 600, resendIn: 30 } },
     '/auth/verify': { body: { status: 'registration_required', registrationToken: 'proof' } },
@@ -130,6 +130,23 @@ test.each([
   registration.change(maria)
   expect(errorsOf(registration)).toEqual(errors)
 })
+
+test.each(['username_taken', 'invite_used_up'])(
+  '%s concerns what was sent, not what has taken its place since',
+  async code => {
+    const { scope, registration, replies, sent } = await newcomer()
+    const invitations = scope.read(pendingInvitationProvider.controller)
+    replies['/invites/NEXT'] = { body: {} }
+    replies['/auth/register'] = new Promise(resolve => setTimeout(resolve, 5_000, refused(code)))
+    registration.change(maria)
+    const sending = submitForm(registration, rules)
+    await vi.waitFor(() => expect(sent()).toHaveLength(1))
+    registration.change({ username: 'maria2' })
+    await invitations.open('NEXT')
+    await afterAllTime(sending)
+    expect([errorsOf(registration), await invitations.current()]).toEqual([{}, { code: 'NEXT' }])
+  },
+)
 
 test('an incomplete form says what is missing, and is not sent', async () => {
   const { registration, sent } = await newcomer()

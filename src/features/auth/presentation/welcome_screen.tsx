@@ -7,11 +7,12 @@ import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
-import { useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { emailLocation, inviteCodeLocation, scanInviteLocation } from '../auth_locations'
 import type { PendingInvitation } from '../domain/pending_invitation'
 import { useAccountSwitcher } from './account_switcher'
+import { loginFlowProvider } from './login_flow'
 import { pendingInvitationProvider } from './pending_invitation_controller'
 import styles from './welcome_screen.module.css'
 
@@ -48,6 +49,7 @@ export function WelcomeScreen() {
   const l10n = useLocalizations()
   const { nav } = usePage()
   const openAccounts = useAccountSwitcher()
+  const flow = useOperations(loginFlowProvider)
   const reason = useWatch(sessionProvider, session =>
     session.phase === 'signedOut' ? session.reason : undefined,
   )
@@ -60,6 +62,10 @@ export function WelcomeScreen() {
       reason={reason && userFacingMessage(l10n, reason)}
       invitation={useWatch(pendingInvitationProvider)}
       push={location => void nav.push(location)}
+      signIn={() => {
+        flow.hasAccount()
+        void nav.push(emailLocation())
+      }}
       openAccounts={hasAccounts ? openAccounts : undefined}
     />
   )
@@ -70,11 +76,12 @@ interface WelcomeViewProps {
   reason?: string | undefined
   invitation: Loaded<PendingInvitation | undefined>
   push: (location: string) => void
+  signIn: () => void
   /** Absent when no account is kept on this phone. */
   openAccounts: (() => void) | undefined
 }
 
-export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeViewProps) {
+export function WelcomeView({ reason, invitation, push, signIn, openAccounts }: WelcomeViewProps) {
   const t = useTexts(welcomeTexts)
   const { value, busy, error } = invitation
   const joining = (
@@ -104,7 +111,7 @@ export function WelcomeView({ reason, invitation, push, openAccounts }: WelcomeV
           </p>
         )}
         {value ? <InvitationCard invitation={value} push={push} /> : joining}
-        <Button kind="text" onClick={() => push(emailLocation())}>
+        <Button kind="text" onClick={signIn}>
           {t.signIn}
         </Button>
         {openAccounts && (

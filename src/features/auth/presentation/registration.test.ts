@@ -9,6 +9,7 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { wait } from '@/platform/timers'
 import { fieldErrors } from './field_errors'
 import { type LoginFlowController, loginFlowProvider } from './login_flow'
 import { pendingInvitationProvider } from './pending_invitation_controller'
@@ -137,7 +138,7 @@ test.each(['username_taken', 'invite_used_up'])(
     const { scope, registration, replies, sent } = await newcomer()
     const invitations = scope.read(pendingInvitationProvider.controller)
     replies['/invites/NEXT'] = { body: {} }
-    replies['/auth/register'] = new Promise(resolve => setTimeout(resolve, 5_000, refused(code)))
+    replies['/auth/register'] = wait(5_000).then(() => refused(code))
     registration.change(maria)
     const sending = submitForm(registration, rules)
     await vi.waitFor(() => expect(sent()).toHaveLength(1))

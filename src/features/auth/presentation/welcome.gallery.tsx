@@ -6,7 +6,13 @@ import { WelcomeView } from './welcome_screen'
 
 const welcome = (state: Partial<ComponentProps<typeof WelcomeView>>) => (
   <Phone height={740}>
-    <WelcomeView invitation={{ busy: false }} push={() => {}} signIn={() => {}} openAccounts={undefined} {...state} />
+    <WelcomeView
+      invitation={{ busy: false }}
+      push={() => {}}
+      signIn={() => {}}
+      openAccounts={undefined}
+      {...state}
+    />
   </Phone>
 )
 

@@ -53,8 +53,8 @@ async function prepareGift(ref: Ref) {
 
 /** The three who have given most, and the member's own place. */
 export const liveGiftLeadersProvider = controllerFamily('liveGiftLeaders', (ref, streamId: string) => {
-  const { giftRanking } = ref.watch(liveRepositoryProvider)
-  const leaders = new LoadedValue(() => giftRanking(streamId, { limit: 3 }))
+  const repository = ref.watch(liveRepositoryProvider)
+  const leaders = new LoadedValue(() => repository.giftRanking(streamId, { limit: 3 }))
   onPoints(ref, streamId, () => leaders.upkeep.mayHaveChanged())
   return accountValue(ref, leaders)
 })

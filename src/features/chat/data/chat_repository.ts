@@ -30,8 +30,6 @@ export class ChatRepository {
     private readonly kept: KeptChats,
   ) {}
 
-  readonly #conversation = (json: Json): Conversation => this.kept.conversations.hear([json.raw])[0]!
-
   /** Of a message that was sent from here. */
   readonly hear = (json: JsonObject): ChatMessage => this.#messageReader()(Json.of(json))
 
@@ -45,9 +43,16 @@ export class ChatRepository {
     }
   }
 
+  /** To be made before the request leaves. */
+  #conversationReader(): (json: Json) => Conversation {
+    const askedAt = performance.now()
+    return json => this.kept.conversations.hearOpened(json.raw, askedAt)
+  }
+
   readonly conversations = async (cursor?: string): Promise<Page<Conversation>> => {
+    const askedAt = performance.now()
     const page = await this.api.getPage(path`/chats`, rawIfReadable(readConversation), { query: { cursor } })
-    return { ...page, items: this.kept.conversations.hear(page.items) }
+    return { ...page, items: this.kept.conversations.hearList(page.items, askedAt) }
   }
 
   /** Of every conversation. */
@@ -60,11 +65,11 @@ export class ChatRepository {
   }
 
   readonly conversation = (id: string): Promise<Conversation> =>
-    this.api.getObject(path`/chats/${id}`, this.#conversation)
+    this.api.getObject(path`/chats/${id}`, this.#conversationReader())
 
   /** Found or made. */
   readonly directConversation = (userId: string): Promise<Conversation> =>
-    this.api.send('POST', path`/chats/direct`, { body: { userId }, read: this.#conversation })
+    this.api.send('POST', path`/chats/direct`, { body: { userId }, read: this.#conversationReader() })
 
   /** The newest first. */
   readonly messages = (id: string, before?: string): Promise<Page<ChatMessage>> =>

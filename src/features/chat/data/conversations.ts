@@ -1,6 +1,6 @@
 import { reporter } from '@/core/errors/reporter'
 import { Events } from '@/core/events'
-import { isJsonObject, Json, type JsonObject } from '@/core/json'
+import { isJsonObject, Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { sameData } from '@/core/records/same_data'
 import { batch } from '@/platform/container/container'
@@ -16,10 +16,15 @@ import {
 interface Known {
   readonly json: JsonObject
   readonly conversation: Conversation
+  /** By the steady clock: an answer that was asked for before that says nothing against it. */
+  readonly since: number
+  /** When the member last had it before them. */
+  readonly openedAt?: number | undefined
 }
 
 const keptAs = 'chats'
 const mostKept = 100
+const never = Number.NEGATIVE_INFINITY
 
 /**
  * The one copy of each conversation. Whatever tells of one ends here, in any order: answers, events, and what the
@@ -29,6 +34,8 @@ export class Conversations {
   /** As they are now: those that say something else than before. */
   readonly changed = new Events<readonly Conversation[]>()
   readonly #known = new Map<string, Known>()
+  /** Otherwise only single ones were heard of, and they are not all. */
+  #isListed = false
   #restoring: Promise<void> | undefined
   #isToKeep = false
 
@@ -38,15 +45,38 @@ export class Conversations {
     return this.#known.get(id)?.conversation
   }
 
-  /** The latest first; with those that the phone remembers. */
-  async all(): Promise<readonly Conversation[]> {
+  /** Also one that the phone remembers. */
+  async find(isMeant: (conversation: Conversation) => boolean): Promise<Conversation | undefined> {
     await this.#restore()
-    return this.#latest().map(({ conversation }) => conversation)
+    return [...this.#known.values()].find(({ conversation }) => isMeant(conversation))?.conversation
   }
 
-  /** Gives what is true of them by now. */
-  hear(news: readonly JsonObject[]): readonly Conversation[] {
-    const changed = news.flatMap(each => this.#learn(each))
+  /** Those in which something was written, the latest first. Undefined when the phone has never seen their list. */
+  async list(): Promise<readonly Conversation[] | undefined> {
+    await this.#restore()
+    if (!this.#isListed) return undefined
+    const all = [...this.#known.values()].map(({ conversation }) => conversation)
+    return all.filter(({ lastMessage }) => lastMessage).sort(compareConversations)
+  }
+
+  /** What the service has answered to a question of that moment. Gives what is true of them by now. */
+  hearList(news: readonly JsonObject[], askedAt: number): readonly Conversation[] {
+    this.#isListed = true
+    return this.hear(news, askedAt)
+  }
+
+  /** The same of one that the member opens: the phone keeps it, however old it is. */
+  hearOpened(news: JsonObject, askedAt: number): Conversation {
+    const [conversation] = this.hear([news], askedAt)
+    const { id } = conversation!
+    this.#known.set(id, { ...this.#known.get(id)!, openedAt: Date.now() })
+    this.#keep()
+    return conversation!
+  }
+
+  /** Without a moment, it is something more about what is known. */
+  hear(news: readonly JsonObject[], askedAt?: number): readonly Conversation[] {
+    const changed = news.flatMap(each => this.#learn(each, askedAt))
     if (changed.length > 0) {
       batch(() => this.changed.tell(changed))
       this.#keep()
@@ -94,14 +124,16 @@ export class Conversations {
     if (change) this.hear([{ ...known.json, ...change }])
   }
 
-  #learn(news: JsonObject): Conversation[] {
+  #learn(news: JsonObject, askedAt?: number): Conversation[] {
     const id = String(news.id)
     const known = this.#known.get(id)
-    const json = known ? newerConversation(known.json, news) : news
-    if (known && sameData(known.json, json)) return []
-    const conversation = readConversation(Json.of(json))
-    this.#known.set(id, { json, conversation })
-    return [conversation]
+    const since = known?.since ?? never
+    const isLate = askedAt !== undefined && askedAt < since
+    const json = known ? newerConversation(known.json, news, isLate) : news
+    const isKnown = known !== undefined && sameData(known.json, json)
+    const conversation = isKnown ? known.conversation : readConversation(Json.of(json))
+    this.#known.set(id, { ...known, json, conversation, since: Math.max(since, askedAt ?? never) })
+    return isKnown ? [] : [conversation]
   }
 
   #restore(): Promise<void> {
@@ -111,21 +143,19 @@ export class Conversations {
 
   async #readKept() {
     try {
-      const kept = await this.api.keptAnswer(keptAs, json => json.list('items', each => each.raw))
-      for (const each of kept ?? []) {
-        const news = this.#known.get(String(each.id))?.json
-        this.#learn(each)
-        if (news) this.#learn(news)
+      const kept = await this.api.keptAnswer(keptAs, json => json)
+      for (const each of kept?.list('items', item => item) ?? []) {
+        const { raw } = each.object('conversation')
+        this.#learn(raw, never)
+        const id = String(raw.id)
+        const known = this.#known.get(id)!
+        const { openedAt = each.optional.integer('openedAt') } = known
+        this.#known.set(id, { ...known, openedAt })
       }
+      this.#isListed ||= kept?.boolean('isListed') ?? false
     } catch (error) {
       reporter.reportError(error, 'kept conversations unreadable')
     }
-  }
-
-  #latest() {
-    return [...this.#known.values()]
-      .filter(({ conversation }) => conversation.lastMessage)
-      .sort((a, b) => compareConversations(a.conversation, b.conversation))
   }
 
   /** Many changes are written at once. */
@@ -134,7 +164,11 @@ export class Conversations {
     this.#isToKeep = true
     await this.#restore()
     this.#isToKeep = false
-    const items = this.#latest().slice(0, mostKept)
-    await this.api.keepAnswer(keptAs, { items: items.map(({ json }) => json) })
+    const latest = [...this.#known.values()].sort((a, b) => lastUseOf(b) - lastUseOf(a)).slice(0, mostKept)
+    const items = latest.map(({ json: conversation, openedAt }) => present({ conversation, openedAt }))
+    await this.api.keepAnswer(keptAs, { isListed: this.#isListed, items })
   }
 }
+
+const lastUseOf = ({ conversation: { lastMessage }, openedAt = 0 }: Known) =>
+  Math.max(openedAt, lastMessage?.createdAt.getTime() ?? 0)

@@ -37,7 +37,7 @@ export class KeptChats {
   /** Of a conversation that was never opened the list has brought one: enough to go on writing. */
   async messages(conversationId: string): Promise<readonly ChatMessage[]> {
     const messages = readList(await this.#read(messagesOf(conversationId)), readChatMessage)
-    const last = (await this.conversations.all()).find(({ id }) => id === conversationId)?.lastMessage
+    const last = (await this.conversations.find(({ id }) => id === conversationId))?.lastMessage
     return last ? withMessages(messages, [last]) : messages
   }
 
@@ -119,7 +119,7 @@ const eventsProvider = realtimeEvents<(kept: KeptChats) => void>('keptChatEvents
   'message:deleted': json => kept => kept.hearDeletion(json.text('conversationId'), json.text('messageId')),
   'chat:updated': json => {
     const conversation = json.object('conversation', rawIfReadable(readConversation))
-    return kept => kept.conversations.hear([conversation])
+    return kept => kept.conversations.hear([conversation], performance.now())
   },
 })
 

@@ -25,12 +25,16 @@ export const readConversation = (json: Json): Conversation =>
     canCall: json.boolean('canCall'),
   })
 
-/** What two copies say together, in the service's own words, whichever came first: nothing that only grows ever goes back. */
-export function newerConversation(known: JsonObject, other: JsonObject): JsonObject {
+/**
+ * What two copies say together, in the service's own words, whichever came first: nothing that only grows ever goes back.
+ * `isLate`: the other one was asked for before the known one came.
+ */
+export function newerConversation(known: JsonObject, other: JsonObject, isLate: boolean): JsonObject {
   const [a, b] = [readConversation(Json.of(known)), readConversation(Json.of(other))]
   const isKnownLastMessage = newerLastMessage(a.lastMessage, b.lastMessage) === a.lastMessage
+  const isOlder = a.unreadRevision === b.unreadRevision ? isLate : a.unreadRevision > b.unreadRevision
   return {
-    ...(a.unreadRevision > b.unreadRevision ? known : other),
+    ...(isOlder ? known : other),
     unreadCount: newerUnread(a, b).unreadCount,
     lastMessage: (isKnownLastMessage ? known : other).lastMessage,
     peerLastReadMessageId: greater(a.peerLastReadMessageId, b.peerLastReadMessageId) ?? null,

@@ -12,13 +12,13 @@ class ChatActions {
 
   /** The conversation with this member: one that the phone knows, or what the service finds or makes. */
   async directConversationId(userId: string): Promise<string> {
-    const known = (await this.conversations.all()).find(({ peer }) => peer?.id === userId)
+    const known = await this.conversations.find(({ peer }) => peer?.id === userId)
     return (known ?? (await this.chats.directConversation(userId))).id
   }
 
   /** The same, for something that is to be sent at once: who cannot be written to is told of here. */
   async writableConversationId(userId: string): Promise<string> {
-    const known = (await this.conversations.all()).find(({ peer }) => peer?.id === userId)
+    const known = await this.conversations.find(({ peer }) => peer?.id === userId)
     const { id, canMessage } = known?.canMessage ? known : await this.chats.directConversation(userId)
     if (!canMessage) throw new ApiException({ code: 'cannot_message' })
     return id

@@ -43,9 +43,10 @@ function conversation(text: string): JsonObject {
   }
 }
 
-async function phone(answers: string[][], hasMore = false) {
+async function phone(answers: string[][], hasMore = false, hasList = true) {
   const network = new ScriptedNetwork(async ({ url }) => {
     const { pathname } = new URL(url)
+    if (pathname === '/v1/chats' && !hasList) return 500
     const items = (answers.length > 1 ? answers.shift()! : answers[0]!).map(conversation)
     const page = hasMore ? { items, nextCursor: 'more' } : { items }
     await wait(500)
@@ -100,6 +101,26 @@ test('an open conversation keeps the newer record, too', async () => {
   expect(shown(scope.read(provider).value!)).toBe('a 7 r2 read 6')
 })
 
+test('a late answer does not open again what was closed meanwhile', async () => {
+  const { scope, hear } = await phone([['a 3 r1']])
+  const provider = conversationProvider('a')
+  scope.listen(provider, () => {})
+  await pass(300)
+  hear('a 3 r1', { canMessage: false })
+  await pass(300)
+  expect(scope.read(provider).value).toMatchObject({ canMessage: false })
+})
+
+test('one conversation that was opened does not stand for all', async () => {
+  const { scope } = await phone([['a 3 r1']], false, false)
+  scope.listen(conversationProvider('a'), () => {})
+  await pass(1_000)
+  scope.listen(chatsProvider, () => {})
+  await pass(10_000)
+  const { value, error } = scope.read(chatsProvider)
+  expect([value, error]).toMatchObject([undefined, { statusCode: 500 }])
+})
+
 test('what the app cannot read hides nothing that the phone remembers', async () => {
   const { scope, hear } = await phone([['a 3 r1']])
   scope.listen(chatsProvider, () => {})
@@ -107,6 +128,6 @@ test('what the app cannot read hides nothing that the phone remembers', async ()
   const { lastMessage } = conversation('b 5 r1')
   hear('b 5 r1', { lastMessage: { ...(lastMessage as JsonObject), gifId: 'of-tomorrow' } })
   await pass(1_000)
-  const remembered = await scope.read(keptChatsProvider).conversations.all()
-  expect(remembered.map(({ id }) => id)).toEqual(['a'])
+  const remembered = await scope.read(keptChatsProvider).conversations.list()
+  expect(remembered?.map(({ id }) => id)).toEqual(['a'])
 })

@@ -18,7 +18,10 @@ export const chatsProvider = controllerProvider('chats', ref => {
         const page = await chats.conversations(cursor)
         return { ...page, items: page.items.toSorted(compareConversations) }
       },
-      keptFirstPage: async () => ({ items: await conversations.all() }),
+      async keptFirstPage() {
+        const items = await conversations.list()
+        return items && { items }
+      },
     },
     relationNewsProvider,
   )

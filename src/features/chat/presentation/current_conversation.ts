@@ -11,10 +11,7 @@ export const conversationProvider = controllerFamily('conversation', (ref, id: s
   const chats = ref.watch(chatRepositoryProvider)
   const { conversations } = ref.watch(keptChatsProvider)
   const conversation = new LoadedValue<Conversation>(() => chats.conversation(id))
-  void conversation.showKept(async () => {
-    await conversations.all()
-    return conversations.get(id)
-  })
+  void conversation.showKept(() => conversations.find(each => each.id === id))
   const stop = conversations.changed.listen(changed => {
     if (changed.some(each => each.id === id)) conversation.update(() => conversations.get(id)!)
   })

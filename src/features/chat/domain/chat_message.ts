@@ -65,29 +65,31 @@ export const readChatMessage = (json: Json): ChatMessage =>
 export const readVersion = (json: Json, key = 'updatedAt'): string =>
   json.value(key, 'date and time', value => (parseTime(value) ? (value as string) : undefined))
 
-/** What is left of a message that was deleted. */
+/** What is left of a message that was deleted: after this version, and before a later one that brings it back. */
 export const deletedCopy = ({
   id,
   conversationId,
   senderId,
   clientMessageId,
   createdAt,
-}: ChatMessage): ChatMessage => ({
-  id,
-  conversationId,
-  senderId,
-  clientMessageId,
-  createdAt,
-  kind: 'text',
-  deletedAt: new Date(),
-  status: 'sent',
-})
+  updatedAt,
+}: ChatMessage): ChatMessage =>
+  present({
+    id,
+    conversationId,
+    senderId,
+    clientMessageId,
+    createdAt,
+    updatedAt,
+    kind: 'text' as const,
+    deletedAt: new Date(),
+    status: 'sent' as const,
+  })
 
-/** Of two copies of one message the one that is true: a deletion for ever, else the later version. */
+/** Of two copies of one message the one that is true: the later version, or what is left of the same. */
 export function newerCopy(known: ChatMessage, other: ChatMessage): ChatMessage {
-  if (known.deletedAt && !other.deletedAt) return known
-  if (other.deletedAt && !known.deletedAt) return other
-  return compareVersions(known.updatedAt, other.updatedAt) > 0 ? known : other
+  const order = compareVersions(known.updatedAt, other.updatedAt)
+  return order > 0 || (order === 0 && known.deletedAt && !other.deletedAt) ? known : other
 }
 
 /** Above 0 when the first is the later one. What has no version was made here, and is the older one. */
@@ -119,6 +121,10 @@ export function withMessages(
 /** Not with a file that nobody can read: it will be the same one again. */
 export const canSendAgain = ({ status, failure }: ChatMessage) =>
   status === 'failed' && !['media_rejected', 'chat_photo_unavailable'].includes(failure?.code ?? '')
+
+/** A stream that is on air, a story of today: its message does not change when it is over. */
+export const passesOnWhatEnds = ({ live, story }: ChatMessage) =>
+  live ? live.status !== 'ended' : story !== undefined && story.expiresAt.getTime() > Date.now()
 
 export const isReadUpTo = (messageId: string, readMark: string | undefined) =>
   readMark !== undefined && messageId <= readMark

@@ -58,11 +58,15 @@ class Service {
     })
   }
 
-  change(place: number, change: 'correct' | 'delete') {
+  change(place: number, change: 'correct' | 'delete' | 'restore') {
     const message = this.messages[place % Math.max(1, this.messages.length)]
-    if (!message || message.deletedAt) return
-    const { text, ...rest } = message
-    const changed = change === 'delete' ? { ...rest, deletedAt: new Date() } : { ...rest, text: `${text}!` }
+    if (!message || (message.deletedAt !== undefined) !== (change === 'restore')) return
+    const { text, deletedAt: _, ...rest } = message
+    const changed = {
+      correct: { ...rest, text: `${text}!` },
+      delete: { ...rest, deletedAt: new Date() },
+      restore: { ...rest, text: this.written.get(message.clientMessageId)! },
+    }[change]
     this.#tell({ ...changed, updatedAt: this.#now() })
   }
 
@@ -182,6 +186,7 @@ class Phone {
     const history = new ChatHistory({
       fetchPage: before => service.answer(() => service.page(before)),
       fetchChanges: mark => service.answer(() => service.changes(mark)),
+      fetchMessage: id => service.answer(() => service.messages.find(each => each.id === id)!),
       keptMessages: async () => this.kept,
       arrived: messages => {
         if (!isOn) return
@@ -193,7 +198,7 @@ class Phone {
     outbox.delivered.listen(({ parcel, outcome }) => {
       const message = outcome as ChatMessage
       if (!outbox.state.some(({ id }) => id === parcel.id) && !this.has(message)) this.blinks.push(parcel.id)
-      history.put([message])
+      history.hear(message)
     })
     this.turnOff = () => {
       isOn = false
@@ -211,7 +216,7 @@ class Phone {
   connect() {
     const { service, outbox, history } = this
     service.phone = {
-      hear: message => (message.deletedAt ? history.remove(message.id) : history.put([message])),
+      hear: message => (message.deletedAt ? history.remove(message.id) : history.hear(message)),
     }
     outbox.hurry()
     history.lineIsBack()
@@ -249,7 +254,7 @@ const step = fc.oneof(
   { weight: 4, arbitrary: fc.constant('friend writes' as const) },
   fc.constantFrom('the line breaks', 'the line is back', 'the phone starts anew', 'older ones', 'wait'),
   fc.constantFrom('the phone is full', 'the phone has room'),
-  fc.record({ place: fc.nat(50), change: fc.constantFrom('correct', 'delete') }),
+  fc.record({ place: fc.nat(50), change: fc.constantFrom('correct', 'delete', 'restore') }),
   fc.record({ fault: fc.constantFrom<Fault>('lost before', 'lost after', 'busy') }),
 )
 
@@ -271,6 +276,9 @@ test('whatever becomes of the line and the phone, every message is there once, i
           if (!phone.history.state.value) return
           const loaded = rows[0]?.id ?? ''
           const texts = new Set(rows.map(textOf))
+          // One that is back may not have been heard of yet.
+          for (const { clientMessageId, deletedAt } of rows)
+            if (deletedAt) texts.add(service.written.get(clientMessageId))
           const missing = [...phone.seen].filter(text => {
             const stored = service.messages.find(each => service.written.get(each.clientMessageId!) === text)
             return !texts.has(text) && !stored?.deletedAt && !(stored && stored.id < loaded)
@@ -307,7 +315,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
           phone.start()
         }
         await pass(120_000)
-        while (phone.history.state.value!.nextCursor) {
+        while (phone.history.state.value!.hasMore) {
           void phone.history.retryMore()
           await pass(100)
         }

@@ -1,26 +1,34 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
-import type { Page, Paged } from '@/core/network/page'
+import { isClosed } from '@/core/network/api_exception'
+import type { Page } from '@/core/network/page'
 import { RefreshQueue } from '@/core/refresh_queue'
 import { shared } from '@/core/runs'
 import { keepTrue, Upkeep } from '@/core/upkeep'
+import { liveEventsProvider } from '@/features/live/data/live_events'
 import { Controller, controllerFamily, type Loaded } from '@/platform/container/container'
-import { after } from '@/platform/timers'
 import { chatEventsProvider } from '../data/chat_events'
 import { type Changes, type ChangesMark, chatRepositoryProvider } from '../data/chat_repository'
 import { deliveredMessagesProvider } from '../data/delivered_messages'
 import { keptChatsProvider } from '../data/kept_chats'
-import { type ChatMessage, compareVersions, deletedCopy, withMessages } from '../domain/chat_message'
+import {
+  type ChatMessage,
+  compareVersions,
+  deletedCopy,
+  passesOnWhatEnds,
+  withMessages,
+} from '../domain/chat_message'
 import { chatOutboxProvider } from './chat_outbox'
 
-/** In milliseconds. Something may be missing, and the next event may be long in coming. */
-const retryAfter = 30_000
+/** What so many messages pass on is looked at again, the newest first. */
+const mostShared = 10
 
 interface HistorySource {
   /** The newest messages, or those before a cursor. */
   fetchPage(before?: string): Promise<Page<ChatMessage>>
   fetchChanges(since: ChangesMark): Promise<Changes>
+  fetchMessage(id: string): Promise<ChatMessage>
   /** What the phone remembers: it may have gaps. */
   keptMessages(): Promise<readonly ChatMessage[]>
   /** These are in their place now. */
@@ -28,13 +36,23 @@ interface HistorySource {
   delete(message: ChatMessage): Promise<void>
 }
 
+interface Messages {
+  /** The newest first. */
+  readonly items: readonly ChatMessage[]
+  /** Older ones are still to come. Until the service has answered, others may be missing, too. */
+  readonly hasMore: boolean
+  /** Why they did not come. */
+  readonly loadMoreError?: unknown
+}
+
 /**
- * The messages of a conversation that the service has: the newest first, and without a gap up to the oldest one loaded.
+ * The messages of a conversation that the service has, without a gap up to the oldest one loaded. An error says that
+ * some may be missing.
  *
  * Unlike the rows of other lists, messages have an order and versions of their own. So pages, events, answers and
  * changes may come in any order and any number of times: each message finds its place, and its latest copy wins.
  */
-export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
+export class ChatHistory extends Controller<Loaded<Messages>> {
   readonly upkeep = new Upkeep(doubtedAt =>
     this.isCurrent && this.#askedAt <= doubtedAt ? () => this.#queue.request() : undefined,
   )
@@ -42,8 +60,8 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
   readonly #queue = new RefreshQueue(() => this.#look())
   /** Also those before the loaded part, of which something was heard: their page may be older than that. */
   #known: readonly ChatMessage[] = []
-  /** Older copies of them may still be on their way. */
-  readonly #deleted = new Set<string>()
+  /** When it was heard of them, by the steady clock: copies that were asked for before are still on their way. */
+  readonly #deleted = new Map<string, number>()
   #isLoaded = false
   /** Where the loaded part begins. Without it, it is the whole conversation. */
   #start: { readonly id: string; readonly cursor: string } | undefined
@@ -55,7 +73,6 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
   #since: string | undefined
   /** By the steady clock. */
   #askedAt = Number.NEGATIVE_INFINITY
-  #cancelRetry = () => {}
 
   constructor(source: HistorySource) {
     super({ busy: true })
@@ -70,27 +87,36 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
 
   /** Does nothing while more is on its way, at the start of the conversation, and after a failure. */
   async loadMore(): Promise<void> {
-    if (this.#loadMoreError === undefined) await this.retryMore()
+    if (this.#isLoaded && this.#loadMoreError === undefined) await this.retryMore()
   }
 
-  readonly retryMore = shared(() => this.#loadOlder())
+  readonly retryMore = shared(() =>
+    this.#isLoaded ? this.#loadOlder() : this.#queue.request().catch(() => {}),
+  )
 
   /** Loads older ones until this message is there, or `signal` says that nobody wants it any more. */
   async loadBackTo(messageId: string, signal: AbortSignal): Promise<void> {
-    while (this.#start && messageId < this.#start.id && !signal.aborted) {
+    const isMissing = () => !this.#isLoaded || (this.#start !== undefined && messageId < this.#start.id)
+    while (isMissing() && !signal.aborted) {
       await this.retryMore()
-      if (this.#loadMoreError !== undefined) throw this.#loadMoreError
+      const error = this.#whyNoMore
+      if (error !== undefined) throw error
     }
+  }
+
+  get #whyNoMore() {
+    return this.#isLoaded ? this.#loadMoreError : this.state.error
   }
 
   async #loadOlder() {
     const start = this.#start
     if (!start) return
+    const askedAt = performance.now()
     try {
       const page = await this.#source.fetchPage(start.cursor)
       this.#loadMoreError = undefined
       this.#startWith(page)
-      this.put(page.items)
+      this.#put(page.items, askedAt)
     } catch (error) {
       this.reportFailure(error)
       this.#loadMoreError = error
@@ -103,16 +129,35 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     this.#show()
   }
 
-  put(messages: readonly ChatMessage[]) {
+  /** What an answer tells of them, with the moment before it was asked for. */
+  #put(messages: readonly ChatMessage[], askedAt: number) {
     if (!this.isCurrent) return
-    this.#known = withMessages(this.#known, messages.map(this.#asDeleted))
+    this.#known = withMessages(
+      this.#known,
+      messages.map(each => this.#asOf(askedAt, each)),
+    )
     this.#show()
     this.#source.arrived(messages)
   }
 
+  #asOf(askedAt: number, message: ChatMessage): ChatMessage {
+    const deletedAt = this.#deleted.get(message.id)
+    if (deletedAt === undefined || message.deletedAt) return message
+    if (askedAt <= deletedAt) return deletedCopy(message)
+    this.#deleted.delete(message.id)
+    return message
+  }
+
+  /** New, corrected, deleted, or back again: of that the service is asked, for such news may also be late ones. */
+  hear(message: ChatMessage) {
+    if (this.#deleted.has(message.id) && !message.deletedAt) this.upkeep.mayHaveChanged()
+    else this.#put([message], performance.now())
+  }
+
   remove(messageId: string) {
-    this.#deleted.add(messageId)
-    this.#known = this.#known.map(this.#asDeleted)
+    this.#deleted.set(messageId, performance.now())
+    const emptied = (each: ChatMessage) => (each.deletedAt ? each : deletedCopy(each))
+    this.#known = this.#known.map(each => (each.id === messageId ? emptied(each) : each))
     this.#show()
   }
 
@@ -122,7 +167,6 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
   }
 
   override dispose() {
-    this.#cancelRetry()
     this.upkeep.stop()
   }
 
@@ -138,22 +182,23 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
   /** Asks what has changed since it was known for certain, or for the newest messages if it never was. */
   async #look() {
     const askedAt = performance.now()
-    this.#cancelRetry()
     this.state = { ...this.state, busy: true }
     try {
-      await (this.#since === undefined ? this.#loadNewest() : this.#catchUp(this.#since))
+      await (this.#since === undefined ? this.#loadNewest(askedAt) : this.#catchUp(this.#since))
       this.#askedAt = askedAt
-      this.state = { ...this.state, busy: false }
+      this.state = present({ value: this.state.value, busy: false })
+      this.upkeep.lookAgain()
     } catch (error) {
       if (error instanceof UserFacingError) reporter.recordMessage(`chat not caught up: ${error}`)
       else this.reportFailure(error)
-      this.state = this.state.value ? { ...this.state, busy: false } : { error, busy: false }
-      this.#cancelRetry = after(retryAfter, () => this.upkeep.mayHaveChanged())
+      this.state = { ...this.state, error, busy: false }
+      this.#show()
+      this.upkeep.failed(error)
       throw error
     }
   }
 
-  async #loadNewest() {
+  async #loadNewest(askedAt: number) {
     const page = await this.#source.fetchPage()
     if (!this.isCurrent) return
     this.#since = page.items.reduce<string | undefined>(
@@ -162,19 +207,35 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     )
     this.#isLoaded = true
     this.#startWith(page)
-    this.put(page.items)
+    this.#put(page.items, askedAt)
   }
 
   async #catchUp(since: string) {
     for (let mark: ChangesMark = { since }; ; ) {
+      const askedAt = performance.now()
       const { items, upTo, hasMore } = await this.#source.fetchChanges(mark)
       if (!this.isCurrent) return
-      this.put(items)
+      this.#put(items, askedAt)
       mark = upTo ?? mark
       if (hasMore && upTo) continue
       this.#since = mark.since
-      return
+      return this.#renewShared()
     }
+  }
+
+  /** What messages pass on may end, and they don't change for that. */
+  async #renewShared() {
+    const askedAt = performance.now()
+    const shared = this.state.value!.items.filter(passesOnWhatEnds).slice(0, mostShared)
+    const renewed = shared.map(({ id }) =>
+      this.#source.fetchMessage(id).catch(error => {
+        if (!isClosed(error)) throw error
+      }),
+    )
+    this.#put(
+      (await Promise.all(renewed)).filter(each => each !== undefined),
+      askedAt,
+    )
   }
 
   #startWith({ items, nextCursor: cursor }: Page<ChatMessage>) {
@@ -182,16 +243,13 @@ export class ChatHistory extends Controller<Loaded<Paged<ChatMessage>>> {
     this.#start = cursor === undefined ? undefined : { id, cursor }
   }
 
-  readonly #asDeleted = (message: ChatMessage) =>
-    this.#deleted.has(message.id) && !message.deletedAt ? deletedCopy(message) : message
-
   #show() {
     // What stood there while it waited to be sent stays, also where nothing else is known yet.
     if (!this.isCurrent || !(this.#isLoaded || this.#known.length > 0)) return
     const start = this.#start
     const items = start ? this.#known.filter(({ id }) => id >= start.id) : this.#known
-    const value = present({ items, nextCursor: start?.cursor, loadMoreError: this.#loadMoreError })
-    this.state = { value, busy: this.state.busy }
+    const hasMore = !this.#isLoaded || start !== undefined
+    this.state = { ...this.state, value: present({ items, hasMore, loadMoreError: this.#whyNoMore }) }
   }
 }
 
@@ -202,6 +260,7 @@ export const chatHistoryProvider = controllerFamily('chatHistory', (ref, id: str
   const history = new ChatHistory({
     fetchPage: before => chats.messages(id, before),
     fetchChanges: mark => chats.changes(id, mark),
+    fetchMessage: messageId => chats.message(id, messageId),
     keptMessages: () => kept.messages(id),
     arrived: messages => void outbox.arrived(messages),
     async delete(message) {
@@ -211,13 +270,19 @@ export const chatHistoryProvider = controllerFamily('chatHistory', (ref, id: str
   })
   const isOurs = ({ conversationId }: { conversationId: string }) => conversationId === id
   ref.onDispose(
-    ref.watch(deliveredMessagesProvider).listen(message => isOurs(message) && history.put([message])),
+    ref.watch(deliveredMessagesProvider).listen(message => isOurs(message) && history.hear(message)),
   )
   ref.onDispose(
     ref.watch(chatEventsProvider).listen(event => {
       if (!isOurs(event)) return
-      if (event.kind === 'message') history.put([event.message])
+      if (event.kind === 'message') history.hear(event.message)
       if (event.kind === 'deleted') history.remove(event.messageId)
+    }),
+  )
+  ref.onDispose(
+    ref.watch(liveEventsProvider).listen(({ kind, streamId }) => {
+      if (kind === 'ended' && history.state.value?.items.some(({ live }) => live?.id === streamId))
+        history.upkeep.mayHaveChanged()
     }),
   )
   keepTrue(ref, history)

@@ -45,7 +45,7 @@ function Content({ id }: { id: string }) {
   const history = useOperations(chatHistoryProvider(id))
   const timeline = useTimeline(id)
   const draft = useDraft(id)
-  const { sought, show } = useWayToMessage(history)
+  const { sought, show } = useWayToMessage(history, timeline.justSent)
   useReading(id, timeline)
 
   if (!conversation)

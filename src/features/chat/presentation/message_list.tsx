@@ -24,7 +24,7 @@ const listTexts = texts({ en: { messages: 'Messages' }, ru: { messages: 'Соо�
 /** How many pixels above the screen are left when older messages are asked for. */
 const ahead = 800
 
-interface MessageListProps extends Pick<Timeline, 'hasMore' | 'loadMoreError'> {
+interface MessageListProps extends Pick<Timeline, 'justSent' | 'hasMore' | 'loadMoreError'> {
   rows: readonly ChatMessage[]
   conversation: Conversation
   peerName: string
@@ -45,6 +45,7 @@ export const MessageList = memo(function MessageList({
   answer,
   show,
   sought,
+  justSent,
   hasMore,
   loadMoreError,
 }: MessageListProps) {
@@ -81,8 +82,6 @@ export const MessageList = memo(function MessageList({
     if (sought) lead(sought)
   }, [sought])
 
-  const newest = rows.at(-1)
-  const justSent = newest?.status === 'sending' ? newest.id : undefined
   useLayoutEffect(() => {
     // Who writes sees it, wherever they have been reading.
     if (justSent !== undefined) scroller.current!.scrollTop = scroller.current!.scrollHeight

@@ -13,7 +13,9 @@ interface MessageKey {
 
 class DistantMessage extends LoadedValue<ChatMessage> {
   hear(news: ChatMessage) {
-    this.update(known => newerCopy(known, news))
+    // It may be back, or be late news.
+    if (this.state.value?.deletedAt && !news.deletedAt) this.upkeep.mayHaveChanged()
+    else this.update(known => newerCopy(known, news))
   }
 
   remove() {

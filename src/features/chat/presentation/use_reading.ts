@@ -7,13 +7,13 @@ import { chatSignalsProvider } from './chat_signals'
 import type { Timeline } from './use_timeline'
 
 /** Marks as read what the member has before their eyes: nothing behind another page, or in a hidden window. */
-export function useReading(conversationId: string, { rows, isCatchingUp }: Timeline) {
+export function useReading(conversationId: string, { rows, isWhole }: Timeline) {
   const signals = useOperations(chatSignalsProvider(conversationId))
   const myId = useWatch(sessionUserIdProvider)
   const isInFront = useWatch(appForegroundProvider)
   const { isCurrent } = useLife()
   const newest = rows?.findLast(({ senderId }) => senderId !== myId)?.id
-  const canSee = isCurrent && isInFront && !isCatchingUp
+  const canSee = isCurrent && isInFront && isWhole
   useEffect(
     () => (canSee && newest !== undefined ? signals.look(newest) : undefined),
     [canSee, newest, signals],

@@ -9,12 +9,14 @@ import { correctionsProvider, waitingMessagesProvider } from './chat_outbox'
 export interface Timeline {
   /** The oldest first. Undefined as long as there is nothing to show. */
   readonly rows: readonly ChatMessage[] | undefined
+  /** The id of what the member has sent last, as long as it waits. */
+  readonly justSent: string | undefined
   readonly error?: unknown
   /** Older ones are still to come. */
   readonly hasMore: boolean
   readonly loadMoreError?: unknown
-  /** Something may be missing among them. */
-  readonly isCatchingUp: boolean
+  /** Nothing is missing among them. */
+  readonly isWhole: boolean
 }
 
 /** A conversation's messages: those that the service has, and those that wait to be sent. */
@@ -28,12 +30,14 @@ export function useTimeline(conversationId: string): Timeline {
     () => chatTimeline(myId, items ?? [], waiting, corrections),
     [myId, items, waiting, corrections],
   )
+  const newest = rows.at(-1)
   return {
+    justSent: newest?.status === 'sending' ? newest.id : undefined,
     // What waits shows also where nothing else is known yet.
     rows: items || rows.length > 0 ? rows : undefined,
     error,
-    hasMore: value?.nextCursor !== undefined,
-    loadMoreError: value?.loadMoreError,
-    isCatchingUp: busy,
+    hasMore: value?.hasMore ?? true,
+    loadMoreError: value ? value.loadMoreError : error,
+    isWhole: !busy && error === undefined,
   }
 }

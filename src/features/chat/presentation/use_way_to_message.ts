@@ -7,12 +7,15 @@ export interface SoughtMessage {
   readonly id: string
 }
 
-/** Leads to any message of the conversation, however far above it lies. */
-export function useWayToMessage(history: Pick<ChatHistory, 'loadBackTo'>) {
+/** Leads to any message of the conversation, however far above it lies. Who writes meanwhile wants to see that instead. */
+export function useWayToMessage(history: Pick<ChatHistory, 'loadBackTo'>, justSent: string | undefined) {
   const [sought, setSought] = useState<SoughtMessage>()
-  /** Ends with the page, and when another one is wanted. */
+  /** Ends with the page, and when something else is wanted. */
   const search = useRef<AbortController>(undefined)
   useEffect(() => () => search.current?.abort(), [])
+  useEffect(() => {
+    if (justSent !== undefined) search.current?.abort()
+  }, [justSent])
   const show = useCallback(
     async ({ id }: ChatMessage) => {
       search.current?.abort()

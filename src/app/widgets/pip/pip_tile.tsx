@@ -1,9 +1,11 @@
 import { Maximize } from 'lucide-react'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react'
 import { useHandler } from '@/core/errors/react'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { followGesture } from '@/platform/gestures'
 import styles from './pip_tile.module.css'
 
@@ -12,7 +14,16 @@ const tileTexts = texts({
   ru: { expand: 'Развернуть', close: 'Закрыть' },
 })
 
-/** Where the tile may lie. It stays where the member has put it, also when it comes back. */
+class TilePlace extends Controller<CSSProperties> {
+  readonly put = (left: number, top: number) => {
+    this.state = { '--left': `${left}px`, '--top': `${top}px` } as CSSProperties
+  }
+}
+
+/** Where the member has put the tile: also the next one lies there, whatever it shows. */
+const tilePlaceProvider = controllerProvider('tilePlace', () => new TilePlace({}), { keepAlive: true })
+
+/** Where the tile may lie. */
 export function PipRoom({ children }: { children: ReactNode }) {
   const room = useRef<HTMLDivElement>(null)
   useEffect(() => {
@@ -24,7 +35,7 @@ export function PipRoom({ children }: { children: ReactNode }) {
     return () => observer.disconnect()
   }, [])
   return (
-    <div ref={room} className={styles.room}>
+    <div ref={room} className={styles.room} style={useWatch(tilePlaceProvider)}>
       {children}
     </div>
   )
@@ -43,9 +54,9 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
   const tile = useRef<HTMLElement>(null)
   const openIt = useHandler(open ?? undefined)
   const closeIt = useHandler(close ?? undefined)
+  const { put } = useOperations(tilePlaceProvider)
   useEffect(() => {
     const element = tile.current!
-    const room = element.parentElement!
     let grip = { x: 0, y: 0 }
     return followGesture(element, {
       stopsScrolling: true,
@@ -60,12 +71,13 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
         element.style.setProperty('--tile-y', `${finger.clientY - grip.y}px`)
       },
       end: () => {
+        // What it shows may have ended under the finger.
+        if (!element.isConnected) return
         const { left, top } = element.getBoundingClientRect()
-        room.style.setProperty('--left', `${left}px`)
-        room.style.setProperty('--top', `${top}px`)
+        put(left, top)
       },
     })
-  }, [])
+  }, [put])
   return (
     <section ref={tile} className={styles.tile} aria-label={title}>
       {view}

@@ -45,9 +45,11 @@ export function StreamWindow({
   const isEnabled = useWatch(pipEnabledProvider)
   const open = () => void openPages()?.push(location)
   const comeBack = useEffectEvent(open)
+  // Over a call it would hide who listens.
+  const comesBack = isMinimised && !isEnabled && !isCalling
   useEffect(() => {
-    if (isMinimised && !isEnabled) comeBack()
-  }, [isMinimised, isEnabled])
+    if (comesBack) comeBack()
+  }, [comesBack])
   if (isCalling || !isInFront) return null
   const waiting = <Spinner size={28} stroke={3} />
   const view = (

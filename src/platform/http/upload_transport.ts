@@ -3,7 +3,7 @@ import { after } from '../timers'
 import { HttpFailure, type Send } from './http'
 
 /** A connection on which nothing moves for so long is dead. What a slow one still holds back counts as sent. */
-const patience = 60_000
+export const uploadPatience = 60_000
 
 /** For files: only an XMLHttpRequest tells how much of one has left. */
 export const uploadTransportProvider = provider<Send>('uploadTransport', () => request => {
@@ -14,7 +14,7 @@ export const uploadTransportProvider = provider<Send>('uploadTransport', () => r
     let reason: HttpFailure['kind'] = 'cancelled'
     const cancel = () => exchange.abort()
     const watch = () =>
-      after(patience, () => {
+      after(uploadPatience, () => {
         reason = 'timeout'
         exchange.abort()
       })

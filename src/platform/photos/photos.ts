@@ -51,6 +51,9 @@ export interface Darkroom {
   develop(photo: Blob | ImageBitmap, order: PhotoOrder): Promise<DevelopedPhoto>
 }
 
+/** What works on photos is a file of its own, which could not be had. */
+export const notLoaded = 'NOT_LOADED'
+
 export class PhotoUnreadable extends Error {
   override readonly name = 'PhotoUnreadable'
 
@@ -85,7 +88,9 @@ class PhotoWorker {
       const worker = this.#worker
       const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
         worker.onmessage = ({ data }) => resolve(data)
-        worker.onerror = event => reject(new Error(`The darkroom failed: ${event.message}`))
+        // Only one that was never there has nothing to say.
+        worker.onerror = ({ message }) =>
+          reject(message ? new Error(`The darkroom failed: ${message}`) : new PhotoUnreadable(notLoaded))
         worker.postMessage(
           job,
           [layers, job.photo].filter(each => each instanceof ImageBitmap),

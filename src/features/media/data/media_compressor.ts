@@ -3,7 +3,13 @@ import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
 import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
-import { type Darkroom, darkroomProvider, type OpenedPhoto, PhotoUnreadable } from '@/platform/photos/photos'
+import {
+  type Darkroom,
+  darkroomProvider,
+  notLoaded,
+  type OpenedPhoto,
+  PhotoUnreadable,
+} from '@/platform/photos/photos'
 import { FilmProblem } from '@/platform/video/film_problem'
 import { filmSize } from '@/platform/video/film_size'
 import {
@@ -95,7 +101,9 @@ export class MediaCompressor {
 }
 
 function explain(error: unknown): never {
-  throw error instanceof PhotoUnreadable ? new MediaUnprocessable('photoNotProcessed', error.code) : error
+  if (!(error instanceof PhotoUnreadable)) throw error
+  if (error.code === notLoaded) throw ApiException.ofFailure(error)
+  throw new MediaUnprocessable('photoNotProcessed', error.code)
 }
 
 const filmProblems = {

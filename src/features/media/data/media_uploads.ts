@@ -44,8 +44,12 @@ export class MediaUploads {
     // It may have been on its way before the store kept it, and come out of the store as another object.
     const inTurn = <T>(run: () => Promise<T>) =>
       this.#turns.take(file.content, () => (keptAs === undefined ? run() : this.#turns.take(keptAs, run)))
+    const { api, storage, lifecycle, journal } = this
+    const isKept = isLost ? Promise.resolve() : journal.keep(file)
+    // Whoever waits for their turn hears of it then.
+    isKept.catch(() => {})
     return inTurn(async () => {
-      const { api, storage, lifecycle, journal } = this
+      await isKept
       if (isLost) {
         this.#arrived.delete(file.content)
         await journal.forget(file)

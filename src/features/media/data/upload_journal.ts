@@ -31,6 +31,8 @@ const readEntry = (json: Json): UploadEntry =>
 export class UploadJournal {
   /** Also of files that the store keeps only later. */
   readonly #known = new WeakMap<Blob, UploadEntry>()
+  /** Under which the store keeps them. */
+  readonly #names = new WeakMap<Blob, string>()
 
   constructor(private readonly store: LocalStore) {}
 
@@ -47,7 +49,18 @@ export class UploadJournal {
     }
   }
 
-  async write({ content, keptAs }: JournalledFile, entry: UploadEntry): Promise<void> {
+  /** Its upload may have begun before the store kept it, and is to go on as the same one after a restart. */
+  async keep(file: JournalledFile) {
+    const known = this.#known.get(file.content)
+    if (file.keptAs === undefined) return
+    this.#names.set(file.content, file.keptAs)
+    if (known) await this.write(file, known)
+  }
+
+  async write(
+    { content, keptAs = this.#names.get(content) }: JournalledFile,
+    entry: UploadEntry,
+  ): Promise<void> {
     this.#known.set(content, entry)
     if (keptAs === undefined) return
     try {
@@ -59,7 +72,7 @@ export class UploadJournal {
     }
   }
 
-  async forget({ content, keptAs }: JournalledFile): Promise<void> {
+  async forget({ content, keptAs = this.#names.get(content) }: JournalledFile): Promise<void> {
     this.#known.delete(content)
     if (keptAs !== undefined) await this.#remove(prefix + keptAs)
   }

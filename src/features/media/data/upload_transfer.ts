@@ -4,6 +4,7 @@ import type { ApiClient } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Send } from '@/platform/http/http'
+import { uploadPatience } from '@/platform/http/upload_transport'
 import type { Lifecycle } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import type { PreparedMedia } from '../domain/prepared_media'
@@ -40,7 +41,9 @@ export class UploadTransfer {
   /** In a row, without anything new arriving between them. */
   #failures = 0
   #furthest = 0
+  /** Since when nothing has moved, and how long members have waited for that before this round. */
   #movedAt = performance.now()
+  #stood = 0
 
   constructor(
     private readonly surroundings: Surroundings,
@@ -79,7 +82,11 @@ export class UploadTransfer {
   }
 
   #isStuck() {
-    return ++this.#failures > pauses.length || performance.now() - this.#movedAt > longestStandstill
+    const now = performance.now()
+    // No silence is longer: in the rest the phone stood still, and nobody waited.
+    this.#stood += Math.min(now - this.#movedAt, uploadPatience)
+    this.#movedAt = now
+    return ++this.#failures > pauses.length || this.#stood > longestStandstill
   }
 
   /** Without a plan, all bytes are there. */
@@ -172,6 +179,7 @@ export class UploadTransfer {
 
   #report(bytes: number) {
     this.#movedAt = performance.now()
+    this.#stood = 0
     this.options.onProgress?.(bytes / this.#total)
   }
 

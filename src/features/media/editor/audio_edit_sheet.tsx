@@ -1,5 +1,5 @@
 import { AudioLines, ChevronRight, Ellipsis, Pause, Play, Replace, Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
@@ -9,6 +9,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatMinutesSecondsTenths } from '@/core/l10n/time_formats'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import { importReelSoundProvider, type ReelSound } from '../data/reel_sounds'
 import { type AudioEdit, lengthOf, shortestExcerpt } from '../domain/edit/audio_edit'
 import { reelSoundTexts } from '../domain/reel_sound_texts'
@@ -57,6 +58,9 @@ export interface AudioEditSelection {
   readonly originalVolume: number
 }
 
+/** What a member can hear and read. */
+const keyStep = 100_000
+
 const tenths = (micros: number) => formatMinutesSecondsTenths(Math.round(micros / 1000))
 
 interface AudioEditSheetProps extends AudioEditSelection {
@@ -72,6 +76,10 @@ export function AudioEditSheet({ close, ...chosen }: AudioEditSheetProps) {
   const controller = useOperations(provider)
   const { track, originalVolume, isBusy, isPlaying } = useWatch(provider)
   const pickReelSound = usePickReelSound(controller)
+  const { isPainted } = useLife()
+  useEffect(() => {
+    if (!isPainted) controller.pause()
+  }, [isPainted, controller])
   return (
     <>
       <AppSheetHeader
@@ -176,6 +184,7 @@ function Excerpt({ controller, track }: { controller: EditorAudioController; tra
           max={Math.max(1, latest)}
           value={track.start}
           text={tenths(track.start)}
+          keyStep={keyStep}
           disabled={latest <= 0}
           change={start => controller.setExcerptStart(start)}
         />
@@ -188,6 +197,7 @@ function Excerpt({ controller, track }: { controller: EditorAudioController; tra
           max={most}
           value={length}
           text={tenths(length)}
+          keyStep={keyStep}
           change={next => controller.setExcerptLength(next)}
         />
       </div>

@@ -11,6 +11,7 @@ import { type AudioEdit, lengthOf, movedTo, resized } from '../domain/edit/audio
 import type { OpenedFilm } from '../domain/edit/media_edit'
 import styles from './audio_lane.module.css'
 import { filmEditorProvider } from './film_editor'
+import { keySteps } from './key_steps'
 import { minutes, Playhead } from './playhead'
 import { SpanHandles } from './span_handles'
 import { type AudioWaveform, barsOf } from './waveform'
@@ -91,8 +92,6 @@ export function AudioLane({ film, audio, edit }: AudioLaneProps) {
     </div>
   )
 }
-
-const keySteps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 }
 
 function Title({
   audio,

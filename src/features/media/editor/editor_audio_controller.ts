@@ -6,7 +6,7 @@ import { openSoundStageProvider, type PlayedSound, type SoundStage } from '@/pla
 import { type Films, filmsProvider } from '@/platform/video/films'
 import { type AudioEdit, fitTo, isSameAudio, longestExcerpt, withStart } from '../domain/edit/audio_edit'
 import { EditorAudioUnavailable } from '../domain/editor_audio_unavailable'
-import { HeardExcerpts } from './heard_excerpts'
+import { HeardExcerpts, inTime } from './heard_excerpts'
 
 const audioFiles = 'audio/*,.mp3,.m4a,.aac,.wav,.flac,.ogg'
 
@@ -81,15 +81,16 @@ export class EditorAudioController extends Controller<ChoiceState> {
     })
   }
 
-  /** A new sound begins where the one before it did. */
+  /** A new sound begins where the one before it did. One that the phone can't play takes nobody's place. */
   importTrack(load: (signal: AbortSignal) => Promise<AudioEdit | undefined>) {
     return this.#whileBusy(async () => {
       this.pause()
       const loaded = await load(this.#end.signal)
       if (!loaded || !this.isCurrent) return
       const offset = this.state.track?.offset ?? loaded.offset
-      const end = Math.min(loaded.end, loaded.start + this.videoDuration - offset)
-      this.#show({ track: { ...loaded, end, offset } })
+      const track = fitTo({ ...loaded, offset }, this.videoDuration)
+      await this.#excerpts.of(track)
+      if (this.isCurrent) this.#show({ track })
     })
   }
 
@@ -120,11 +121,14 @@ export class EditorAudioController extends Controller<ChoiceState> {
   }
 
   async #open(source: File): Promise<AudioEdit> {
-    const duration = await this.needs.films.soundDuration(source, this.#end.signal).catch(error => {
+    const opening = inTime(this.needs.films.soundDuration(source, this.#end.signal))
+    const duration = await opening.catch(error => {
       throw EditorAudioUnavailable.from(error, 'load')
     })
     if (!duration) throw new EditorAudioUnavailable()
-    return { source, title: source.name, duration, start: 0, end: duration, volume: 1, offset: 0 }
+    // As much as there is room for behind the place of the one before.
+    const end = Math.min(duration, this.videoDuration - (this.state.track?.offset ?? 0))
+    return { source, title: source.name, duration, start: 0, end, volume: 1, offset: 0 }
   }
 
   async #whileBusy(run: () => Promise<void>) {

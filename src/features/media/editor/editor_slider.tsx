@@ -1,5 +1,6 @@
 import { type CSSProperties, useRef } from 'react'
 import styles from './editor_slider.module.css'
+import { keySteps } from './key_steps'
 
 interface EditorSliderProps {
   label: string
@@ -11,6 +12,8 @@ interface EditorSliderProps {
   change: (value: number) => void
   /** Its line is lit from the middle, which holds a finger that comes near; two taps bring it back there. */
   hasMiddle?: boolean
+  /** By how much a key changes it, where a step of the slider is too small. */
+  keyStep?: number
   disabled?: boolean
 }
 
@@ -25,6 +28,7 @@ export function EditorSlider({
   text,
   change,
   hasMiddle,
+  keyStep,
   disabled,
 }: EditorSliderProps) {
   const middle = (min + max) / 2
@@ -49,8 +53,12 @@ export function EditorSlider({
       onPointerDown={() => {
         isByKey.current = false
       }}
-      onKeyDown={() => {
+      onKeyDown={event => {
         isByKey.current = true
+        const by = keySteps[event.key]
+        if (!by || keyStep === undefined) return
+        event.preventDefault()
+        change(Math.max(min, Math.min(max, value + by * keyStep)))
       }}
       onChange={event => move(event.currentTarget.valueAsNumber)}
       onDoubleClick={hasMiddle ? () => change(middle) : undefined}

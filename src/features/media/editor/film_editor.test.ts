@@ -131,6 +131,16 @@ test('from the last picture it plays what is kept once more', async () => {
   expect([player.isPlaying, player.position]).toEqual([true, 2 * second])
 })
 
+test('a finger at the end looks at the last picture', async () => {
+  const { editor, player } = await open()
+  const atEnd = editor.seek(10 * second)
+  player.seeks.at(-1)!.arrive()
+  await atEnd
+  player.hasEnded = true
+  player.moveTo(10 * second)
+  expect([editor.state.position, player.seeks.at(-1)!.position]).toEqual([10 * second, 10 * second])
+})
+
 test('a finger that is quicker than the film sees the last place, with none between on the way', async () => {
   const { editor, player } = await open()
   const first = player.seeks.length

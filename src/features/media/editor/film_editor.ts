@@ -18,6 +18,8 @@ interface FilmState {
   /** Where the picture is, in the whole film. */
   readonly position: number
   readonly isPlaying: boolean
+  /** It is to play as soon as its sound is there. */
+  readonly isStarting: boolean
   readonly isSeeking: boolean
   /** Of the added sound, or still of another piece of it. */
   readonly waveform?: AudioWaveform | undefined
@@ -47,7 +49,14 @@ export class FilmEditor extends Controller<FilmState> {
     private readonly needs: Needs,
   ) {
     const { cut } = film
-    super({ cut, position: cut.start, isPlaying: false, isSeeking: false, isWaveformLoading: false })
+    super({
+      cut,
+      position: cut.start,
+      isPlaying: false,
+      isStarting: false,
+      isSeeking: false,
+      isWaveformLoading: false,
+    })
     this.#atOpening = film.cutAtOpening
     this.#setVolume()
     needs.player.listen(() => this.#follow())
@@ -72,12 +81,14 @@ export class FilmEditor extends Controller<FilmState> {
     const wish = (this.#wish = {})
     if (!canPlay()) return this.pause()
     const isWanted = () => wish === this.#wish && canPlay()
+    this.#show({ isStarting: true })
     try {
       // Within the tap.
       const awake = stage.wake()
       await Promise.all([this.#loadSound(), this.#seeking])
       await awake
       if (isWanted()) await player.play()
+      if (isWanted()) this.#show({ isStarting: false })
     } catch (error) {
       if (!isWanted()) return
       this.pause()
@@ -94,7 +105,7 @@ export class FilmEditor extends Controller<FilmState> {
     this.#wish = {}
     this.#stopSound()
     this.needs.player.pause()
-    this.#show({ isPlaying: false })
+    this.#show({ isPlaying: false, isStarting: false })
   }
 
   /** A finger may ask for more places than there is time for: the last one wins. */
@@ -187,9 +198,11 @@ export class FilmEditor extends Controller<FilmState> {
     if (this.#seeking) return
     const { cut } = this.state
     if (player.isPlaying && !canPlay()) return this.pause()
+    // A finger may also look at the end.
+    const hasPlayed = player.isPlaying || this.state.isPlaying
     this.#show({ position: Math.max(cut.start, player.position), isPlaying: player.isPlaying })
     // It stands at its beginning again, and waits.
-    if (player.hasEnded || (player.isPlaying && player.position >= cut.end)) {
+    if ((hasPlayed && player.hasEnded) || (player.isPlaying && player.position >= cut.end)) {
       void this.seek(cut.start).catch(() => {})
       return
     }

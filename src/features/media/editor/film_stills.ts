@@ -1,6 +1,9 @@
 import { reporter } from '@/core/errors/reporter'
 import { Controller, controllerFamily } from '@/platform/container/container'
+import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import { FilmProblem } from '@/platform/video/film_problem'
 import { type Films, filmsProvider } from '@/platform/video/films'
+import { acrossAbsences } from '../data/across_absences'
 import type { OpenedFilm } from '../domain/edit/media_edit'
 
 interface Still {
@@ -18,6 +21,7 @@ export class FilmStills extends Controller<readonly Still[]> {
   constructor(
     private readonly films: Pick<Films, 'look'>,
     private readonly film: OpenedFilm,
+    private readonly lifecycle: Lifecycle,
   ) {
     super([])
     this.#first.promise.catch(() => {})
@@ -37,7 +41,15 @@ export class FilmStills extends Controller<readonly Still[]> {
     let count = 0
     const onStill = (picture: Blob) => this.#show(times[count++]!, picture)
     try {
-      await this.films.look(this.film.content, times, { signal, onStill })
+      await acrossAbsences(
+        this.lifecycle,
+        () => {
+          count = 0
+          return this.films.look(this.film.content, times, { signal, onStill })
+        },
+        // A phone may take the codecs from an app that is not in front.
+        error => error instanceof FilmProblem && !signal.aborted,
+      )
     } catch (error) {
       this.#first.reject(error)
       if (!signal.aborted) reporter.reportError(error, 'film strip')
@@ -64,7 +76,7 @@ export class FilmStills extends Controller<readonly Still[]> {
 
 export const filmStillsProvider = controllerFamily(
   'filmStills',
-  (ref, film: OpenedFilm) => new FilmStills(ref.read(filmsProvider), film),
+  (ref, film: OpenedFilm) => new FilmStills(ref.read(filmsProvider), film, ref.read(lifecycleProvider)),
 )
 
 export const stillNear = (stills: readonly Still[], time: number): Still | undefined =>

@@ -1,4 +1,5 @@
 import { AudioLines, Pause, Play, Scissors, Volume2, VolumeX } from 'lucide-react'
+import { useEffect } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -6,6 +7,7 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
 import type { FilmSpan } from '../domain/edit/film_cut'
 import type { OpenedFilm } from '../domain/edit/media_edit'
 import { type AudioEditSelection, AudioEditSheet } from './audio_edit_sheet'
@@ -43,7 +45,12 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
   const { showAppSheet } = useDialogs()
   const provider = filmEditorProvider(film)
   const editor = useOperations(provider)
-  const { cut, position, isPlaying, isSeeking } = useWatch(provider)
+  const { isPainted } = useLife()
+  useEffect(() => {
+    if (!isPainted) editor.pause()
+  }, [isPainted, editor])
+  const { cut, position, isPlaying, isStarting, isSeeking } = useWatch(provider)
+  const plays = isPlaying || isStarting
   const { start, end, isMuted, volume, audio } = cut
   // While a cut is sought, the picture may be from elsewhere.
   const place = Math.max(0, Math.min(end, position) - start)
@@ -73,10 +80,10 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
     <div className={styles.timeline}>
       <div className={styles.controls}>
         <IconButton
-          icon={isPlaying ? Pause : Play}
-          label={isPlaying ? t.pause : t.play}
+          icon={plays ? Pause : Play}
+          label={plays ? t.pause : t.play}
           disabled={isSeeking}
-          onClick={() => (isPlaying ? editor.pause() : editor.play())}
+          onClick={() => (plays ? editor.pause() : editor.play())}
         />
         <span>
           {minutes(place)} / {minutes(end - start)}

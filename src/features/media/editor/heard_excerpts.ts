@@ -1,6 +1,18 @@
+import { wait } from '@/platform/timers'
 import type { Films } from '@/platform/video/films'
 import type { AudioEdit } from '../domain/edit/audio_edit'
 import { EditorAudioUnavailable } from '../domain/editor_audio_unavailable'
+
+/** In milliseconds. Some phones never get an odd sound open, and say nothing. */
+const patience = 30_000
+
+export const inTime = <T>(opening: Promise<T>): Promise<T> =>
+  Promise.race([
+    opening,
+    wait(patience).then(() => {
+      throw new EditorAudioUnavailable('timeout', 'load')
+    }),
+  ])
 
 /** Decodes what is heard of a sound, and keeps the last excerpt: never more of a long song than that. */
 export class HeardExcerpts {
@@ -30,7 +42,7 @@ export class HeardExcerpts {
 
   async #decode({ source, start, end }: AudioEdit) {
     try {
-      const sound = await this.films.hear(source, { start, end }, this.#end.signal)
+      const sound = await inTime(this.films.hear(source, { start, end }, this.#end.signal))
       if (sound) return sound
     } catch (error) {
       throw EditorAudioUnavailable.from(error, 'load')

@@ -16,7 +16,7 @@ function open(initial?: MediaEditState) {
       renderVideo: none,
       openPhoto: none,
     },
-    { opened: Promise.resolve({} as OpenedPhoto), initial },
+    { opened: Promise.resolve({} as OpenedPhoto), openAgain: () => Promise.reject(new Error()), initial },
   )
   return { editor, exports }
 }

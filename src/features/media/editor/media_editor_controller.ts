@@ -28,6 +28,7 @@ interface EditorState {
 /** One photo or video on its way through the editor. */
 export class MediaEditorController extends Controller<EditorState> {
   readonly #atOpening: Look
+  #opened: OpeningMedia['opened']
   /** The step before the open tool. */
   #before: History
   #export: { cancel: () => void; readonly result: Promise<MediaEditResult | undefined> } | undefined
@@ -40,14 +41,21 @@ export class MediaEditorController extends Controller<EditorState> {
     super({ history })
     this.#before = history
     this.#atOpening = stepOf(history).look
-    media.opened.then(
-      opened => {
-        this.state = { ...this.state, opened }
-      },
-      error => {
-        this.state = { ...this.state, error }
-      },
-    )
+    this.#opened = media.opened
+    void this.#open()
+  }
+
+  readonly retry = () => {
+    this.#opened = this.media.openAgain()
+    return this.#open()
+  }
+
+  async #open() {
+    try {
+      this.state = { ...this.state, opened: await this.#opened }
+    } catch (error) {
+      this.state = { ...this.state, error }
+    }
   }
 
   get look() {
@@ -79,7 +87,7 @@ export class MediaEditorController extends Controller<EditorState> {
 
   /** A small picture of what is in the frame, in its own colours. `still`: one of a film's pictures. */
   readonly sample = async (still?: () => Promise<Blob>): Promise<Blob> => {
-    const opened = await this.media.opened
+    const opened = await this.#opened
     const photo = isFilm(opened) ? await this.compressor.openPhoto(await still!()) : opened
     const picture = await photo.show(this.look.frame, sampleSide)
     if (photo !== opened) photo.close()

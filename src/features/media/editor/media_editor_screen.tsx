@@ -7,6 +7,7 @@ import { ErrorRetry, Preparing } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { ApiException } from '@/core/network/api_exception'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
 import { type Size, wholePhoto as whole } from '@/platform/photos/photo_edit'
@@ -105,7 +106,7 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
           {t.opening}
         </Preparing>
       ) : (
-        <ErrorRetry error={error} />
+        <ErrorRetry error={error} {...(error instanceof ApiException && { onRetry: editor.retry })} />
       )}
     </>
   )

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef }
 import { followGesture } from '@/platform/gestures'
 import type { OpenedFilm } from '../domain/edit/media_edit'
 import { FilmStrip } from './film_strip'
+import { keySteps } from './key_steps'
 import { minutes } from './playhead'
 import styles from './seek_strip.module.css'
 
@@ -17,8 +18,6 @@ interface SeekStripProps {
   finish?: () => void
   children: ReactNode
 }
-
-const keySteps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 }
 
 /** A stretch of a film in which a finger chooses a place. */
 export function SeekStrip({ film, label, start, end, position, children, ...events }: SeekStripProps) {

@@ -42,12 +42,17 @@ export function useMediaEditor() {
     ): Promise<MediaEditResult | undefined> => {
       if (signal.aborted) return undefined
       const left = new AbortController()
-      const opened = isVideo
-        ? openFilm(file, { ...options, cut: initial?.cut, signal: AbortSignal.any([signal, left.signal]) })
-        : compressor.openPhoto(file)
-      // Who is to hear of a failure may still be loading.
-      opened.catch(() => {})
-      const media: OpeningMedia = { opened, initial }
+      const open = () => {
+        const opened = isVideo
+          ? openFilm(file, { ...options, cut: initial?.cut, signal: AbortSignal.any([signal, left.signal]) })
+          : compressor.openPhoto(file)
+        // Who is to hear of a failure may still be loading.
+        opened.catch(() => {})
+        return opened
+      }
+      let opened = open()
+      const openAgain = () => (opened = open())
+      const media: OpeningMedia = { opened, openAgain, initial }
       try {
         return await nav.open<MediaEditResult>('fullscreen', page => {
           signal.addEventListener('abort', () => nav.close(page))

@@ -80,7 +80,14 @@ export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) 
         <PageStrip ref={pages} label={t.all} onTurned={page => setShownId(items[page]?.id)}>
           {items.map(item => (
             <div key={item.id} className={styles.page}>
-              <Item {...item} />
+              {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the pencil does the same */}
+              <div
+                className={styles.whole}
+                title={edit && item.isEditable ? t.edit : undefined}
+                onClick={edit && item.isEditable ? () => edit(item.id) : undefined}
+              >
+                <Item {...item} />
+              </div>
               {remove && (
                 <span className={styles.remove}>
                   <IconButton

@@ -37,6 +37,8 @@ export interface OpenedFilm {
 /** What the editor gets before its own file has come. */
 export interface OpeningMedia {
   readonly opened: Promise<OpenedPhoto | OpenedFilm>
+  /** Its tools may have been missing for want of a line. */
+  openAgain(): Promise<OpenedPhoto | OpenedFilm>
   readonly initial?: MediaEditState | undefined
 }
 

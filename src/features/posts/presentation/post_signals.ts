@@ -19,6 +19,7 @@ interface SignalRules {
 interface SignalNeeds {
   /** Without them nothing is collected. */
   readonly rules: () => SignalRules | undefined
+  readonly isInFront: () => boolean
   readonly send: (signals: readonly PostSignal[]) => Promise<void>
 }
 
@@ -27,6 +28,7 @@ export class PostSignals {
   #queue: PostSignal[] = []
   readonly #seen = new Set<string>()
   #cancel: (() => void) | undefined
+  readonly #send = shared(() => this.#sendAll())
 
   constructor(private readonly needs: SignalNeeds) {}
 
@@ -47,8 +49,10 @@ export class PostSignals {
     this.#add({ postId, type: 'videoComplete' })
   }
 
-  /** Whoever sends while that is under way shares it. */
-  readonly flush = shared(() => this.#flush())
+  /** With all that is still noted in this moment. */
+  sendNow() {
+    queueMicrotask(() => void this.#send())
+  }
 
   dispose() {
     this.#cancel?.()
@@ -59,10 +63,12 @@ export class PostSignals {
     const rules = this.needs.rules()
     if (!rules) return
     this.#queue.push(signal)
-    this.#cancel ??= after(rules.signalsFlushEveryMs, () => void this.flush())
+    // How long the last post was looked at, only its end tells, and then no timer may run any more.
+    if (this.needs.isInFront()) this.#cancel ??= after(rules.signalsFlushEveryMs, () => void this.#send())
+    else this.sendNow()
   }
 
-  async #flush() {
+  async #sendAll() {
     this.#cancel?.()
     this.#cancel = undefined
     while (this.#queue.length > 0) {
@@ -83,9 +89,10 @@ export const postSignalsProvider = provider(
     const repository = ref.watch(postsRepositoryProvider)
     const signals = new PostSignals({
       rules: () => ref.read(signalRulesProvider.ifReadable),
+      isInFront: () => ref.read(appForegroundProvider),
       send: signals => repository.sendSignals(signals),
     })
-    ref.listen(appForegroundProvider, isInFront => isInFront || void signals.flush())
+    ref.listen(appForegroundProvider, isInFront => isInFront || signals.sendNow())
     ref.onDispose(() => signals.dispose())
     return signals
   },

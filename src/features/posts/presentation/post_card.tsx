@@ -3,7 +3,6 @@ import { useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { LongText } from '@/app/widgets/layout/long_text'
 import { useUserActions } from '@/core/errors/react'
-import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { plural, texts } from '@/core/l10n/texts'
 import { UserName, UserNameSpan } from '@/features/people/presentation/user_name'
@@ -23,6 +22,7 @@ import { PostMedia } from './post_media'
 import { PostMenu } from './post_menu'
 import { PostSkeleton } from './post_skeleton'
 import { PostTags } from './post_tags'
+import { PostViews } from './post_views'
 import { useSeen } from './use_seen'
 
 const cardTexts = texts({
@@ -34,7 +34,6 @@ const cardTexts = texts({
     comments: 'Comments',
     share: 'Send as a message',
     allComments: (n: number) => plural(n, { one: `View ${n} comment`, other: `View all ${n} comments` }),
-    views: (n: string) => `${n} views`,
   },
   ru: {
     post: author => `Публикация: ${author}`,
@@ -44,7 +43,6 @@ const cardTexts = texts({
     comments: 'Комментарии',
     share: 'Отправить в личные сообщения',
     allComments: n => `Все комментарии (${n})`,
-    views: n => `${n} просмотров`,
   },
 })
 
@@ -74,7 +72,6 @@ interface PostCardViewProps extends Omit<PostCardProps, 'id'> {
 /** Its height is known before its pictures are there. */
 export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: PostCardViewProps) {
   const t = useTexts(cardTexts)
-  const counted = useTexts(countedTexts)
   const l10n = useLocalizations()
   const { nav } = usePage()
   const { runUserAction } = useUserActions()
@@ -86,7 +83,6 @@ export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: Pos
   const like = () => void runUserAction(toggleLike)
   const openComments = () => void nav.push(postCommentsLocation(id))
   const count = (n: number) => (n > 0 ? l10n.formatCompactCount(n) : '')
-  const exactViews = counted.views(viewsCount)
   return (
     <article ref={card} className={styles.card} aria-label={t.post(author.displayName)}>
       <header className={styles.header}>
@@ -133,9 +129,7 @@ export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: Pos
         </button>
       </div>
       <div className={styles.words}>
-        <p className={styles.views} title={viewsCount < 1000 ? undefined : exactViews}>
-          {viewsCount < 1000 ? exactViews : t.views(l10n.formatCompactCount(viewsCount))}
-        </p>
+        <PostViews count={viewsCount} className={styles.views} />
         {caption && (
           <LongText key={caption} words={`${name} ${caption}`}>
             <b>

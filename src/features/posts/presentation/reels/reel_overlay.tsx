@@ -2,7 +2,6 @@ import { Bookmark, CircleAlert, Heart, MessageCircle, Send } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { LongText } from '@/app/widgets/layout/long_text'
 import { useUserActions } from '@/core/errors/react'
-import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VideoAttachment } from '@/features/media/domain/visual_media'
@@ -19,6 +18,7 @@ import { newPostLocation, postCommentsLocation, sharePostLocation } from '../../
 import { topCommentsProvider } from '../comments/comment_lists'
 import { postActionsProvider } from '../post_actions'
 import { PostMenu } from '../post_menu'
+import { PostViews } from '../post_views'
 import { savedPostProvider } from '../saved_post'
 import styles from './reel_overlay.module.css'
 import { ReelRecord } from './reel_record'
@@ -59,7 +59,6 @@ interface ReelOverlayProps {
 /** Whose reel it is, what they say about it, and what one can do with it. */
 export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested }: ReelOverlayProps) {
   const openProfile = useOpenProfile()
-  const counted = useTexts(countedTexts)
   const { id, author, caption, commentsCount, viewsCount } = post
   return (
     <div className={styles.overlay}>
@@ -75,7 +74,7 @@ export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested
             {isCurrent && <ProfileFollowButton user={author} />}
           </div>
           {caption && <LongText key={caption} words={caption} />}
-          <p className={styles.views}>{counted.views(viewsCount)}</p>
+          <PostViews count={viewsCount} className={styles.views} />
         </div>
         <Rail post={post} isCurrent={isCurrent}>
           {video?.soundDurationMs !== undefined && (

@@ -1,12 +1,15 @@
+import { CircleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
-import { Spinner } from '@/app/widgets/button/button'
+import { Button, Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { late } from '@/app/widgets/late/late'
 import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
-import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
+import { EmptyHint, ErrorRetry, SavingBar } from '@/app/widgets/states/states'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { isClosed } from '@/core/network/api_exception'
+import { useOpened } from '@/core/use_opened'
 import { provider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -20,8 +23,20 @@ import { firstReels, reelsAfter } from './reels'
 import styles from './reels_screen.module.css'
 
 const screenTexts = texts({
-  en: { none: 'No reels yet', gone: "This post isn't available", close: 'Close' },
-  ru: { none: 'Пока нет роликов', gone: 'Публикация недоступна', close: 'Закрыть' },
+  en: {
+    none: 'No reels yet',
+    gone: "This post isn't available",
+    close: 'Close',
+    retry: 'Retry',
+    more: 'Loading more',
+  },
+  ru: {
+    none: 'Пока нет роликов',
+    gone: 'Публикация недоступна',
+    close: 'Закрыть',
+    retry: 'Повторить',
+    more: 'Загружаем дальше',
+  },
 })
 
 function listOf(query: URLSearchParams) {
@@ -44,43 +59,31 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
   const { nav, page } = usePage()
   const source = useMemo(() => listOf(page.query), [page])
   const list = useOperations(source)
-  const { value, error } = useWatch(source)
+  const { value, error, busy } = useWatch(source)
   // Read anew: the phone may know it from another time.
   useWatch(postId === undefined ? noneOpened : postLoaderProvider(postId))
   const items = value?.items
   const scroller = useRef<HTMLDivElement>(null)
 
-  const [reels, setReels] = useState(() => firstReels(items ?? [], postId))
-  const [followed, setFollowed] = useState(items)
+  const isChosenByService = source === recommendedVideosProvider
+  const left = useLeft(postId, source === savedVideosProvider)
+  const [reels, setReels] = useState(() => firstReels(items ?? [], postId, !isChosenByService))
+  const [followed, setFollowed] = useState({ items, left })
   const [isMoving, setIsMoving] = useState(false)
-  if (items && items !== followed && !isMoving) {
-    setFollowed(items)
-    setReels(reelsAfter(reels, items))
+  if (!isMoving && (items !== followed.items || left !== followed.left)) {
+    setFollowed({ items, left })
+    setReels(reelsAfter(reels, items ?? reels.ids, left))
   }
   const { ids, current } = reels
 
-  const posts = useWatch(postRecordsProvider)
-  const events = useWatch(postEventsProvider)
+  useOpened(list)
+  const watched = current === undefined ? undefined : items?.indexOf(current)
   useEffect(() => {
-    // Whoever came for what is gone is told so in its place…
-    const stopTelling = posts.gone.listen(gone =>
-      setReels(now => (now.current === postId && gone.includes(postId!) ? { ...now, guest: postId } : now)),
-    )
-    // … and whoever took it away goes on to the next.
-    const stopLeaving = events.listen(event => {
-      const left = event.kind === 'deleted' ? event.post.id : event.kind === 'dismissed' && event.postId
-      setReels(now =>
-        now.guest === left ? reelsAfter({ ...now, guest: undefined }, list.state.value?.items ?? []) : now,
-      )
-    })
-    return () => {
-      stopTelling()
-      stopLeaving()
-    }
-  }, [posts, events, list, postId])
-
+    if (watched !== undefined && watched >= 0) list.look({ first: watched, end: watched + 2 })
+  }, [list, watched])
   const place = current === undefined ? 0 : ids.indexOf(current)
   const isNearEnd = place >= ids.length - 2
+  const isMoreComing = isNearEnd && (value ? value.nextCursor !== undefined : busy)
   useEffect(() => {
     if (isNearEnd && value) void list.loadMore()
   }, [list, isNearEnd, value])
@@ -89,13 +92,19 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
     await list.refresh()
     setReels(firstReels(list.state.value?.items ?? []))
   }
-  const isChosenByService = source === recommendedVideosProvider
   const [chosen] = useState(
     () => new Map(postId === undefined ? [] : [[postId, page.query.get('video') ?? '']]),
   )
 
+  const failure = value ? value.loadMoreError : error
   let content: ReactNode
-  if (current !== undefined)
+  if (isClosed(failure))
+    content = (
+      <div className={styles.middle}>
+        <EmptyHint text={t.gone} />
+      </div>
+    )
+  else if (current !== undefined)
     content = (
       <ReelPager
         ids={ids}
@@ -129,16 +138,22 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
       </div>
     )
 
-  const failure = value ? value.loadMoreError : error
   return (
     <div className={styles.screen}>
       <PullToRefresh refresh={postId === undefined ? refresh : null} scroller={scroller} snaps>
         {content}
       </PullToRefresh>
-      {failure !== undefined && (
-        <div className={current === undefined ? styles.middle : styles.stuck}>
-          <ErrorRetry error={failure} onRetry={() => (value ? list.retryMore() : list.retry())} />
+      {failure !== undefined && !content && (
+        <div className={styles.middle}>
+          <ErrorRetry error={failure} onRetry={() => list.retry()} />
         </div>
+      )}
+      {content && (
+        <MoreReels
+          isComing={isMoreComing && current !== undefined}
+          failure={failure}
+          retry={() => (value ? list.retryMore() : list.retry())}
+        />
       )}
       {postId === undefined && (
         <div className={styles.promotion}>
@@ -150,6 +165,62 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
           <IconButton icon={CloseIcon} label={t.close} onClick={() => nav.dismiss(page)} />
         </div>
       )}
+    </div>
+  )
+}
+
+/** The reels that the member has sent away, or that are gone. Whoever came for one that is gone is told so in its place. */
+function useLeft(cameFor: string | undefined, isSaved: boolean): ReadonlySet<string> {
+  const posts = useWatch(postRecordsProvider)
+  const events = useWatch(postEventsProvider)
+  const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
+  useEffect(() => {
+    const leave = (...ids: string[]) => ids.length > 0 && setLeft(now => new Set([...now, ...ids]))
+    const stopListening = [
+      posts.gone.listen(gone => leave(...gone.filter(id => id !== cameFor))),
+      events.listen(event => {
+        if (event.kind === 'deleted') leave(event.post.id)
+        if (event.kind === 'dismissed') leave(event.postId)
+        if (event.kind === 'saved' && isSaved) {
+          if (event.saved) setLeft(now => new Set([...now].filter(id => id !== event.postId)))
+          else leave(event.postId)
+        }
+      }),
+    ]
+    return () => {
+      for (const stop of stopListening) stop()
+    }
+  }, [posts, events, cameFor, isSaved])
+  return left
+}
+
+interface MoreReelsProps {
+  isComing: boolean
+  failure: unknown
+  retry: () => Promise<void>
+}
+
+/** What becomes of those that follow, below the one being watched. */
+function MoreReels({ isComing, failure, retry }: MoreReelsProps) {
+  const t = useTexts(screenTexts)
+  const [isTrying, setIsTrying] = useState(false)
+  const run = async () => {
+    setIsTrying(true)
+    await retry()
+    setIsTrying(false)
+  }
+  if (failure !== undefined)
+    return (
+      <div className={styles.retry}>
+        <Button kind="text" compact icon={<CircleAlert aria-hidden="true" />} busy={isTrying} onClick={run}>
+          {t.retry}
+        </Button>
+      </div>
+    )
+  if (!isComing) return null
+  return (
+    <div className={styles.coming}>
+      <SavingBar label={t.more} />
     </div>
   )
 }

@@ -25,7 +25,7 @@ async function phone() {
     await storageOn(secrets).storeLogin(loginFor(account), { isCurrent: true })
   }
   const files = memoryFiles()
-  const line = { isDead: true }
+  const line = { isDead: true, losesWay: false }
   const arrived: string[] = []
   const letters: ParcelKind<{ text: string }, undefined> = {
     name: 'message',
@@ -41,7 +41,12 @@ async function phone() {
         return undefined
       }
     }),
-    end: provider('lettersArrived', () => ({ refused: () => ({ location: '/letters' }) })),
+    end: provider('lettersArrived', () => ({
+      refused: async () => {
+        if (line.losesWay) throw new ApiException({})
+        return { location: '/letters' }
+      },
+    })),
   }
   const messages: { text: string; leave: () => void }[] = []
   const feedback: Feedback = { show: text => new Promise(leave => messages.push({ text, leave })) }
@@ -159,6 +164,16 @@ test('what was refused while its member was away is told them once, one after th
   }
   await vi.waitFor(() => expect(next.scope.read(outboxProvider('anna'))).toEqual([]))
   expect(messages).toEqual([])
+})
+
+test('who cannot be told at once where their words stand again hears of it later', async () => {
+  const { start, line, messages } = await phone()
+  Object.assign(line, { isDead: false, losesWay: true })
+  const { scope, send } = await start()
+  await send('403')
+  await vi.waitFor(() => expect(scope.read(outboxProvider('anna'))).toMatchObject([{ failure: {} }]))
+  line.losesWay = false
+  await vi.waitFor(() => expect(messages).toHaveLength(1), 5_000)
 })
 
 test('who sends again at once has their words back at once: the last message need not go first', async () => {

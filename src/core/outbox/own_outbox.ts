@@ -2,8 +2,10 @@ import { provider, type Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { Turns } from '@/platform/turns'
 import { sessionUserIdProvider } from '../auth/session'
+import { Backoff } from '../backoff'
 import { feedbackProvider } from '../errors/feedback'
-import { userFacingMessage } from '../errors/user_facing_error'
+import { reporter } from '../errors/reporter'
+import { UserFacingError, userFacingMessage } from '../errors/user_facing_error'
 import { localizationsProvider } from '../l10n/localizations'
 import { texts } from '../l10n/texts'
 import { navigationLocationProvider } from '../navigation/navigation_location'
@@ -74,19 +76,36 @@ export const ownOutboxProvider = provider(
       })
       await Promise.all([isSettled, Promise.race([ref.read(feedbackProvider).show(text, action), isOver])])
     }
+    const pauses = new Backoff([2_000, 5_000, 15_000, 60_000])
+    ref.onDispose(() => pauses.stop())
+    /** By their ids: where they stand again could not be found out. */
+    const later = new Set<string>()
     /** Who isn't there would miss it. */
     const untold = () =>
       ref.isCurrent && lifecycle.state === 'resumed'
-        ? outbox.state.find(({ failure, isTold }) => failure && !isTold)
+        ? outbox.state.find(({ id, failure, isTold }) => failure && !isTold && !later.has(id))
         : undefined
     const turns = new Turns()
     /** One after the other: a new message takes the place of the last. */
-    const look = () => {
+    const look = (): Promise<void> => {
       // Whoever has sent something since has seen it, and needs their words again.
       if (Number(untold()?.sentAt) > last.toldAt) last.end()
       return turns.take('message', async () => {
         const parcel = untold()
-        if (parcel) await tell(parcel)
+        if (!parcel) return
+        try {
+          await tell(parcel)
+          pauses.succeeded()
+        } catch (error) {
+          if (error instanceof UserFacingError)
+            reporter.recordMessage(`${parcel.kind} not told yet: ${error}`)
+          else reporter.reportError(error, `not told yet: ${parcel.kind}`)
+          later.add(parcel.id)
+          void pauses.pause().then(() => {
+            later.clear()
+            void look()
+          })
+        }
       })
     }
     ref.onDispose(lifecycle.listen(look))

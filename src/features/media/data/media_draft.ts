@@ -19,6 +19,7 @@ export class MediaDraft {
   #result: MediaEditResult | undefined
   #progress = 0
   #isUploaded = false
+  #error: unknown
   readonly #end = new AbortController()
 
   constructor(
@@ -42,6 +43,11 @@ export class MediaDraft {
 
   get isUploaded() {
     return this.#isUploaded
+  }
+
+  /** Why the last upload stopped. */
+  get error() {
+    return this.#error
   }
 
   /** False when nothing came of it. */
@@ -72,6 +78,7 @@ export class MediaDraft {
 
   async #send(): Promise<string> {
     const { signal } = this.#end
+    this.#error = undefined
     try {
       const id = await this.uploads.upload(this.prepared!, { signal, onProgress: this.#showProgress })
       this.#isUploaded = true
@@ -80,6 +87,8 @@ export class MediaDraft {
     } catch (error) {
       if (!signal.aborted && !(error instanceof UserFacingError))
         reporter.reportError(error, 'media upload failed')
+      this.#error = error
+      if (!signal.aborted) this.changed()
       throw error
     }
   }

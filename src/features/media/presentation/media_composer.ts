@@ -18,6 +18,8 @@ export interface ComposerItem {
   readonly media: PreparedMedia | undefined
   readonly progress: number
   readonly isUploaded: boolean
+  /** Why its upload has stopped. Whoever shares it all the same has it sent again. */
+  readonly error?: unknown
   readonly isEditable: boolean
 }
 
@@ -170,6 +172,7 @@ export class MediaComposer extends Controller<ComposerState> {
       media: draft.prepared,
       progress: draft.progress,
       isUploaded: draft.isUploaded,
+      error: draft.error,
       isEditable: draft.editState !== undefined,
     }))
     this.state = { ...this.state, items }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ApiException } from '@/core/network/api_exception'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import type { ComposerItem } from '@/features/media/presentation/media_composer'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -53,6 +54,11 @@ export default {
   'long words over a white picture': (
     <Phone>
       <Draft item={onItsWay} words={'Достопримечательности '.repeat(9)} />
+    </Phone>
+  ),
+  'not uploaded': (
+    <Phone>
+      <Draft item={{ ...onItsWay, error: new ApiException({}) }} />
     </Phone>
   ),
   'being shared': (

@@ -54,7 +54,10 @@ export default function StoryComposerScreen() {
   const take = (picked: readonly PickedMedia[]) =>
     composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))
   const change = async () => {
-    if (await showConfirmDialog(t.changeQuestion)) composer.remove(item!.id)
+    if (!(await showConfirmDialog(t.changeQuestion))) return
+    composer.remove(item!.id)
+    // One that was refused would else come back with the next story.
+    await composer.discard()
   }
   const share = () =>
     composer.publish(present({ caption: caption.trim() || undefined, hashtags: [], tags: tagged }))

@@ -2,6 +2,7 @@ import { Pencil } from 'lucide-react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { TextArea } from '@/app/widgets/fields/text_field'
 import { Preparing } from '@/app/widgets/states/states'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
@@ -55,7 +56,7 @@ const percent = (fraction: number) => `${Math.round(fraction * 100)}%`
 export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
   const t = useTexts(draftTexts)
   const l10n = useLocalizations()
-  const { media, progress, isUploaded } = item
+  const { media, progress, isUploaded, error } = item
   if (!media)
     return (
       <Preparing>
@@ -76,9 +77,13 @@ export function StoryDraft({ item, isPublishing, ...words }: StoryDraftProps) {
         </div>
         <div className={styles.upload}>
           <progress value={isUploaded ? 1 : progress} aria-label={t.uploading} />
-          <span>
-            {isUploaded ? t.uploaded(l10n.formatFileSize(size)) : `${t.uploading} ${percent(progress)}`}
-          </span>
+          {error === undefined || isPublishing ? (
+            <span>
+              {isUploaded ? t.uploaded(l10n.formatFileSize(size)) : `${t.uploading} ${percent(progress)}`}
+            </span>
+          ) : (
+            <span role="alert">{userFacingMessage(l10n, error)}</span>
+          )}
           {edit && (
             <Button
               kind="outlined"

@@ -47,6 +47,57 @@ test('stories play one after the other, stand still behind a profile, and are se
   await expect.poll(async () => (await controls.requests(`/v1/stories/${ids[0]}/view`)).length).toBe(1)
 })
 
+test('stories open as they are now, though a reel on another tab knows an older list', async ({
+  page,
+  controls,
+}) => {
+  const [anna, boris] = await Promise.all(
+    ['Anna', 'Boris'].map(displayName => controls.ask('POST', 'members', { displayName })),
+  )
+  for (const { id } of [anna, boris]) await controls.as('mira', 'PUT', `follows/${id}`)
+  await controls.ask('POST', 'stories', { authorId: boris.id, caption: 'By Boris' })
+  const [post] = await controls.ask('POST', 'posts', { authorId: anna.id, count: 1, kind: 'video' })
+  const items = [await controls.as('mira', 'GET', `posts/${post}`)]
+  await controls.misbehave({ path: '/v1/feed/reels', body: { items, nextCursor: null } })
+  await signIn(page, controls)
+  // For her face on the reel.
+  const path = `/v1/users/${anna.id}/stories`
+  await expect.poll(async () => (await controls.requests(path)).at(-1)?.status).toBe(200)
+  await controls.ask('POST', 'stories', { authorId: anna.id, count: 2, caption: 'By Anna' })
+  await button(page, 'Home').tap()
+  await button(page, 'Anna, Stories').tap()
+  await expect(page.getByText('By Anna')).toBeInViewport()
+  const field = page.getByRole('textbox', { name: 'Answer Anna…' })
+  await field.fill('What a')
+  await field.blur()
+  await button(page, 'Next story').tap()
+  await expect(page.getByRole('img', { name: 'Story 2 of 2' })).toBeVisible()
+  await expect(field).toHaveValue('')
+})
+
+test('stories go on with whoever the list of authors names next, though it failed once', async ({
+  page,
+  controls,
+}) => {
+  const tray = []
+  for (const displayName of ['Anna', 'Boris']) {
+    const { id } = await controls.ask('POST', 'members', { displayName })
+    await controls.as('mira', 'PUT', `follows/${id}`)
+    await controls.ask('POST', 'stories', { authorId: id, caption: `By ${displayName}` })
+    tray.unshift(...(await controls.as('mira', 'GET', 'stories')).items.slice(0, 1))
+  }
+  const [boris, anna] = tray
+  const path = '/v1/stories'
+  await signIn(page, controls)
+  await controls.misbehave({ path, method: 'GET', times: 1, body: { items: [anna], nextCursor: 'next' } })
+  await controls.misbehave({ path, method: 'GET', times: 1, status: 500 })
+  await controls.misbehave({ path, method: 'GET', body: { items: [boris], nextCursor: null } })
+  await button(page, 'Home').tap()
+  await button(page, 'Anna, Stories').tap()
+  await button(page, 'Next story').tap()
+  await expect(page.getByText('By Boris')).toBeInViewport()
+})
+
 test('an answer to a story lands in the chat, once', async ({ page, browser, controls }) => {
   const { id } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
   const [story] = await controls.ask('POST', 'stories', { authorId: id })

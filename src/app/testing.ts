@@ -212,7 +212,7 @@ export const ways = {
     )
   },
   storyAnswer: (scope, text) => {
-    const words = scope.read(storyAnswerWordsProvider('nino').controller)
+    const words = scope.read(storyAnswerWordsProvider('story').controller)
     words.write(text)
     return words.send(({ text }) =>
       scope
@@ -370,7 +370,7 @@ export class Phone {
       chatWordsProvider('chat'),
       commentWordsProvider('post'),
       storyCommentWordsProvider('story'),
-      storyAnswerWordsProvider('nino'),
+      storyAnswerWordsProvider('story'),
       reportWordsProvider(reported),
     ]
     const store = scope.read(localStoreProvider)

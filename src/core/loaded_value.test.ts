@@ -23,7 +23,7 @@ class Letters extends LoadedValue<string> {
   }
 }
 
-// "ask" asks the service, "+x" is a change, "= kept" comes from the phone, "0: abc" answers the first request.
+// "ask" asks the service, "open" opens a page that shows it, "+x" is a change, "= kept" comes from the phone, "0: abc" answers the first request.
 test.each<[string, string[], string[]]>([
   ['loads', ['ask', '0: ab'], ['…', 'ab']],
   ['keeps the value while it loads again', ['ask', '0: ab', 'ask', '1: cd'], ['…', 'ab', 'ab…', 'cd']],
@@ -45,6 +45,8 @@ test.each<[string, string[], string[]]>([
     ['+x', 'ask', '+y', '0: failure', '+z', 'ask', '+v', '1: axyz'],
     ['', '…', '…', '!', '!', '!…', '!…', 'axyzv'],
   ],
+  ['whoever opens it later sees no old failure', ['ask', '0: failure', 'open', '1: a'], ['…', '!', '…', 'a']],
+  ['… nor an old value for long', ['ask', '0: a', 'open', '1: b'], ['…', 'a', 'a…', 'b']],
   ['the kept value shows until the answer', ['ask', '= k', '+x', '0: a'], ['…', 'k…', 'kx…', 'ax']],
   ['… and never after it', ['ask', '0: a', '= k'], ['…', 'a', 'a']],
 ])('%s', async (_, happens, expected) => {
@@ -53,6 +55,7 @@ test.each<[string, string[], string[]]>([
   for (const happen of happens) {
     const [number, answer] = happen.split(': ')
     if (happen === 'ask') letters.ask()
+    else if (happen === 'open') letters.readSince(performance.now())
     else if (answer !== undefined) letters.answers[Number(number)]!(answer)
     else if (happen.startsWith('= ')) letters.remember(happen.slice(2))
     else letters.update(text => text + happen.slice(1))

@@ -35,7 +35,10 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   }
 
   readSince(moment: number) {
-    if (this.#askedAt <= moment) void this.refreshQuietly()
+    if (this.#askedAt > moment) return
+    // Whoever comes later has not seen it fail.
+    if (!('value' in this.state)) this.state = { busy: true }
+    this.load().catch(error => this.reportFailure(error))
   }
 
   /**

@@ -8,14 +8,13 @@ export interface Opened {
 }
 
 /**
- * For the view of what is opened: members see what is so now, whoever else has an older copy. With `isOpen` it can be
- * drawn before its turn has come.
+ * For the view of what is opened: members see what is so now, whoever else has an older copy. A view that is drawn in
+ * advance says when its `turn` comes, and what has failed by then is asked for again.
  */
-export function useOpened(thing: Opened, isOpen = true) {
+export function useOpened(thing: Opened, turn?: unknown) {
   const { page } = usePage()
   const read = useEffectEvent(() => thing.readSince(page.openedAt))
   // Before the screen shows an old failure.
-  useLayoutEffect(() => {
-    if (isOpen) read()
-  }, [isOpen])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each turn asks
+  useLayoutEffect(() => read(), [turn])
 }

@@ -2,7 +2,7 @@ import { chatLocation } from '@/features/chat/chat_locations'
 import { requestsLocation } from '@/features/people/people_locations'
 import { postLocation } from '@/features/posts/posts_locations'
 import { profileLocation, tavoPlusLocation } from '@/features/profile/profile_locations'
-import { storyLocation } from '@/features/stories/stories_locations'
+import { oneStory, storyLocation } from '@/features/stories/stories_locations'
 import type { NotificationKind } from '../domain/notification'
 import { notificationsLocation } from '../notifications_locations'
 
@@ -22,7 +22,10 @@ export function activityLocation({ kind, actorId, postId, conversationId, storyI
     case 'message':
       return to(chatLocation, conversationId)
     case 'storyTag':
-      return to(author => storyLocation(author) + storyQuery(storyId), actorId)
+      return to(author => {
+        const all = storyLocation(author)
+        return storyId === undefined ? all : oneStory(all, storyId)
+      }, actorId)
     case 'postLike':
     case 'commentLike':
     case 'postComment':
@@ -40,7 +43,3 @@ export function activityLocation({ kind, actorId, postId, conversationId, storyI
       return tavoPlusLocation()
   }
 }
-
-/** The very one, if it is known. */
-const storyQuery = (story: string | undefined) =>
-  story === undefined ? '' : `?${new URLSearchParams({ story })}`

@@ -4,6 +4,7 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { countLetters } from '@/core/letters'
 import styles from './comment_box.module.css'
 
 const boxTexts = texts({
@@ -27,6 +28,8 @@ interface CommentBoxProps {
   value: string
   onChanged: (text: string) => void
   maxLength: number
+  /** Tells how many letters there are. */
+  counts?: boolean
   /** Whom the comment answers. */
   replyTo?: string | undefined
   onCancelReply?: () => void
@@ -38,7 +41,7 @@ interface CommentBoxProps {
 /** Where comments are written: below their list, above the keyboard. */
 export function CommentBox(props: CommentBoxProps) {
   const t = useTexts(boxTexts)
-  const { hint = t.hint, value, onChanged, maxLength, replyTo, onCancelReply, onSend, ref } = props
+  const { hint = t.hint, value, onChanged, maxLength, counts, replyTo, onCancelReply, onSend, ref } = props
   return (
     <div className={styles.bar}>
       {replyTo && (
@@ -58,6 +61,11 @@ export function CommentBox(props: CommentBoxProps) {
           onChanged={onChanged}
           maxLength={maxLength}
         />
+        {counts && (
+          <span className={styles.count} aria-hidden="true">
+            {countLetters(value)}/{maxLength}
+          </span>
+        )}
         <IconButton
           icon={SendHorizontal}
           label={t.send}

@@ -5,6 +5,7 @@ import { Button } from '@/app/widgets/button/button'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpened } from '@/core/use_opened'
 import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
 import { streamLocation } from '@/features/live/live_locations'
 import { onAirOfProvider } from '@/features/live/presentation/host_now'
@@ -16,7 +17,7 @@ import { profileViewProvider } from '@/features/people/presentation/profile_view
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { HighlightsRow, useHighlightsRefresh } from '@/features/stories/presentation/highlights_row'
-import { storiesTodayProvider } from '@/features/stories/presentation/story_lists'
+import { authorStoriesProvider, storiesTodayProvider } from '@/features/stories/presentation/story_lists'
 import { storyLocation } from '@/features/stories/stories_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -138,6 +139,7 @@ function Avatar({ user }: { user: UserSummary }) {
 function AvatarWithStories({ user }: { user: UserSummary }) {
   const t = useTexts(profileTexts)
   const { nav } = usePage()
+  useOpened(useOperations(authorStoriesProvider(user.id)))
   const { value: stories } = useWatch(storiesTodayProvider(user.id))
   if (!stories?.length) return <Avatar user={user} />
   const open = () => void nav.push(storyLocation(user.id))

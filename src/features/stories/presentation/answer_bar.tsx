@@ -4,8 +4,9 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { isRestOfDoubleTap } from '@/platform/double_tap'
 import type { Story } from '../domain/story'
 import styles from './answer_bar.module.css'
@@ -31,16 +32,21 @@ interface AnswerBarProps {
 /** A word or a heart for the author, which lands in the chat. */
 export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerBarProps) {
   const t = useTexts(barTexts)
+  const scope = useScope()
   const outbox = useWatch(ownOutboxProvider)
   const { runUserAction } = useUserActions()
-  const words = useOperations(storyAnswerWordsProvider(author.id))
-  const { text: draft } = useWatch(storyAnswerWordsProvider(author.id))
+  const words = useOperations(storyAnswerWordsProvider(id))
+  const { text: draft } = useWatch(storyAnswerWordsProvider(id))
   const field = useRef<HTMLInputElement>(null)
   const stopTyping = useEffectEvent(() => onTyping(false))
   useEffect(() => () => stopTyping(), [])
 
   const put = (text: string) =>
-    outbox.add(storyAnswerParcels, { storyId: id, authorId: author.id, text }, { line: `story ${id}` })
+    outbox.add(
+      storyAnswerParcels,
+      { storyId: id, authorId: author.id, text, page: scope.read(navigationLocationProvider) },
+      { line: `story ${id}` },
+    )
   const react = (emoji: string) => {
     if (isRestOfDoubleTap()) return
     void runUserAction(() => put(emoji))
@@ -73,6 +79,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
             aria-label={t.hint(author.displayName)}
             placeholder={t.hint(author.displayName)}
             enterKeyHint="send"
+            autoCapitalize="none"
             autoComplete="off"
             value={draft}
             onChange={event => words.write(event.target.value)}

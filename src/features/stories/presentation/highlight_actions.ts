@@ -16,8 +16,10 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
     create: (title: string, { id: storyId }: Story) => put({ act: 'create', title, storyId }),
     rename: (id: string, title: string) => put({ act: 'rename', id, title }),
     delete: (id: string) => put({ act: 'delete', id }),
-    setKept: ({ id: storyId }: Story, id: string, isKept: boolean) =>
-      put({ act: isKept ? 'add' : 'remove', id, storyId }),
+    keep: ({ id: storyId }: Story, id: string) => put({ act: 'add', id, storyId }),
+    /** `mayEnd`: the member knows that the story goes for good. */
+    letGo: ({ id: storyId }: Story, id: string, mayEnd: boolean) =>
+      put({ act: 'remove', id, storyId, mayEnd }),
 
     /**
      * Whether the story would be gone for good without this highlight. What was done on another phone counts, so the
@@ -59,6 +61,17 @@ export const keptInProvider = family('keptIn', (ref, storyId: string): readonly 
       return act === 'add' && id ? [...others, id] : others
     }, known)
 })
+
+/** What a highlight keeps, as its owner wants it. */
+export const highlightStoriesProvider = family(
+  'highlightStories',
+  (ref, id: string): Loaded<readonly Story[]> => {
+    const { value, ...state } = ref.watch(highlightListProvider(id))
+    if (!value) return state
+    const stays = ({ id: storyId, own }: Story) => !own || ref.watch(keptInProvider(storyId)).includes(id)
+    return { ...state, value: value.filter(stays) }
+  },
+)
 
 /** A new highlight is on its way. */
 export const isHighlightComingProvider = provider('isHighlightComing', ref =>

@@ -1,7 +1,8 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { present } from '@/core/json'
+import { type Json, present } from '@/core/json'
 import { plural } from '@/core/l10n/texts'
-import { unlessMissing } from '@/core/network/api_exception'
+import type { ApiClient } from '@/core/network/api_client'
+import { ApiException, unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
 import type { ParcelKind } from '@/core/outbox/parcel'
@@ -9,7 +10,7 @@ import { myProfileLocation } from '@/features/profile/profile_locations'
 import { provider } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../domain/highlight'
 import { highlightsProvider } from './highlights'
-import { storyPlacesProvider, withoutHighlight } from './story_places'
+import { readStoryPlaces, storyPlacesProvider, withoutHighlight } from './story_places'
 
 const acts = { create: 'create', rename: 'rename', delete: 'delete', add: 'add', remove: 'remove' } as const
 
@@ -20,6 +21,22 @@ export interface HighlightChange {
   readonly id?: string | undefined
   readonly title?: string | undefined
   readonly storyId?: string | undefined
+  /** The member has agreed to lose the story, should it stand nowhere else. */
+  readonly mayEnd?: boolean | undefined
+}
+
+const lastPlace = 'last_place'
+const staysText = {
+  en: "The story stays in the highlight: it isn't in any other one, and would be deleted for good.",
+  ru: 'История остаётся в подборке: других подборок с ней нет, и она удалилась бы навсегда.',
+}
+
+/** Whether the story would go for good: on another phone, and in a queue, much may have happened since the tap. */
+async function isLastPlace(api: ApiClient, id: string, storyId: string) {
+  const read = (json: Json) => ({ places: readStoryPlaces(json), expiresAt: json.time('expiresAt') })
+  const stories = (await api.getList(path`/highlights/${id}/stories`, read).catch(unlessMissing)) ?? []
+  const story = stories.find(({ places }) => places?.id === storyId)
+  return !!story && +story.expiresAt <= Date.now() && story.places!.highlightIds.every(each => each === id)
 }
 
 /** A new highlight, or a renamed one, is answered with what it is now. */
@@ -40,9 +57,11 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
       id: json.optional.text('id'),
       title: json.optional.text('title'),
       storyId: json.optional.text('storyId'),
+      mayEnd: json.optional.boolean('mayEnd'),
     }),
   write: change => ({ ...change }),
-  courier: courierBy(async (api, { id: idempotencyKey, content: { act, id = '', title, storyId = '' } }) => {
+  courier: courierBy(async (api, { id: idempotencyKey, content }) => {
+    const { act, id = '', title, storyId = '', mayEnd } = content
     const place = path`/highlights/${id}/stories/${storyId}`
     const options = { idempotencyKey, read: readHighlight }
     switch (act) {
@@ -57,6 +76,8 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
         await api.send('PUT', place)
         break
       case 'remove':
+        if (!mayEnd && (await isLastPlace(api, id, storyId)))
+          throw new ApiException({ code: lastPlace, statusCode: 409 })
         await api.send('DELETE', place).catch(unlessMissing)
     }
     return undefined
@@ -77,9 +98,9 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
         // The first story of each is its cover, and with the last one it has gone.
         highlights.upkeep.mayHaveChanged()
       },
-      refused() {
+      refused({ failure }) {
         highlights.upkeep.mayHaveChanged()
-        return { location: myProfileLocation() }
+        return { location: myProfileLocation(), ...(failure?.code === lastPlace && { text: staysText }) }
       },
     }
   }),

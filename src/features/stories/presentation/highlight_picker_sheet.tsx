@@ -1,14 +1,14 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
-import { Spinner } from '@/app/widgets/button/button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
-import { ErrorRetry } from '@/app/widgets/states/states'
+import { ContentToCome } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useWatch } from '@/platform/container/react'
+import { useOpened } from '@/core/use_opened'
+import { useOperations, useWatch } from '@/platform/container/react'
 import type { Highlight } from '../domain/highlight'
 import type { Story } from '../domain/story'
 import {
@@ -20,6 +20,7 @@ import {
 import { HighlightCover } from './highlight_cover'
 import styles from './highlight_picker_sheet.module.css'
 import { useHighlightTitle } from './highlight_title_dialog'
+import { highlightsProvider } from './highlights'
 
 const pickerTexts = texts({
   en: {
@@ -55,7 +56,9 @@ export function HighlightPicker({ story, close }: HighlightPickerProps) {
   const { showConfirmDialog } = useDialogs()
   const askTitle = useHighlightTitle()
   const actions = useWatch(highlightActionsProvider)
-  const { value: highlights, error } = useWatch(shownHighlightsProvider(story.author.id))
+  const list = useOperations(highlightsProvider(story.author.id))
+  useOpened(list)
+  const { value: highlights, error, busy } = useWatch(shownHighlightsProvider(story.author.id))
   const keptIn = useWatch(keptInProvider(story.id))
   const isComing = useWatch(isHighlightComingProvider)
   const [isBusy, setIsBusy] = useState(false)
@@ -74,9 +77,10 @@ export function HighlightPicker({ story, close }: HighlightPickerProps) {
   }
   const toggle = async ({ id }: Highlight) => {
     const isKept = keptIn.includes(id)
-    const isLast = isKept && (await ask(() => actions.isLastPlace(story, id)))
+    if (!isKept) return actions.keep(story, id)
+    const isLast = await ask(() => actions.isLastPlace(story, id))
     if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
-    await actions.setKept(story, id, !isKept)
+    await actions.letGo(story, id, isLast)
     // The story has gone with it.
     if (isLast) close()
   }
@@ -104,14 +108,7 @@ export function HighlightPicker({ story, close }: HighlightPickerProps) {
           onChanged={isBusy ? undefined : () => toggle(highlight)}
         />
       ))}
-      {!highlights &&
-        (error === undefined ? (
-          <div className={styles.loading}>
-            <Spinner size={28} stroke={2} />
-          </div>
-        ) : (
-          <ErrorRetry error={error} />
-        ))}
+      {!highlights && <ContentToCome error={error} busy={busy} onRetry={() => list.refreshQuietly()} />}
     </>
   )
 }

@@ -4,8 +4,9 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpened } from '@/core/use_opened'
 import { useReport } from '@/features/moderation/presentation/use_report'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Highlight } from '../domain/highlight'
 import { highlightLocation } from '../stories_locations'
@@ -47,6 +48,7 @@ const rowTexts = texts({
 export function HighlightsRow({ ownerId }: { ownerId: string }) {
   const t = useTexts(rowTexts)
   const { nav } = usePage()
+  useOpened(useOperations(highlightsProvider(ownerId)))
   const { value: highlights } = useWatch(shownHighlightsProvider(ownerId))
   const isOwn = useWatch(sessionUserIdProvider) === ownerId
   const showActions = useHighlightMenu(isOwn)

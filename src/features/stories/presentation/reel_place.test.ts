@@ -58,3 +58,14 @@ test.each([
   const stories = [{ ...storyOf(1), seen: true }, storyOf(2), storyOf(3)]
   expect(ReelPlace.before(beginning).among(stories, false).story?.id).toBe(id)
 })
+
+test.each([
+  [{ isHighlight: false }, '(1) (2)', undefined],
+  [{ isHighlight: false }, '(1) 2', '2'],
+  [{ isHighlight: false, storyId: '3' }, '1 2', undefined],
+  [{ isHighlight: true }, '(1) (2)', '1'],
+])('with %o and an old list of %s it begins at once at %s', (beginning, old, id) => {
+  const read = (text: string) => ({ id: text.replace(/\D/g, ''), seen: text.startsWith('(') }) as Story
+  const place = ReelPlace.before(beginning).among(old.split(' ').map(read), false, false)
+  expect(place.story?.id).toBe(id)
+})

@@ -30,10 +30,17 @@ export class ReelPlace {
     return this.stories?.findIndex(({ id }) => id === this.story?.id) ?? -1
   }
 
-  /** `isHeld`: the one that is seen stays, though its day may be over. */
-  among(stories: readonly Story[] | undefined, isHeld: boolean): ReelPlace {
+  /**
+   * `isHeld`: the one that is seen stays, though its day may be over. `isNewest`: no newer list is on its way. An older
+   * one is good enough as long as it has what comes first.
+   */
+  among(stories: readonly Story[] | undefined, isHeld: boolean, isNewest = true): ReelPlace {
     const { beginning, story, index, round } = this
-    if (!stories || !story) return new ReelPlace(beginning, stories, stories && firstOf(stories, beginning))
+    if (!stories || !story) {
+      const first = stories && firstOf(stories, beginning)
+      const isSure = isNewest || (first && (!first.seen || beginning.isHighlight || beginning.storyId))
+      return isSure ? new ReelPlace(beginning, stories, first) : this
+    }
     const now = stories.find(({ id }) => id === story.id)
     if (now) return new ReelPlace(beginning, stories, now, round)
     const past = this.stories?.slice(0, Math.max(0, index)).map(({ id }) => id)

@@ -9,8 +9,7 @@ import type { Story } from '../domain/story'
 /** What has happened to a story, mostly by the member. */
 export type StoryEvent =
   | { readonly kind: 'published'; readonly story: Story }
-  /** `wasLast`: nothing of its author is left to see. */
-  | { readonly kind: 'seen'; readonly story: Story; readonly wasLast: boolean }
+  | { readonly kind: 'seen'; readonly story: Story }
   | { readonly kind: 'deleted'; readonly story: Story }
   /** Its day is over. */
   | { readonly kind: 'ended'; readonly story: Story }
@@ -24,8 +23,8 @@ export const storyActionsProvider = provider('storyActions', ref => {
   const events = ref.watch(storyEventsProvider)
   return {
     /** Shows at once, whether the service hears of it or not. */
-    markSeen(story: Story, wasLast: boolean) {
-      events.tell({ kind: 'seen', story, wasLast })
+    markSeen(story: Story) {
+      events.tell({ kind: 'seen', story })
       api
         .send('POST', path`/stories/${story.id}/view`)
         .catch(error => reporter.recordMessage(`Could not mark story ${story.id} viewed: ${error}`))

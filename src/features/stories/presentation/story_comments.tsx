@@ -10,13 +10,14 @@ import { EmptyHint } from '@/app/widgets/states/states'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
 import { UserName } from '@/features/people/presentation/user_name'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import type { Story } from '../domain/story'
 import { storyLimitsProvider } from '../domain/story_limits'
 import type { StoryComment } from '../domain/story_talk'
@@ -47,12 +48,16 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
   const myId = useWatch(sessionUserIdProvider)
   const words = useOperations(storyCommentWordsProvider(id))
   const { text } = useWatch(storyCommentWordsProvider(id))
+  const scope = useScope()
   const outbox = useWatch(ownOutboxProvider)
   const send = () =>
     words.send(({ text }) =>
       outbox.add(
         storyCommentParcels,
-        { storyId: id, authorId: author.id, text: text.trim() },
+        {
+          ...{ storyId: id, authorId: author.id, text: text.trim() },
+          page: scope.read(navigationLocationProvider),
+        },
         { id: timeOrderedId(), line: `story ${id}` },
       ),
     )
@@ -88,6 +93,7 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
         value={text}
         onChanged={words.write}
         maxLength={commentMax}
+        counts
         onSend={text.trim() === '' ? null : send}
       />
     </>

@@ -38,10 +38,12 @@ const footerTexts = texts({
 interface StoryFooterProps {
   story: Story
   onTyping: (isTyping: boolean) => void
+  /** Its id, until that has ended. */
+  onDeleting: (id: string | undefined) => void
 }
 
 /** Who is in it, and what one can say about it, or do with one's own. */
-export function StoryFooter({ story, onTyping }: StoryFooterProps) {
+export function StoryFooter({ story, onTyping, onDeleting }: StoryFooterProps) {
   const t = useTexts(footerTexts)
   const actions = useWatch(storyActionsProvider)
   const { showAppSheet, showConfirmDialog } = useDialogs()
@@ -60,7 +62,13 @@ export function StoryFooter({ story, onTyping }: StoryFooterProps) {
   )
   const remove = async () => {
     const message = isKept ? { message: t.fromHighlights } : {}
-    if (await showConfirmDialog({ ...t.deleteQuestion, ...message })) await actions.delete(story)
+    if (!(await showConfirmDialog({ ...t.deleteQuestion, ...message }))) return
+    onDeleting(story.id)
+    try {
+      await actions.delete(story)
+    } finally {
+      onDeleting(undefined)
+    }
   }
   return (
     <div className={styles.footer}>

@@ -33,17 +33,17 @@ export function StoryHeader({ story: { author, own, createdAt }, title, spoken, 
   const age = isKept ? l10n.formatRelativeDay(createdAt) : l10n.formatShortAge(createdAt)
   return (
     <div className={styles.header}>
-      <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
+      <div className={styles.author}>
         <UserAvatar user={author} size={34} />
-      </button>
-      {isKept ? (
-        <button type="button" className={styles.title} onClick={() => openProfile(author)}>
-          {name}
-        </button>
-      ) : (
-        <UserName user={author} text={name} />
-      )}
-      <span className={styles.age}>{age}</span>
+        {isKept ? (
+          <button type="button" className={styles.title} onClick={() => openProfile(author)}>
+            {name}
+          </button>
+        ) : (
+          <UserName user={author} text={name} />
+        )}
+        <span className={styles.age}>{age}</span>
+      </div>
       <Spoken isNews>{spoken && [name, age, spoken].join(', ')}</Spoken>
       <IconButton icon={X} label={t.close} onClick={onClose} />
     </div>

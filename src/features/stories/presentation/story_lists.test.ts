@@ -73,7 +73,7 @@ async function watchAnna(): Promise<Phone> {
       await vi.waitFor(() => expect(asked()).toBeGreaterThan(before), 5000)
       await vi.waitFor(() => expect(scope.read(provider).busy).toBe(false), 5000)
     },
-    see: id => scope.read(storyActionsProvider).markSeen(stories()!.find(each => each.id === id)!, false),
+    see: id => scope.read(storyActionsProvider).markSeen(stories()!.find(each => each.id === id)!),
     refreshTray: () => scope.read(storyTrayProvider.controller).refresh(),
   }
 }

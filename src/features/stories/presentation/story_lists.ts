@@ -7,15 +7,16 @@ import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { readStory, type Story } from '../domain/story'
+import { emptiedHighlightsProvider } from './highlights'
 import { storyEventsProvider } from './story_actions'
-import { placesOfProvider, readStoryPlaces, storyPlacesProvider } from './story_places'
-import { authorsWithoutStoriesProvider, storySummariesProvider } from './story_tray'
+import { readStoryPlaces, storyPlacesProvider } from './story_places'
+import { knownStoriesProvider, storySummariesProvider } from './story_tray'
 
 class StoryList extends LoadedValue<readonly Story[]> {
-  /** `tellEmpty`: nothing is left, or the service has nothing for this member. */
+  /** `tell` hears what is known: nothing also when the service has nothing for this member. */
   constructor(
     fetch: () => Promise<readonly Story[]>,
-    private readonly tellEmpty: () => void,
+    private readonly tell: (stories: readonly Story[]) => void,
   ) {
     super(fetch)
   }
@@ -33,24 +34,27 @@ class StoryList extends LoadedValue<readonly Story[]> {
       // Any other failure leaves the stories that are there.
       if (isClosed(error)) {
         this.state = { error, busy: false }
-        this.tellEmpty()
+        this.tell([])
       }
       throw error
     }
   }
 
   #look() {
-    if (this.state.value?.length === 0) this.tellEmpty()
+    if (this.state.value) this.tell(this.state.value)
   }
 }
 
-/** `belongs`: whether a story may stand in it now. */
-function storyList(
-  ref: Ref,
-  path: ApiPath,
-  belongs: (story: Story, isKnown: boolean) => boolean,
-  tellEmpty = () => {},
-) {
+interface Kind {
+  readonly path: ApiPath
+  /** Whether a story may stand in it now. */
+  readonly belongs: (story: Story, isKnown: boolean) => boolean
+  /** That of the service when absent. */
+  readonly order?: (a: Story, b: Story) => number
+  readonly tell: (stories: readonly Story[]) => void
+}
+
+function storyList(ref: Ref, { path, belongs, order = () => 0, tell }: Kind) {
   const api = ref.watch(apiClientProvider)
   const places = ref.watch(storyPlacesProvider)
   /** Also those of which the service could not be told. */
@@ -65,14 +69,16 @@ function storyList(
     return all
       .map(({ story }) => (seen.has(story.id) ? { ...story, seen: true } : story))
       .filter(story => belongs(story, true))
-  }, tellEmpty)
+      .sort(order)
+  }, tell)
   const stop = ref.watch(storyEventsProvider).listen(({ kind, story }) => {
     const isSeen = kind === 'seen' || story.seen
     if (isSeen) seen.add(story.id)
     list.update(all => {
-      const others = all.filter(({ id }) => id !== story.id)
-      if (kind === 'deleted' || !belongs(story, others.length < all.length)) return others
-      return [...others, { ...story, seen: isSeen }].sort((a, b) => +a.createdAt - +b.createdAt)
+      const place = all.findIndex(({ id }) => id === story.id)
+      if (kind === 'deleted' || !belongs(story, place >= 0)) return all.filter(({ id }) => id !== story.id)
+      const now = { ...story, seen: isSeen }
+      return place < 0 ? [...all, now].sort(order) : all.with(place, now)
     })
   })
   ref.onDispose(stop)
@@ -81,9 +87,13 @@ function storyList(
 
 /** What a member shares, the oldest first; who shows it watches `storiesTodayProvider`. */
 export const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
-  const belongs = (story: Story) => story.author.id === authorId && isToday(story)
-  const withoutStories = ref.watch(authorsWithoutStoriesProvider)
-  const list = storyList(ref, path`/users/${authorId}/stories`, belongs, () => withoutStories.tell(authorId))
+  const known = ref.watch(knownStoriesProvider)
+  const list = storyList(ref, {
+    path: path`/users/${authorId}/stories`,
+    belongs: story => story.author.id === authorId && isToday(story),
+    order: (a, b) => +a.createdAt - +b.createdAt || (a.id < b.id ? -1 : 1),
+    tell: stories => known.tell({ authorId, stories }),
+  })
   const stop = ref.watch(storySummariesProvider).listen(({ author, storiesCount, lastStoryAt }) => {
     const stories = list.state.value
     if (author.id !== authorId || !stories) return
@@ -115,19 +125,10 @@ export const storiesTodayProvider = family(
 /** Who shows it watches `highlightStoriesProvider`. */
 export const highlightListProvider = controllerFamily('highlightList', (ref, id: string) => {
   const places = ref.watch(storyPlacesProvider)
-  const belongs = (story: Story, isKnown: boolean) =>
-    isKnown || !!places.get(story.id)?.highlightIds.includes(id)
-  return storyList(ref, path`/highlights/${id}/stories`, belongs)
+  const emptied = ref.watch(emptiedHighlightsProvider)
+  return storyList(ref, {
+    path: path`/highlights/${id}/stories`,
+    belongs: (story, isKnown) => isKnown || !!places.get(story.id)?.highlightIds.includes(id),
+    tell: stories => stories.length === 0 && emptied.tell(id),
+  })
 })
-
-/** What a highlight keeps, the oldest first. */
-export const highlightStoriesProvider = family(
-  'highlightStories',
-  (ref, id: string): Loaded<readonly Story[]> => {
-    const stories = ref.watch(highlightListProvider(id))
-    if (!stories.value) return stories
-    const stays = (story: Story) =>
-      ref.watch(placesOfProvider(story.id), places => places?.highlightIds.includes(id)) !== false
-    return { ...stories, value: stories.value.filter(stays) }
-  },
-)

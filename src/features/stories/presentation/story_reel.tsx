@@ -1,4 +1,3 @@
-import { X } from 'lucide-react'
 import {
   type RefObject,
   startTransition,
@@ -10,14 +9,14 @@ import {
   useRef,
   useState,
 } from 'react'
-import { Button, Spinner } from '@/app/widgets/button/button'
-import { IconButton } from '@/app/widgets/button/icon_button'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
-import { useWatch } from '@/platform/container/react'
+import { useOpened } from '@/core/use_opened'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import { NoStory } from './no_story'
 import { ReelPlace } from './reel_place'
 import { storyActionsProvider } from './story_actions'
 import { StoryFooter } from './story_footer'
@@ -27,16 +26,15 @@ import styles from './story_reel.module.css'
 import { StoryRemarks } from './story_remarks'
 import { StorySurface } from './story_surface'
 import type { Reel } from './story_viewer'
+import { storyInViewProvider } from './story_words'
 
 const reelTexts = texts({
   en: {
     gone: 'The story is no longer there',
-    close: 'Close',
     place: (n: number, count: number) => `Story ${n} of ${count}`,
   },
   ru: {
     gone: 'История больше недоступна',
-    close: 'Закрыть',
     place: (n, count) => `История ${n} из ${count}`,
   },
 })
@@ -63,7 +61,11 @@ interface StoryReelProps {
 export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: StoryReelProps) {
   const t = useTexts(reelTexts)
   const l10n = useLocalizations()
-  const { value: now, error } = useWatch(reel.stories)
+  const { value: now, error, busy } = useWatch(reel.stories)
+  useOpened(useOperations(reel.list), isShown)
+  const [isAsked, setIsAsked] = useState(false)
+  useEffect(() => setIsAsked(true), [])
+  const isNewest = isAsked && !busy
   const actions = useWatch(storyActionsProvider)
   const { isCurrent } = useLife()
   const hasFocus = useWatch(playbackFocusProvider)
@@ -72,6 +74,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const [isTyping, setIsTyping] = useState(false)
   /** The story that the member has stopped for good. */
   const [pausedId, setPausedId] = useState<string>()
+  const [deletingId, setDeletingId] = useState<string>()
   /** The story that needs nothing more from the line. */
   const [readyId, setReadyId] = useState<string>()
   const bar = useRef<HTMLElement>(null)
@@ -86,13 +89,19 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     latest.current = next
     startTransition(() => setPlace(next))
   }
-  const follow = useEffectEvent(() => go(latest.current.among(now, isTyping)))
+  const follow = useEffectEvent(() => go(latest.current.among(now, isTyping, isNewest)))
   // biome-ignore lint/correctness/useExhaustiveDependencies: who writes about a story keeps it until they are done
-  useEffect(() => follow(), [now, isTyping])
+  useEffect(() => follow(), [now, isTyping, isNewest])
   const { stories, index } = place
   const story = stories?.[index]
 
-  const isEmpty = stories?.length === 0
+  const inView = useOperations(storyInViewProvider)
+  const storyInView = story?.id
+  useEffect(() => {
+    if (isShown) inView.show(storyInView)
+  }, [isShown, inView, storyInView])
+
+  const isEmpty = stories?.length === 0 && error === undefined
   const [isOver, setIsOver] = useState(false)
   const leaveEmpty = useEffectEvent(() => {
     // Who has taken away their last one has seen enough.
@@ -115,31 +124,19 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   // The picture comes first, and what surrounds it a moment later.
   const surrounded = useDeferredValue(story)
   const footer = useMemo(
-    () => surrounded && <StoryFooter key={surrounded.id} story={surrounded} onTyping={type} />,
+    () =>
+      surrounded && (
+        <StoryFooter key={surrounded.id} story={surrounded} onTyping={type} onDeleting={setDeletingId} />
+      ),
     [surrounded, type],
   )
 
   const isGone = isOver || (stories && storyId !== undefined)
-  const message = isGone ? t.gone : error === undefined ? undefined : userFacingMessage(l10n, error)
   if (!story)
     return (
-      <div className={styles.middle}>
-        {message === undefined ? (
-          <>
-            <div className={styles.leave}>
-              <IconButton icon={X} label={t.close} onClick={on.onClose} />
-            </div>
-            <Spinner size={36} stroke={3} />
-          </>
-        ) : (
-          <>
-            <p>{message}</p>
-            <Button kind="text" onClick={on.onClose}>
-              {t.close}
-            </Button>
-          </>
-        )}
-      </div>
+      <NoStory onClose={on.onClose}>
+        {error !== undefined ? <p>{userFacingMessage(l10n, error)}</p> : isGone && <p>{t.gone}</p>}
+      </NoStory>
     )
 
   const step = (by: number) => {
@@ -156,11 +153,10 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   /** Nobody has gone on, though that may not be drawn yet. */
   const isWatched = () => latest.current.story?.id === story.id
   const isPaused = pausedId === story.id
-  const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused
+  const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused || deletingId === story.id
   const isPlaying = isShown && isCurrent && hasFocus && !isHeld
   const seen = () => {
-    if (!story.seen && isWatched())
-      actions.markSeen(story, !reel.highlight && stories.every(each => each.seen || each.id === story.id))
+    if (!story.seen && isWatched()) actions.markSeen(story)
   }
   const isReady = isShown && readyId === story.id
   // One tap away on either side, but they never delay the one that is to be seen.

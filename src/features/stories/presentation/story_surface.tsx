@@ -15,6 +15,7 @@ import { Trail } from '@/platform/trail'
 import { hasBroughtSound } from '@/platform/video/element_player'
 import type { StoryPlayer } from './story_media'
 import styles from './story_surface.module.css'
+import { isThrownDown } from './throw_down'
 
 const surfaceTexts = texts({
   en: { back: 'Previous story', next: 'Next story', pause: 'Pause', play: 'Play' },
@@ -60,7 +61,7 @@ export function StorySurface({
     const { x, y } = trail.current.speedAt(to)
     const direction = wasLooking ? undefined : swipeDirection(dx, dy, x)
     if (direction) onStep(direction === 'left' ? 1 : -1)
-    else if (dy > Math.abs(dx) && y > 300) onClose()
+    else if (isThrownDown(dx, dy, y)) onClose()
   })
   useEffect(() => {
     const element = surface.current!

@@ -10,8 +10,14 @@ import { storyEventsProvider } from './story_actions'
 /** What the service says of each author in the tray, whenever it was asked. */
 export const storySummariesProvider = sessionEvents<StoryTrayItem>('storySummaries')
 
-/** By their ids. Whoever asks for the stories of one author may learn what the tray does not know yet. */
-export const authorsWithoutStoriesProvider = sessionEvents<string>('authorsWithoutStories')
+interface KnownStories {
+  readonly authorId: string
+  /** The oldest first. */
+  readonly stories: readonly Story[]
+}
+
+/** Whoever asks for the stories of one author, or sees them, may know what the tray does not know yet. */
+export const knownStoriesProvider = sessionEvents<KnownStories>('knownStories')
 
 /** With the member's own newest one. */
 function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]): readonly StoryTrayItem[] {
@@ -46,25 +52,28 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
   followRelations(ref, ({ userId, action }) => {
     if (action === 'block') tray.update(items => items.filter(({ author }) => author.id !== userId))
   })
-  const stop = ref.watch(storyEventsProvider).listen(event => {
-    const { author, createdAt } = event.story
-    if (event.kind === 'published') tray.update(items => withStory(event.story, items))
-    if (['published', 'deleted', 'ended'].includes(event.kind)) tray.upkeep.mayHaveChanged()
-    if (event.kind !== 'seen' || !event.wasLast) return
-    // A newer one than the last that was seen is unseen.
-    tray.update(items =>
-      items.map(item =>
-        item.author.id === author.id && item.lastStoryAt <= createdAt ? { ...item, hasUnseen: false } : item,
-      ),
-    )
+  const stop = ref.watch(storyEventsProvider).listen(({ kind, story }) => {
+    if (kind === 'published') tray.update(items => withStory(story, items))
+    if (['published', 'deleted', 'ended'].includes(kind)) tray.upkeep.mayHaveChanged()
   })
   ref.onDispose(stop)
-  const stopLeaving = ref.watch(authorsWithoutStoriesProvider).listen(authorId => {
+  const stopComparing = ref.watch(knownStoriesProvider).listen(({ authorId, stories }) => {
     if (!tray.state.value?.items.some(({ author }) => author.id === authorId)) return
-    tray.update(items => items.filter(({ author }) => author.id !== authorId))
-    // The tray may be the newer one.
-    tray.upkeep.mayHaveChanged()
+    const last = stories.at(-1)
+    if (!last) {
+      tray.update(items => items.filter(({ author }) => author.id !== authorId))
+      // The tray may be the newer one.
+      tray.upkeep.mayHaveChanged()
+    } else if (stories.every(({ seen }) => seen))
+      // One that is newer than all of them is unseen.
+      tray.update(items =>
+        items.map(item =>
+          item.author.id === authorId && item.lastStoryAt <= last.createdAt
+            ? { ...item, hasUnseen: false }
+            : item,
+        ),
+      )
   })
-  ref.onDispose(stopLeaving)
+  ref.onDispose(stopComparing)
   return tray
 })

@@ -2,13 +2,18 @@ import { startTransition, useEffect, useEffectEvent, useRef, useState } from 're
 import type { Loaded, Provider } from '@/platform/container/container'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Story } from '../domain/story'
+import { type MoreReels, ReelsToCome } from './reels_to_come'
+import type { authorStoriesProvider } from './story_lists'
 import { StoryReel } from './story_reel'
 import styles from './story_viewer.module.css'
+import { useThrowDown } from './throw_down'
 
 /** Stories that belong together: those of a member today, or of a highlight. */
 export interface Reel {
   readonly id: string
   readonly stories: Provider<Loaded<readonly Story[]>>
+  /** What they are read from. */
+  readonly list: ReturnType<typeof authorStoriesProvider>
   /** They are kept on a profile. Who comes from there knows their title. */
   readonly highlight?: { readonly title?: string }
 }
@@ -21,10 +26,12 @@ interface StoryViewerProps {
   /** and with which of its stories. */
   storyId?: string | undefined
   onNearEnd?: () => void
+  /** Absent when these are all. */
+  more?: MoreReels | undefined
 }
 
 /** Plays stories over the whole screen, one reel after the other. */
-export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerProps) {
+export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryViewerProps) {
   const { nav, page } = usePage()
   const [{ place, way }, setPlace] = useState(() => ({
     place: reels.findIndex(({ id }) => id === start),
@@ -56,7 +63,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
   /** False: there is nothing on that side. */
   const leave = (way: number) => {
     const next = place + way
-    if (!reels[next]) return false
+    if (!reels[next] && !(more && way > 0)) return false
     if (wanted.current !== place) return true
     wanted.current = next
     // The browser moves it, whatever is drawn meanwhile.
@@ -67,9 +74,17 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
     })
     return true
   }
+  const isBeyond = place >= reels.length
+  const isOver = isBeyond && !more
+  const leaveBeyond = useEffectEvent(close)
+  useEffect(() => {
+    if (isOver) leaveBeyond()
+  }, [isOver])
   const first = Math.max(0, place - 1)
+  const viewer = useRef<HTMLDivElement>(null)
+  useThrowDown(viewer, close)
   return (
-    <div className={styles.viewer}>
+    <div ref={viewer} className={styles.viewer}>
       <div ref={row} className={styles.row} style={{ transform: moveTo(place) }}>
         {reels.slice(first, place + 2).map((reel, i) => {
           const index = first + i
@@ -96,6 +111,11 @@ export function StoryViewer({ reels, start, storyId, onNearEnd }: StoryViewerPro
             </div>
           )
         })}
+        {isBeyond && more && (
+          <div className={styles.reel} style={{ left: `${place * 100}%` }}>
+            <ReelsToCome more={more} onClose={close} />
+          </div>
+        )}
       </div>
     </div>
   )

@@ -1,11 +1,15 @@
 import { useState } from 'react'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
-import { storiesTodayProvider } from './story_lists'
+import { authorStoriesProvider, storiesTodayProvider } from './story_lists'
 import { storyTrayProvider } from './story_tray'
 import { type Reel, StoryViewer } from './story_viewer'
 
-const reelOf = (authorId: string): Reel => ({ id: authorId, stories: storiesTodayProvider(authorId) })
+const reelOf = (authorId: string): Reel => ({
+  id: authorId,
+  stories: storiesTodayProvider(authorId),
+  list: authorStoriesProvider(authorId),
+})
 
 /**
  * The stories of a member, and then those of the next one in the tray. Who opens one story by its id sees only its
@@ -30,5 +34,13 @@ function Tray({ authorId }: { authorId: string }) {
   const [authorIds, setAuthorIds] = useState<readonly string[]>([])
   const more = value?.items.map(({ author }) => author.id).filter(id => !authorIds.includes(id)) ?? []
   if (more.length > 0) setAuthorIds([...authorIds, ...more])
-  return <StoryViewer reels={authorIds.map(reelOf)} start={authorId} onNearEnd={() => void tray.loadMore()} />
+  const isAll = value && value.nextCursor === undefined
+  return (
+    <StoryViewer
+      reels={authorIds.map(reelOf)}
+      start={authorId}
+      onNearEnd={() => void tray.loadMore()}
+      more={isAll ? undefined : { error: value?.loadMoreError, load: () => tray.retryMore() }}
+    />
+  )
 }

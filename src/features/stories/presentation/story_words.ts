@@ -1,19 +1,28 @@
+import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { plural } from '@/core/l10n/texts'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { isClosed, isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Paged } from '@/core/network/page'
 import { courierBy } from '@/core/outbox/courier_by'
 import { chatWordsProvider, halfWrittenProvider } from '@/core/outbox/half_written'
 import { watchWaiting } from '@/core/outbox/own_outbox'
-import type { ParcelKind } from '@/core/outbox/parcel'
+import type { ParcelKind, Refused } from '@/core/outbox/parcel'
 import { withWaiting } from '@/core/paging/with_waiting'
 import { apiClientProvider } from '@/core/providers'
 import { chatLocation } from '@/features/chat/chat_locations'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
-import { family, type Loaded, provider, type Ref } from '@/platform/container/container'
+import {
+  Controller,
+  controllerProvider,
+  family,
+  type Loaded,
+  provider,
+  type Ref,
+} from '@/platform/container/container'
 import type { StoryComment } from '../domain/story_talk'
-import { storyLocation } from '../stories_locations'
+import { oneStory, storyLocation } from '../stories_locations'
 import { authorStoriesProvider } from './story_lists'
 import { storyCommentsProvider } from './story_talk'
 
@@ -22,19 +31,40 @@ interface StoryRemark {
   readonly storyId: string
   readonly authorId: string
   readonly text: string
+  /** The path of the page where it was written. */
+  readonly page?: string | undefined
 }
 
-const read: ParcelKind<StoryRemark>['read'] = json => ({
-  storyId: json.text('storyId'),
-  authorId: json.text('authorId'),
-  text: json.text('text'),
-})
+const read: ParcelKind<StoryRemark>['read'] = json =>
+  present({
+    storyId: json.text('storyId'),
+    authorId: json.text('authorId'),
+    text: json.text('text'),
+    page: json.optional.text('page'),
+  })
 
 /** What is being written under a story. */
 export const storyCommentWordsProvider = (storyId: string) => halfWrittenProvider(`story-comment/${storyId}`)
 
-/** What is being written to the author of stories: the next one may show before it is sent. */
-export const storyAnswerWordsProvider = (authorId: string) => halfWrittenProvider(`story-answer/${authorId}`)
+/** What is being written to the author of a story. */
+export const storyAnswerWordsProvider = (storyId: string) => halfWrittenProvider(`story-answer/${storyId}`)
+
+class StoryInView extends Controller<string | undefined> {
+  readonly show = (id: string | undefined) => {
+    this.state = id
+  }
+}
+
+/** The id of the story on the screen: who is there finds their words without being led to them. */
+export const storyInViewProvider = controllerProvider('storyInView', () => new StoryInView(undefined), {
+  keepAlive: true,
+})
+
+/** Where words that were refused stand again. */
+function wayBack(ref: Ref, { storyId, authorId, page = storyLocation(authorId) }: StoryRemark): Refused {
+  const isThere = ref.read(navigationLocationProvider) === page && ref.read(storyInViewProvider) === storyId
+  return isThere ? {} : { location: oneStory(page, storyId) }
+}
 
 export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
   name: 'storyComment',
@@ -51,13 +81,14 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
       if (author) comments.update(all => [{ id, author, text }, ...all.filter(each => each.id !== id)])
       comments.upkeep.mayHaveChanged()
     },
-    refused({ content: { storyId, authorId, text }, failure }) {
+    refused({ content, failure }) {
+      const { storyId, authorId, text } = content
       if (isMissing(failure)) {
         lookAgain(ref, authorId)
         return {}
       }
       ref.read(storyCommentWordsProvider(storyId).controller).takeBack({ text })
-      return { location: storyLocation(authorId) }
+      return wayBack(ref, content)
     },
   })),
 }
@@ -75,13 +106,14 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
     api.send('POST', path`/chats/story-answers`, { body: { clientMessageId, storyId, text } }),
   ),
   end: provider('storyAnswersArrived', ref => ({
-    async refused({ content: { authorId, text }, failure }) {
+    async refused({ content, failure }) {
+      const { storyId, authorId, text } = content
       if (isMissing(failure)) lookAgain(ref, authorId)
       // The story is over. What was said of it belongs to the chat with its author, if there may be one.
       const chatId = isMissing(failure) && (await findChat(ref, authorId))
-      const words = chatId ? chatWordsProvider(chatId) : storyAnswerWordsProvider(authorId)
+      const words = chatId ? chatWordsProvider(chatId) : storyAnswerWordsProvider(storyId)
       ref.read(words.controller).takeBack({ text })
-      return { location: chatId ? chatLocation(chatId) : storyLocation(authorId) }
+      return chatId ? { location: chatLocation(chatId) } : wayBack(ref, content)
     },
   })),
   arrivedText: { en: 'Sent to the chat', ru: 'Отправлено в чат' },

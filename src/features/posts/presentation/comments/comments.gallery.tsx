@@ -49,5 +49,8 @@ export default {
     </Phone>
   ),
   'comment box': box(),
+  'comment box of a story': (
+    <CommentBox value="What a view" onChanged={nothing} maxLength={300} counts onSend={nothing} ref={null} />
+  ),
   'comment box, for a reply': box(long.displayName),
 } satisfies Gallery

@@ -1,0 +1,30 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { ErrorRetry } from '@/app/widgets/states/states'
+import { NoStory } from './no_story'
+
+export interface MoreReels {
+  /** Why the last question for them had no answer. */
+  readonly error: unknown
+  /** Does nothing while it is being asked for. */
+  readonly load: () => Promise<void>
+}
+
+interface ReelsToComeProps {
+  /** Another one with each answer. */
+  more: MoreReels
+  onClose: () => void
+}
+
+/** For who has seen all reels that are there, while the list of them still goes on. */
+export function ReelsToCome({ more, onClose }: ReelsToComeProps) {
+  const { error, load } = more
+  /** What failed before they were needed is asked for again. */
+  const [early] = useState(error)
+  const hasFailed = error !== undefined && error !== early
+  const ask = useEffectEvent(() => {
+    if (!hasFailed) void load()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an answer may hold nothing new
+  useEffect(() => ask(), [more])
+  return <NoStory onClose={onClose}>{hasFailed && <ErrorRetry error={error} onRetry={load} />}</NoStory>
+}

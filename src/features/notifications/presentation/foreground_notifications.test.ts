@@ -44,6 +44,7 @@ const activity = (type: string, fields: object = {}) => ({
 function app() {
   const look = { path: '/reels', isInFront: true, decidedIn: 's' }
   const files = memoryFiles()
+  const leftToPhone: unknown[] = []
   const start = () =>
     new ForegroundNotifications({
       userId: 'me',
@@ -53,7 +54,7 @@ function app() {
       path: () => look.path,
       decidedIn: () => look.decidedIn,
       playSound: () => {},
-      passOn: () => {},
+      passOn: push => void leftToPhone.push(push.text),
     })
   const banners = start()
   const shown = () => {
@@ -64,10 +65,15 @@ function app() {
     const news = { id, updatedAt: '2026-05-01T12:00:00.000002Z', ...fields } as ChatMessage
     banners.hearChange({ kind: 'message', conversationId: 'chat', message: news })
   }
-  return { banners, look, shown, changed, restart: start }
+  const leave = () => {
+    look.isInFront = false
+    banners.lookAround()
+  }
+  return { banners, look, leave, leftToPhone, shown, changed, restart: start }
 }
 type App = ReturnType<typeof app>
 
+const read = { conversationId: 'chat', messageId: '1' }
 const edited = (text: string) => ({ text, editedAt: new Date() })
 
 test.each<[string, (app: App) => unknown, string | undefined]>([
@@ -226,10 +232,9 @@ test.each<[string, (app: App) => unknown, string | undefined]>([
   ],
   [
     'the member leaves the app',
-    async ({ banners, look }) => {
+    async ({ banners, leave }) => {
       await banners.offer(message('1'))
-      look.isInFront = false
-      banners.lookAround()
+      leave()
     },
     undefined,
   ],
@@ -247,6 +252,25 @@ test.each<[string, (app: App) => unknown, string | undefined]>([
   await vi.advanceTimersByTimeAsync(0)
   expect(it.shown()).toBe(banner)
 })
+
+test.each<[string, path: string, (app: App) => unknown, string[]]>([
+  ['a message that was read meanwhile', '/chats/chat', ({ banners }) => banners.hearRead(read), []],
+  ['one that was deleted', '/chats/chat', ({ changed }) => changed('1', { deletedAt: new Date() }), []],
+  ['one that nobody has read yet', '/chats/chat', () => vi.advanceTimersByTime(900), ['1']],
+  ['one whose banner has just come', '/reels', () => vi.advanceTimersByTime(900), ['1']],
+  ['one whose banner was seen', '/reels', () => vi.advanceTimersByTime(1_100), []],
+])(
+  'as the member leaves the app, the phone takes over what they have not seen: %s',
+  async (_, path, happens, told) => {
+    const it = app()
+    it.look.path = path
+    await it.banners.offer(message('1'))
+    await happens(it)
+    it.leave()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(it.leftToPhone).toEqual(told)
+  },
+)
 
 test.each([
   [60, 5_000],

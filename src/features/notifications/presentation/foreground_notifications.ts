@@ -27,6 +27,8 @@ import { activityLocation } from './activity_location'
 
 /** In milliseconds. */
 const longest = 5_000
+/** In milliseconds. Who leaves the app sooner has not seen what has just come. */
+const glance = 1_000
 
 interface Needs {
   readonly userId: string | undefined
@@ -48,6 +50,10 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   #offers = 0
   #shownOffer = 0
   #cancel = () => {}
+  /** The phone tells of it if the member leaves the app before that moment, and before they have read it. */
+  #unseen:
+    | { readonly notice: ForegroundNotice; readonly push: JsonObject; readonly until: number }
+    | undefined
 
   constructor(needs: Needs) {
     super(undefined)
@@ -75,8 +81,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   /** The member has read it, here or elsewhere. */
   readonly hearRead = (read: ChatRead) => {
     this.#note(this.#needs.chats.markRead(read))
-    const shown = this.#shownMessage(read.conversationId)
-    if (shown && isReadUpTo(shown.push.messageId, read.messageId)) this.dismiss()
+    this.#letGo(read.conversationId, messageId => isReadUpTo(messageId, read.messageId))
   }
 
   readonly hearChange = (event: ChatEvent) => {
@@ -96,7 +101,12 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
 
   /** The member has moved on, or has left the app. */
   readonly lookAround = () => {
-    if (this.state && (!this.#needs.isInFront() || this.#isBeforeEyes(this.state))) this.dismiss()
+    const isInFront = this.#needs.isInFront()
+    if (this.state && (!isInFront || this.#isBeforeEyes(this.state))) this.dismiss()
+    const unseen = this.#unseen
+    if (isInFront || !unseen) return
+    this.#unseen = undefined
+    if (performance.now() < unseen.until) this.#note(this.#leaveToPhone(unseen.notice, unseen.push))
   }
 
   override dispose() {
@@ -104,7 +114,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   }
 
   async #announce(read: ForegroundNotice, push: JsonObject) {
-    const { announcements, chats, isInFront, userId, playSound, passOn } = this.#needs
+    const { announcements, chats, isInFront, userId, playSound } = this.#needs
     const offer = ++this.#offers
     if (timeLeft(read) <= 0) return
     const isNews = await announcements.claim(read)
@@ -118,17 +128,24 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
       if (isSame && compareVersions(notice.updatedAt, this.state.updatedAt) > 0) this.state = notice
       return
     }
-    if (!isInFront()) {
-      await announcements.release(notice)
-      return passOn(push)
-    }
-    const isMine = notice.kind === 'message' && notice.push.senderId === userId
-    if (isMine || offer < this.#shownOffer || this.#isBeforeEyes(notice)) return
+    if (!isInFront()) return this.#leaveToPhone(notice, push)
+    const isMessage = notice.kind === 'message'
+    const isMine = isMessage && notice.push.senderId === userId
+    if (isMine || offer < this.#shownOffer) return
+    const isBeforeEyes = this.#isBeforeEyes(notice)
+    const unseenFor = isBeforeEyes && isMessage ? longest : glance
+    this.#unseen = { notice, push, until: performance.now() + unseenFor }
+    if (isBeforeEyes) return
     this.#cancel()
     this.#shownOffer = offer
     this.state = notice
     this.#cancel = after(Math.min(longest, timeLeft(notice)), this.dismiss)
-    if (notice.kind === 'message') playSound()
+    if (isMessage) playSound()
+  }
+
+  async #leaveToPhone(notice: ForegroundNotice, push: JsonObject) {
+    await this.#needs.announcements.release(notice)
+    this.#needs.passOn(push)
   }
 
   async #current(notice: ForegroundNotice & { kind: 'message' }, chats: ChatAlertState) {
@@ -151,7 +168,17 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
 
   #hearDeletion(conversationId: string, messageId: string) {
     this.#note(this.#needs.chats.recordChange(conversationId, messageId, null))
-    if (this.#shownMessage(conversationId)?.push.messageId === messageId) this.dismiss()
+    this.#letGo(conversationId, id => id === messageId)
+  }
+
+  /** Of these messages nobody need hear any more. */
+  #letGo(conversationId: string, isMeant: (messageId: string) => boolean) {
+    const isDone = (notice: ForegroundNotice | undefined) =>
+      notice?.kind === 'message' &&
+      notice.push.conversationId === conversationId &&
+      isMeant(notice.push.messageId)
+    if (isDone(this.state)) this.dismiss()
+    if (isDone(this.#unseen?.notice)) this.#unseen = undefined
   }
 
   #shownMessage(conversationId: string) {
@@ -160,7 +187,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   }
 
   #note(work: Promise<void>) {
-    work.catch(error => reporter.reportError(error, 'chat alert state not retained'))
+    work.catch(error => reporter.reportError(error, 'foreground alert not noted'))
   }
 }
 

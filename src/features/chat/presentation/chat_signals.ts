@@ -1,3 +1,4 @@
+import { type Errands, errandsProvider } from '@/core/errands'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { Controller, controllerFamily } from '@/platform/container/container'
@@ -8,20 +9,21 @@ import { chatLimitsProvider } from '../domain/chat_limits'
 /** In milliseconds. Messages that come in a row are read in one. */
 const quiet = 500
 
+type Chats = Pick<ChatRepository, 'markRead' | 'tellTyping'>
+
 /** What the other side hears of who has the conversation open: how far it is read, and that something is written. */
 export class ChatSignals extends Controller<void> {
-  readonly #id: string
-  readonly #chats: Pick<ChatRepository, 'markRead' | 'tellTyping'>
-  readonly #typingEveryMs: number
-  #readUpTo: string | undefined
+  #readUpTo = ''
   #cancelReading = () => {}
   #cancelTyping: (() => void) | undefined
 
-  constructor(id: string, chats: Pick<ChatRepository, 'markRead' | 'tellTyping'>, typingEveryMs: number) {
+  constructor(
+    private readonly id: string,
+    private readonly chats: Chats,
+    private readonly errands: Pick<Errands, 'run'>,
+    private readonly typingEveryMs: number,
+  ) {
     super(undefined)
-    this.#id = id
-    this.#chats = chats
-    this.#typingEveryMs = typingEveryMs
   }
 
   /** The newest message of the other one is before the member's eyes, until the returned function is called. */
@@ -38,8 +40,15 @@ export class ChatSignals extends Controller<void> {
       this.#cancelTyping?.()
       this.#cancelTyping = undefined
     }
-    this.#cancelTyping = after(this.#typingEveryMs, rest)
-    await this.#tell(() => this.#chats.tellTyping(this.#id), rest)
+    this.#cancelTyping = after(this.typingEveryMs, rest)
+    try {
+      await this.chats.tellTyping(this.id)
+    } catch (error) {
+      // The next letter tries again.
+      rest()
+      if (error instanceof UserFacingError) reporter.recordMessage(`typing not told: ${error}`)
+      else reporter.reportError(error, 'typing')
+    }
   }
 
   override dispose() {
@@ -47,32 +56,20 @@ export class ChatSignals extends Controller<void> {
     this.#cancelTyping?.()
   }
 
-  async #markRead(messageId: string) {
-    const before = this.#readUpTo
-    if (before !== undefined && before >= messageId) return
+  #markRead(messageId: string) {
+    if (this.#readUpTo >= messageId) return
     this.#readUpTo = messageId
-    await this.#tell(
-      () => this.#chats.markRead(this.#id, messageId),
-      () => {
-        this.#readUpTo = before
-      },
-    )
-  }
-
-  /** Nobody waits for it; the next occasion tries again. */
-  async #tell(send: () => Promise<void>, undo: () => void) {
-    try {
-      await send()
-    } catch (error) {
-      undo()
-      if (error instanceof UserFacingError) reporter.recordMessage(`chat signal not sent: ${error}`)
-      else reporter.reportError(error, 'chat signal')
-    }
+    this.errands.run(`chat ${this.id} read`, () => this.chats.markRead(this.id, messageId))
   }
 }
 
 export const chatSignalsProvider = controllerFamily(
   'chatSignals',
   (ref, id: string) =>
-    new ChatSignals(id, ref.watch(chatRepositoryProvider), ref.watch(chatLimitsProvider).typingEveryMs),
+    new ChatSignals(
+      id,
+      ref.watch(chatRepositoryProvider),
+      ref.watch(errandsProvider),
+      ref.watch(chatLimitsProvider).typingEveryMs,
+    ),
 )

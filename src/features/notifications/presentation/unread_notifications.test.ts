@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { Errands } from '@/core/errands'
+import { ApiException } from '@/core/network/api_exception'
 import { UnreadNotifications } from './unread_notifications'
 
 /** An inbox whose answers come when the test says so. */
@@ -27,7 +29,7 @@ const steps = {
   },
   'opened anew': ({ unread }) => unread.forgetList(),
   answered: ({ inbox }) => inbox.answer(),
-  'no answer': ({ inbox }) => inbox.answer(new Error('lost')),
+  'no answer': ({ inbox }) => inbox.answer(new ApiException({})),
 } satisfies Record<string, (all: { inbox: SlowInbox; unread: UnreadNotifications }) => void>
 
 test.each<[what: string, given: (keyof typeof steps)[], shown: number, marks: number]>([
@@ -40,11 +42,11 @@ test.each<[what: string, given: (keyof typeof steps)[], shown: number, marks: nu
   ['… which an older answer does not do', ['look', 'one comes while it is listed'], 1, 0],
   ['who has left reads nothing more', ['look and leave', 'listed'], 5, 0],
   ['… nor does a list that was left before it came', ['listed', 'opened anew', 'look'], 5, 0],
-  ['a failure waits for the next reason', ['look', 'listed', 'no answer'], 5, 1],
-  ['… such as another look', ['look', 'listed', 'no answer', 'look', 'answered'], 0, 2],
+  ['after a failure it is told again later', ['look', 'listed', 'no answer'], 5, 1],
+  ['… or with another look', ['look', 'listed', 'no answer', 'look', 'answered'], 0, 2],
 ])('%s', async (_, given, shown, marks) => {
   const inbox = new SlowInbox()
-  const unread = new UnreadNotifications(inbox)
+  const unread = new UnreadNotifications(inbox, new Errands())
   await unread.refresh()
   for (const step of given) {
     steps[step]({ inbox, unread })

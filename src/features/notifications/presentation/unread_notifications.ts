@@ -1,4 +1,5 @@
 import { accountValue } from '@/core/account_value'
+import { type Errands, errandsProvider } from '@/core/errands'
 import { LoadedValue } from '@/core/loaded_value'
 import { controllerProvider } from '@/platform/container/container'
 import { notificationEventsProvider } from '../data/notification_events'
@@ -13,16 +14,20 @@ import {
  */
 export class UnreadNotifications extends LoadedValue<number> {
   readonly #inbox: Pick<NotificationsRepository, 'unreadCount' | 'markAllRead'>
+  readonly #errands: Pick<Errands, 'run'>
   #isSeen = false
-  #isMarking = false
   #news = 0
   /** The list knows of all news. */
   #isListed = false
   #hasNewEntries = false
 
-  constructor(inbox: Pick<NotificationsRepository, 'unreadCount' | 'markAllRead'>) {
+  constructor(
+    inbox: Pick<NotificationsRepository, 'unreadCount' | 'markAllRead'>,
+    errands: Pick<Errands, 'run'>,
+  ) {
     super(() => inbox.unreadCount())
     this.#inbox = inbox
+    this.#errands = errands
   }
 
   /** The service says how many there are now. */
@@ -44,45 +49,39 @@ export class UnreadNotifications extends LoadedValue<number> {
       if (this.#news !== known) return
       this.#isListed = true
       this.#hasNewEntries ||= hasNewEntries
-      void this.#markRead()
+      this.#markRead()
     }
   }
 
   /** The member looks at the inbox, until the returned function is called. */
   readonly look = () => {
     this.#isSeen = true
-    void this.#markRead()
+    this.#markRead()
     return () => {
       this.#isSeen = false
     }
   }
 
-  get #isToMark() {
-    return this.#isSeen && this.#isListed && (this.#hasNewEntries || (this.state.value ?? 0) > 0)
-  }
-
-  async #markRead() {
-    if (this.#isMarking) return
-    this.#isMarking = true
-    try {
-      while (this.isCurrent && this.#isToMark) {
-        const known = this.#news
-        this.#hasNewEntries = false
-        await this.#inbox.markAllRead()
-        // What came meanwhile has told the count itself, and may be unread.
-        if (this.#news === known) this.update(() => 0)
-      }
-    } catch (error) {
-      // The next look, or the next answer, tries again.
-      this.reportFailure(error)
-    } finally {
-      this.#isMarking = false
-    }
+  #markRead() {
+    const isToMark = this.#hasNewEntries || (this.state.value ?? 0) > 0
+    if (!(this.#isSeen && this.#isListed && isToMark)) return
+    const known = this.#news
+    this.#hasNewEntries = false
+    this.#errands.run('inbox read', async () => {
+      // Nobody may have seen what has come since.
+      if (this.#news !== known) return
+      await this.#inbox.markAllRead()
+      // What came meanwhile has told the count itself.
+      if (this.#news === known) this.update(() => 0)
+    })
   }
 }
 
 export const unreadNotificationsProvider = controllerProvider('unreadNotifications', ref => {
-  const unread = new UnreadNotifications(ref.watch(notificationsRepositoryProvider))
+  const unread = new UnreadNotifications(
+    ref.watch(notificationsRepositoryProvider),
+    ref.watch(errandsProvider),
+  )
   ref.onDispose(ref.watch(notificationEventsProvider).listen(unread.hear))
   return accountValue(ref, unread)
 })

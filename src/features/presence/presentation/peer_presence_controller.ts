@@ -1,5 +1,6 @@
 import { Answers } from '@/core/answers'
 import { reporter } from '@/core/errors/reporter'
+import { connectionStatusProvider } from '@/core/realtime/connection_status'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { keepTrue, Upkeep } from '@/core/upkeep'
 import { relationNewsProvider } from '@/features/people/data/relations'
@@ -14,7 +15,7 @@ import type { PeerPresence } from '../domain/peer_presence'
 
 /** Whether another member is there. Undefined as long as that is not known. */
 class PeerPresenceController extends Controller<PeerPresence | undefined> {
-  readonly upkeep = new Upkeep(doubtedAt => (this.#askedAt <= doubtedAt ? () => this.watch() : undefined))
+  readonly upkeep = new Upkeep(doubtedAt => (this.#askedAt <= doubtedAt ? () => this.#ask() : undefined))
   readonly #answers = new Answers<PeerPresence | undefined>(() => this.isCurrent)
   #askedAt = 0
 
@@ -30,21 +31,31 @@ class PeerPresenceController extends Controller<PeerPresence | undefined> {
     this.state = presence
   }
 
+  /** Without a line, nobody would tell that they have left. */
+  lineIsGone() {
+    if (this.state?.kind === 'online') this.state = undefined
+  }
+
   /** Asks, and has the service tell of changes from then on. */
   async watch() {
-    const { userId } = this
+    await this.#ask().catch(error => this.upkeep.failed(error))
+  }
+
+  async #ask() {
     this.#askedAt = performance.now()
     this.#answers.overtake()
-    const news = await this.#answers.ask(() =>
-      this.service.watch(userId).catch(error => {
-        reporter.recordMessage(`presence of ${userId} not watched: ${error}`)
-        return undefined
-      }),
-    )
-    if (!news) return
-    this.state = news.withNews(news.answer)
-    // Of an answer and a change that came before it, nobody can tell which is older.
-    if (this.state !== news.answer) void this.watch()
+    try {
+      const news = await this.#answers.ask(() => this.service.watch(this.userId))
+      if (!news) return
+      this.state = news.withNews(news.answer)
+      // Of an answer and a change that came before it, nobody can tell which is older.
+      if (this.state !== news.answer) void this.watch()
+    } catch (error) {
+      reporter.recordMessage(`presence of ${this.userId} not watched: ${error}`)
+      this.#askedAt = Number.NEGATIVE_INFINITY
+      this.lineIsGone()
+      throw error
+    }
   }
 
   override dispose() {
@@ -69,6 +80,7 @@ export const peerPresenceProvider = controllerFamily('peerPresence', (ref, userI
   ref.listen(myPrivacyProvider, ({ value: now }, before) => {
     if (now && before?.value && now.showActivity !== before.value.showActivity) ask()
   })
+  ref.listen(connectionStatusProvider, status => status === 'connecting' && peer.lineIsGone())
   void peer.watch()
   return peer
 })

@@ -8,10 +8,14 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/presentation/people_search'
+import {
+  PeopleSearchResults,
+  peopleSearchProvider,
+  useFoundPeople,
+} from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import type { Loaded } from '@/platform/container/container'
-import { useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { chatLimitsProvider } from '../domain/chat_limits'
 import type { MessageContent } from '../domain/outgoing_message'
 import { chatActionsProvider } from './chat_actions'
@@ -55,7 +59,7 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const { messageMax } = useWatch(chatLimitsProvider)
   const [query, setQuery] = useState('')
   const [message, setMessage] = useState('')
-  const found = useWatch(peopleSearchProvider(query.trim()))
+  const found = useFoundPeople(peopleSearchProvider(query.trim()))
   const partners = usePartners()
   const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
   return (
@@ -74,9 +78,9 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
       <div className={styles.people}>
         <PeopleSearchResults
           query={query}
-          results={query.trim() === '' ? partners : found}
+          {...(query.trim() === '' ? partners : found)}
           row={user => <Recipient key={user.id} user={user} {...send} />}
-          {...(partners.value?.length === 0 && { idle: <EmptyHint text={t.find} /> })}
+          {...(partners.results.value?.length === 0 && { idle: <EmptyHint text={t.find} /> })}
         />
       </div>
     </div>
@@ -84,13 +88,15 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
 }
 
 /** With whom the member talks. Who is written to stays in their place: others would come under the next tap. */
-function usePartners(): Loaded<readonly UserSummary[]> {
+function usePartners(): { results: Loaded<readonly UserSummary[]>; onRetry: () => unknown } {
   const { value: chats, ...state } = useWatch(chatsProvider)
+  const { retry: onRetry } = useOperations(chatsProvider)
   const [places] = useState(() => new Map<string, number>())
-  if (!chats) return state
+  if (!chats) return { results: state, onRetry }
   const partners = chats.items.flatMap(({ canMessage, peer }) => (canMessage && peer ? [peer] : []))
   for (const { id } of partners) if (!places.has(id)) places.set(id, places.size)
-  return { ...state, value: partners.sort((a, b) => places.get(a.id)! - places.get(b.id)!) }
+  partners.sort((a, b) => places.get(a.id)! - places.get(b.id)!)
+  return { results: { ...state, value: partners }, onRetry }
 }
 
 type Progress = 'sending' | 'sent'

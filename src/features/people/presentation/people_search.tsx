@@ -6,8 +6,8 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { queryIsLongEnough, searchAsYouType } from '@/core/network/search_as_you_type'
-import { asyncFamily, type Loaded } from '@/platform/container/container'
-import { useWatch } from '@/platform/container/react'
+import { asyncFamily, type Loaded, type Provider } from '@/platform/container/container'
+import { useScope, useWatch } from '@/platform/container/react'
 import { peopleRepositoryProvider } from '../data/people_repository'
 import { searchMinProvider } from '../domain/people_limits'
 import type { UserSummary } from '../domain/user_summary'
@@ -19,6 +19,12 @@ export const peopleSearchProvider = asyncFamily('peopleSearch', (ref, text: stri
   return searchAsYouType(ref, text, searchMin, (query, signal) => people.search(query, signal))
 })
 
+/** What such a provider finds, and another try after a failure: for the results below. */
+export function useFoundPeople(provider: Provider<Loaded<readonly UserSummary[]>>) {
+  const scope = useScope()
+  return { results: useWatch(provider), onRetry: () => scope.invalidate(provider) }
+}
+
 const resultTexts = texts({
   en: { nobody: 'No one found' },
   ru: { nobody: 'Никого не нашли' },
@@ -27,6 +33,7 @@ const resultTexts = texts({
 interface PeopleSearchResultsProps {
   query: string
   results: Loaded<readonly UserSummary[]>
+  onRetry: () => unknown
   row: (user: UserSummary) => ReactNode
   /** Shown while nothing is typed; without it, whoever is in the results. */
   idle?: ReactNode
@@ -35,7 +42,14 @@ interface PeopleSearchResultsProps {
 }
 
 /** What every picker of people shows below its field. */
-export function PeopleSearchResults({ query, row, idle, empty, ...props }: PeopleSearchResultsProps) {
+export function PeopleSearchResults({
+  query,
+  onRetry,
+  row,
+  idle,
+  empty,
+  ...props
+}: PeopleSearchResultsProps) {
   const t = useTexts(resultTexts)
   const counted = useTexts(countedTexts)
   const searchMin = useWatch(searchMinProvider)
@@ -47,5 +61,9 @@ export function PeopleSearchResults({ query, row, idle, empty, ...props }: Peopl
   const { value, error, busy } = results
   if (value?.length) return <LastAnswer isOld={busy}>{value.map(row)}</LastAnswer>
   if (value && !busy) return <EmptyHint text={empty ?? t.nobody} />
-  return error !== undefined && !busy ? <ErrorRetry error={error} /> : <SkeletonRows count={3} />
+  return error !== undefined && !busy ? (
+    <ErrorRetry error={error} onRetry={onRetry} />
+  ) : (
+    <SkeletonRows count={3} />
+  )
 }

@@ -9,9 +9,8 @@ import { ListRow } from '@/app/widgets/rows/list_row'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useWatch } from '@/platform/container/react'
 import type { UserSummary } from '../domain/user_summary'
-import { PeopleSearchResults, peopleSearchProvider } from './people_search'
+import { PeopleSearchResults, peopleSearchProvider, useFoundPeople } from './people_search'
 import styles from './tag_people_sheet.module.css'
 import { UserNames } from './user_names'
 import { VerifiedMark } from './verified_badge'
@@ -111,7 +110,7 @@ export function TagPeople({ initial, max, done }: TagPeopleProps) {
       <div className={styles.results}>
         <PeopleSearchResults
           query={query}
-          results={useWatch(peopleSearchProvider(query))}
+          {...useFoundPeople(peopleSearchProvider(query))}
           idle={null}
           row={user => (
             <label key={user.id} className={styles.person}>

@@ -4,7 +4,11 @@ import { SearchField } from '@/app/widgets/fields/search_field'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/presentation/people_search'
+import {
+  PeopleSearchResults,
+  peopleSearchProvider,
+  useFoundPeople,
+} from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useWatch } from '@/platform/container/react'
 import { purchaseTexts } from './purchase_texts'
@@ -15,8 +19,8 @@ export function RecipientPicker({ choose }: { choose: (user: UserSummary) => voi
   const t = useTexts(purchaseTexts)
   const memberId = useWatch(sessionUserIdProvider)
   const [query, setQuery] = useState('')
-  const { value, ...results } = useWatch(peopleSearchProvider(query.trim()))
-  const others = value?.filter(({ id }) => id !== memberId)
+  const { results, onRetry } = useFoundPeople(peopleSearchProvider(query.trim()))
+  const others = results.value?.filter(({ id }) => id !== memberId)
   return (
     <div className={styles.picker}>
       <AppSheetHeader title={t.recipient} />
@@ -27,6 +31,7 @@ export function RecipientPicker({ choose }: { choose: (user: UserSummary) => voi
         <PeopleSearchResults
           query={query}
           results={{ ...results, ...(others && { value: others }) }}
+          onRetry={onRetry}
           row={user => <UserTile key={user.id} user={user} onClick={() => choose(user)} />}
           idle={null}
         />

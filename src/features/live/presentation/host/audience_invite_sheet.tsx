@@ -4,9 +4,13 @@ import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { SearchField } from '@/app/widgets/fields/search_field'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { PeopleSearchResults, peopleSearchProvider } from '@/features/people/presentation/people_search'
+import {
+  PeopleSearchResults,
+  peopleSearchProvider,
+  useFoundPeople,
+} from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useScope } from '@/platform/container/react'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import styles from './live_host.module.css'
 
@@ -42,7 +46,7 @@ export function AudienceInviteSheet({ streamId }: { streamId: string }) {
       <div className={styles.results}>
         <PeopleSearchResults
           query={query}
-          results={useWatch(peopleSearchProvider(query))}
+          {...useFoundPeople(peopleSearchProvider(query))}
           idle={null}
           row={user => (
             <UserTile

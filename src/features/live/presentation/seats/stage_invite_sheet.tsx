@@ -6,7 +6,7 @@ import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { PeopleSearchResults } from '@/features/people/presentation/people_search'
+import { PeopleSearchResults, useFoundPeople } from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { liveSeatsProvider, stageCandidatesProvider } from './live_seats'
@@ -56,7 +56,7 @@ export function StageInviteSheet({ streamId }: { streamId: string }) {
         )}
         <PeopleSearchResults
           query={query}
-          results={useWatch(stageCandidatesProvider({ streamId, query }))}
+          {...useFoundPeople(stageCandidatesProvider({ streamId, query }))}
           empty={query === '' ? t.nobody : undefined}
           row={user => (
             <UserTile key={user.id} user={user} trailing={<Standing streamId={streamId} user={user} />} />

@@ -98,6 +98,16 @@ test.each<[string, answers: Answer[], after: number, attempts: string, left: str
   expect(rest()).toEqual(left)
 })
 
+test('what rests is tried again at once when the member sends more there', async () => {
+  const { write, attempts } = phone([503, 503])
+  void write('a')
+  void write('elsewhere', 'elsewhere')
+  await pass(500)
+  void write('b')
+  await pass(500)
+  expect(attempts.join(' ')).toBe('a elsewhere a b')
+})
+
 test('what was sent shows at once, and is taken back unsent when the phone cannot store it', async () => {
   const { write, left, attempts, store } = phone()
   await write('a')

@@ -7,6 +7,7 @@ import { reporter } from '../errors/reporter'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
 import { Events } from '../events'
 import { FormatError, Json } from '../json'
+import { moment } from '../moment'
 import { UnknownApiValue } from '../network/api_enum'
 import { ApiException } from '../network/api_exception'
 import type { Courier, Delivery, Parcel, ParcelFiles, ParcelKind, Progress } from './parcel'
@@ -91,6 +92,8 @@ export class Outbox extends Controller<Waiting> {
     this.#all = [...this.#all, parcel]
     const storing = this.#store(parcel)
     this.#storing.set(id, storing)
+    // Whoever sends more is there, and hopes for an answer to what waits before it as well.
+    for (const each of this.#all) if (each.line === line) this.#wake(each.id)
     if (hasFiles(parcel)) holdPageFor(storing)
     this.#show()
     return storing
@@ -151,8 +154,7 @@ export class Outbox extends Controller<Waiting> {
     this.#all = this.#all.filter(each => each.id !== id)
     this.#show()
     this.#letGo(id)
-    this.#resting.get(id)?.()
-    this.#resting.delete(id)
+    this.#wake(id)
     this.#needs.journal.note(id, undefined)
     await this.#turns
       .take(id, () => this.#needs.journal.drop(id))
@@ -314,13 +316,22 @@ export class Outbox extends Controller<Waiting> {
   /** False when it is worth another attempt. */
   async #deliver(parcel: Parcel): Promise<boolean> {
     const { id, kind } = parcel
-    const keep = ({ content, files }: Progress<unknown>) =>
-      this.#change(id, each => ({ ...each, ...(files && { files }), content: content ?? each.content }))
+    let asked = moment()
+    const keep = async ({ content, files }: Progress<unknown>) => {
+      const kept = await this.#change(id, each => ({
+        ...each,
+        ...(files && { files }),
+        content: content ?? each.content,
+      }))
+      asked = moment()
+      return kept
+    }
     try {
       const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep)
       const sent = this.#find(id)
-      if (!this.isCurrent || !sent) return true
-      this.delivered.tell({ parcel: sent, outcome })
+      if (!this.isCurrent || !(sent || outcome)) return true
+      // Also when it was taken out meanwhile, because the service had told of it: the answer knows more.
+      this.delivered.tell({ parcel: sent ?? parcel, outcome, asked })
       await this.drop(id)
       return true
     } catch (error) {
@@ -340,8 +351,13 @@ export class Outbox extends Controller<Waiting> {
     }
   }
 
-  #rest(id: string, time = pause) {
+  #wake(id: string) {
     this.#resting.get(id)?.()
+    this.#resting.delete(id)
+  }
+
+  #rest(id: string, time = pause) {
+    this.#wake(id)
     const wake = after(Math.max(time, 0), () => {
       this.#resting.delete(id)
       void this.#start()

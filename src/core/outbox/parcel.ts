@@ -46,8 +46,8 @@ export interface Refused {
 
 /** What becomes of a parcel, for the session of the member who sent it. Another account hears nothing. */
 export interface ParcelEnd<Content, Outcome> {
-  /** At once, before it leaves the outbox. */
-  arrived?(parcel: Parcel<Content>, outcome: Outcome): void
+  /** At once, before it leaves the outbox. `asked`: the moment before its last request left. */
+  arrived?(parcel: Parcel<Content>, outcome: Outcome, asked: number): void
   /** Undefined: the member looks at it already. */
   refused(parcel: Parcel<Content>): Refused | undefined | Promise<Refused>
 }
@@ -74,4 +74,5 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
 export interface Delivery {
   readonly parcel: Parcel
   readonly outcome: unknown
+  readonly asked: number
 }

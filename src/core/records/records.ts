@@ -1,5 +1,6 @@
 import { batch } from '@/platform/container/container'
 import { Events } from '../events'
+import { moment } from '../moment'
 import { isMissing } from '../network/api_exception'
 import { sameData } from './same_data'
 
@@ -53,7 +54,6 @@ export class Records<T extends { readonly id: string }> {
   readonly #kind: RecordKind<T>
   readonly #keeper: RecordKeeper<T>
   readonly #groups: readonly number[]
-  #clock = 0
   /** The newest moment that was forgotten together with its record. */
   #forgotten = 0
 
@@ -65,9 +65,7 @@ export class Records<T extends { readonly id: string }> {
   }
 
   /** To be taken before a request leaves, for its answer. */
-  moment(): number {
-    return ++this.#clock
-  }
+  readonly moment = moment
 
   get(id: string): T | undefined {
     return this.#entries.get(id)?.shown

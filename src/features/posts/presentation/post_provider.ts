@@ -4,6 +4,7 @@ import { readAnew } from '@/core/read_anew'
 import { recordFamily } from '@/core/records/record_family'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { asyncFamily, controllerFamily } from '@/platform/container/container'
+import { commentNewsProvider } from '../data/comment_events'
 import { postRecordsProvider } from '../data/post_records'
 import { postsRepositoryProvider } from '../data/posts_repository'
 
@@ -17,7 +18,12 @@ export const postProvider = recordFamily('post', postRecordsProvider)
 export const postLoaderProvider = controllerFamily('postLoader', (ref, id: string) => {
   const repository = ref.watch(postsRepositoryProvider)
   void ref.watch(postRecordsProvider).restore([id])
-  return accountValue(ref, new LoadedValue(() => repository.read(id)), accessNewsProvider)
+  return accountValue(
+    ref,
+    new LoadedValue(() => repository.read(id)),
+    accessNewsProvider,
+    commentNewsProvider,
+  )
 })
 
 /** For a form: the post as it was when this page opened, and not before. */

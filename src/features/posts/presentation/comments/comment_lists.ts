@@ -3,7 +3,12 @@ import { accountList } from '@/core/paging/account_list'
 import { withWaiting } from '@/core/paging/with_waiting'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { Controller, controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
-import { type CommentEvent, commentEventsProvider, withNews } from '../../data/comment_events'
+import {
+  type CommentEvent,
+  commentEventsProvider,
+  commentNewsProvider,
+  withNews,
+} from '../../data/comment_events'
 import { commentsRepositoryProvider } from '../../data/comments_repository'
 import type { Comment } from '../../domain/comment'
 import { waitingCommentsProvider } from './new_comments'
@@ -14,13 +19,18 @@ function commentList(
   fetchPage: (cursor?: string) => Promise<Page<Comment>>,
   withWritten: (comments: readonly Comment[], written: Comment) => readonly Comment[],
 ) {
-  const list = accountList<Comment>(ref, { keyOf: ({ id }) => id, fetchPage }, accessNewsProvider)
+  const list = accountList<Comment>(
+    ref,
+    { keyOf: ({ id }) => id, fetchPage },
+    accessNewsProvider,
+    commentNewsProvider,
+  )
   const hear = (event: CommentEvent) => {
     list.update(comments =>
       event.kind === 'written' ? withWritten(comments, event.comment) : withNews(comments, event),
     )
-    // Threads count their replies.
-    if (event.kind === 'removed') list.upkeep.mayHaveChanged()
+    // Threads count their replies, and an answer may be older than the list.
+    if (event.kind !== 'changed') list.upkeep.mayHaveChanged()
   }
   ref.onDispose(ref.watch(commentEventsProvider).listen(hear))
   return list
@@ -49,13 +59,15 @@ export const repliesProvider = controllerFamily('replies', (ref, commentId: stri
 interface Threads {
   /** The comments whose replies the member has asked for. */
   readonly open: ReadonlySet<string>
-  /** The member's own replies show also where the others do not. */
+  /** The member's own, as soon as the service has answered to them. Replies show also where the others do not. */
   readonly written: readonly Comment[]
+  /** Those that were deleted before that. */
+  readonly unanswered: readonly Comment[]
 }
 
 class CommentThreads extends Controller<Threads> {
   constructor() {
-    super({ open: new Set(), written: [] })
+    super({ open: new Set(), written: [], unanswered: [] })
   }
 
   open(commentId: string) {
@@ -63,9 +75,12 @@ class CommentThreads extends Controller<Threads> {
   }
 
   hear(event: CommentEvent) {
-    const { written } = this.state
-    const isReply = event.kind === 'written' && event.comment.parentId !== undefined
-    this.state = { ...this.state, written: isReply ? [...written, event.comment] : withNews(written, event) }
+    const { written, unanswered } = this.state
+    if (event.kind === 'written') this.state = { ...this.state, written: [...written, event.comment] }
+    else this.state = { ...this.state, written: withNews(written, event) }
+    const deleted = event.kind === 'removed' ? event.comment : undefined
+    if (deleted && !written.some(({ id }) => id === deleted.id))
+      this.state = { ...this.state, unanswered: [...unanswered, deleted] }
   }
 }
 
@@ -90,23 +105,46 @@ export const keyOfRow = (row: CommentRow) => ('moreOf' in row ? `${row.moreOf.id
 /** The comments of a post with what shows of their threads, one below the other. */
 export const commentRowsProvider = family('commentRows', (ref, postId: string): Loaded<Paged<CommentRow>> => {
   const { value, ...rest } = ref.watch(topCommentsProvider(postId))
-  const { open, written } = ref.watch(commentThreadsProvider(postId))
+  const { open, written, unanswered } = ref.watch(commentThreadsProvider(postId))
   const waiting = ref.watch(waitingCommentsProvider(postId))
-  const newest = waiting.filter(({ parentId }) => parentId === undefined).toReversed()
-  if (!value) return withWaiting(rest, newest)
+  const waitingIn = (known: readonly Comment[], parentId?: string) => {
+    const arrived = [...known.filter(({ id }) => !written.some(each => each.id === id)), ...unanswered]
+    return waiting.filter(each => each.parentId === parentId && !arrived.some(isSameAs(each)))
+  }
+  if (!value) return withWaiting(rest, waitingIn([]).toReversed())
   const items = value.items.flatMap((comment): CommentRow[] => {
     const isOpen = open.has(comment.id)
-    const thread = isOpen ? ref.watch(repliesProvider(comment.id)).value : undefined
     const own = written.filter(({ parentId }) => parentId === comment.id)
-    const known = inOrder([...own, ...(thread?.items ?? [])])
-    const replies = [...known, ...waiting.filter(({ parentId }) => parentId === comment.id)]
+    const thread = isOpen || own.length > 0 ? ref.watch(repliesProvider(comment.id)).value : undefined
+    const known = inOrder([...withoutGone(own, thread), ...((isOpen && thread?.items) || [])])
+    const replies = [...known, ...waitingIn(known, comment.id)]
     const remaining = comment.repliesCount - known.length
-    const isComplete = thread !== undefined && thread.nextCursor === undefined
+    const isComplete = isOpen && thread !== undefined && thread.nextCursor === undefined
     if (remaining <= 0 || isComplete) return [comment, ...replies]
-    return [comment, ...replies, { moreOf: comment, remaining, isOpen: thread !== undefined }]
+    return [comment, ...replies, { moreOf: comment, remaining, isOpen }]
   })
-  return withWaiting({ ...rest, value: { ...value, items } }, newest)
+  return withWaiting({ ...rest, value: { ...value, items } }, waitingIn(value.items).toReversed())
 })
+
+/**
+ * The service has it already, under an id of its own, and only the answer to its sending is still on its way. The phone's
+ * clock may be wrong.
+ */
+const isSameAs =
+  (waiting: Comment) =>
+  ({ author, text, parentId, createdAt }: Comment) =>
+    author.id === waiting.author.id &&
+    text === waiting.text &&
+    parentId === waiting.parentId &&
+    createdAt.getTime() > waiting.createdAt.getTime() - 5 * 60_000
+
+/** What was written here may have been deleted elsewhere: the thread tells, as far as it is known. */
+function withoutGone(own: readonly Comment[], thread: Paged<Comment> | undefined): readonly Comment[] {
+  if (!thread) return own
+  const { items, nextCursor } = thread
+  const isFurtherDown = (id: string) => nextCursor !== undefined && id > (items.at(-1)?.id ?? '')
+  return own.filter(({ id }) => isFurtherDown(id) || items.some(each => each.id === id))
+}
 
 function inOrder(replies: readonly Comment[]): readonly Comment[] {
   const byId = new Map(replies.map(each => [each.id, each]))

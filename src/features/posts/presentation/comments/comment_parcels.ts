@@ -39,9 +39,9 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
     }),
   ),
   end: provider('commentsArrived', ref => ({
-    arrived({ content }, delivery) {
-      ref.read(commentsRepositoryProvider).count(content.postId, delivery)
-      ref.read(commentActionsProvider.controller).written(delivery)
+    arrived({ id, content }, delivery, asked) {
+      ref.read(commentsRepositoryProvider).count(content.postId, delivery, asked)
+      ref.read(commentActionsProvider.controller).written(id, delivery)
     },
     refused({ content: { postId, text, replyTo }, failure }) {
       if (saysPostIsGone(failure)) {

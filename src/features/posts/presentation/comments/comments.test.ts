@@ -5,12 +5,14 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
+import { wait } from '@/platform/timers'
 import type { Comment } from '../../domain/comment'
 import { commentActionsProvider } from './comment_actions'
 import {
   type CommentRow,
   commentRowsProvider,
   commentThreadsProvider,
+  repliesProvider,
   topCommentsProvider,
 } from './comment_lists'
 import { commentWordsProvider } from './comment_parcels'
@@ -57,6 +59,7 @@ const show = (rows: readonly CommentRow[] = []) =>
 
 test('replies show under their comment: those asked for, and at once what the member writes', async () => {
   let arrive: ((reply: Reply) => void) | undefined
+  const thread = [replyOf('r1', 'b'), replyOf('r2', 'b')]
   const { scope, actions, rows, field } = await phone(request => {
     if (request === 'GET users/me') return { body: { permissions: [], ...commentOf('me').author } }
     if (request === 'POST posts/p/comments') return new Promise(resolve => (arrive = resolve))
@@ -64,7 +67,7 @@ test('replies show under their comment: those asked for, and at once what the me
       return { body: { postId: 'p', parentId: 'b', postCommentsCount: 4, parentRepliesCount: 2 } }
     if (request === 'DELETE comments/r2')
       return { body: { postId: 'p', parentId: 'b', postCommentsCount: 1, parentRepliesCount: null } }
-    if (request === 'GET comments/b/replies') return pageOf(replyOf('r1', 'b'), replyOf('r2', 'b'))
+    if (request === 'GET comments/b/replies') return pageOf(...thread)
     return pageOf(commentOf('a'), commentOf('b', { repliesCount: 2 }))
   })
   await vi.waitFor(() => expect(show(rows())).toBe('a b +2'))
@@ -73,9 +76,18 @@ test('replies show under their comment: those asked for, and at once what the me
   field.write('hi')
   await field.send()
   await vi.waitFor(() => expect(show(rows())).toMatch(/^a b \(.{36}\) \+2$/))
+  thread.push(replyOf('r9', 'b'))
   const delivery = { ...replyOf('r9', 'b'), postCommentsCount: 5, parentRepliesCount: 3 }
   await vi.waitFor(() => arrive!({ body: delivery }))
   await vi.waitFor(() => expect(show(rows())).toBe('a b (r9) +2'))
+  const replies = scope.read(repliesProvider('b').controller)
+  // Deleted on another phone, and there again.
+  const gone = thread.splice(2)
+  await replies.refresh()
+  expect(show(rows())).toBe('a b +3')
+  thread.push(...gone)
+  await replies.refresh()
+  expect(show(rows())).toBe('a b (r9) +2')
 
   scope.read(commentThreadsProvider('p').controller).open('b')
   await vi.waitFor(() => expect(show(rows())).toBe('a b (r1) (r2) (r9)'))
@@ -149,3 +161,35 @@ test('a comment shows at once where the others could not be loaded, and a second
   await scope.read(topCommentsProvider('p').controller).retryMore()
   expect(shown()).toEqual(['hi', 'a'])
 })
+
+test.each(['once it stands there', 'while it is on its way'])(
+  'a comment that was deleted %s stays deleted when the answer to its sending comes',
+  async when => {
+    let arrive: ((reply: Reply) => void) | undefined
+    let there: object[] = []
+    const deleted: string[] = []
+    const { scope, actions, rows, field } = await phone(request => {
+      if (request === 'GET users/me') return { body: { permissions: [], ...commentOf('me').author } }
+      if (request === 'POST posts/p/comments') return new Promise(resolve => (arrive = resolve))
+      if (!request.startsWith('DELETE')) return pageOf(...there)
+      deleted.push(request)
+      there = []
+      return { body: { postId: 'p', parentId: null, postCommentsCount: 0, parentRepliesCount: null } }
+    })
+    const comment = commentOf('new', { text: 'hi', createdAt: new Date().toISOString() })
+    field.write('hi')
+    await field.send()
+    await vi.waitFor(() => expect(arrive).toBeDefined())
+    there = [comment]
+    if (when === 'once it stands there') {
+      await scope.read(topCommentsProvider('p').controller).refresh()
+      expect(show(rows())).toBe('new')
+    }
+    await actions.delete(rows()![0] as Comment)
+    expect(show(rows())).toBe('')
+    arrive!({ body: { ...comment, postCommentsCount: 1 } })
+    await vi.waitFor(() => expect(deleted).toEqual(['DELETE comments/new']))
+    await wait(50)
+    expect(show(rows())).toBe('')
+  },
+)

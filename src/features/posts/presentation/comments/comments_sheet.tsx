@@ -8,6 +8,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWords } from '@/core/outbox/use_words'
 import type { RowsInView } from '@/core/paging/loaded_pages'
+import { useOpened } from '@/core/use_opened'
 import { CommentBox } from '@/features/people/presentation/comment_box'
 import { UserName } from '@/features/people/presentation/user_name'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -50,6 +51,7 @@ export default function CommentsSheet({ id: postId }: { id: string }) {
   const t = useTexts(sheetTexts)
   const { nav, page } = usePage()
   const loader = useOperations(postLoaderProvider(postId))
+  useOpened(loader)
   const { error, busy } = useWatch(postLoaderProvider(postId))
   const post = useWatch(postProvider(postId))
   const wasThere = useRef(false)

@@ -114,12 +114,12 @@ export class PostActions {
     this.needs.events.tell({ kind: 'edited', before: post, after })
   }
 
-  /** For whoever has published one. */
-  published(post: Post) {
+  /** For whoever has published one. Its author may have changed or deleted it since it was `asked` for. */
+  published(post: Post, asked: number) {
     const { posts, events, myId, ownPostsChanged } = this.needs
     if (post.author.id !== myId) return
-    posts.put([post], posts.moment())
-    events.tell({ kind: 'published', post })
+    posts.put([post], asked)
+    if (!posts.isGone(post.id)) events.tell({ kind: 'published', post })
     ownPostsChanged()
   }
 

@@ -27,9 +27,9 @@ export const postParcels: ParcelKind<Publishing, Post> = {
     }),
   ),
   end: provider('postsArrived', ref => ({
-    arrived(parcel, post) {
+    arrived(parcel, post, asked) {
       showOwnCopies(parcel, post.media)
-      ref.read(postActionsProvider).published(post)
+      ref.read(postActionsProvider).published(post, asked)
     },
     refused: () => ({ location: newPostLocation(), stays: true }),
   })),

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { moment } from '@/core/moment'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
@@ -174,12 +175,16 @@ test('lists follow what the member does', async () => {
   await actions.untagMe('2')
   await actions.setSaved('1', false)
   const photo = { ...scope.read(postProvider('3'))!, id: '4', media: [] }
-  actions.published(photo)
+  const asked = moment()
+  actions.published(photo, asked)
   expect(shown()).toEqual(['4321', '321', '31', '32'])
   expect(scope.read(postProvider('1'))?.savesCount).toBe(1)
   await Promise.all([actions.delete(photo), actions.delete(photo)])
   expect(shown()).toEqual(['321', '321', '31', '32'])
   expect(sent('DELETE posts/4')).toHaveLength(1)
+  // The answer to its sending comes late, or a second time.
+  actions.published(photo, asked)
+  expect(shown()).toEqual(['321', '321', '31', '32'])
 })
 
 test.each([
@@ -210,7 +215,7 @@ test.each([
 
   const actions = scope.read(postActionsProvider)
   const post = scope.read(postProvider('7'))!
-  actions.published({ ...post, id: 'new' })
+  actions.published({ ...post, id: 'new' }, moment())
   await actions.delete(post)
   expect(shown()).toEqual(['8 9 new', '6 5'])
 })

@@ -48,10 +48,15 @@ export function HashtagsEditor({ draft, onChanged, disabled }: HashtagsEditorPro
   const [isOpen, setIsOpen] = useState(false)
   const field = useRef<HTMLInputElement>(null)
   const { hashtags, typed, problem } = draft
-  if (problem && !isOpen) setIsOpen(true)
+  // Each refusal is a draft of its own: the row opens for it, and may be closed again.
+  const [refused, setRefused] = useState<HashtagDraft>()
+  if (problem && draft !== refused) {
+    setRefused(draft)
+    setIsOpen(true)
+  }
   useEffect(() => {
-    if (problem) field.current?.focus()
-  }, [problem])
+    if (refused) field.current?.focus()
+  }, [refused])
 
   const canAdd = !disabled && hashtags.length < limits.maxHashtags
   const query = canAdd ? hashtagFromInput(typed, limits.hashtagMax) : undefined

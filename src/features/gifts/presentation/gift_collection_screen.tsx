@@ -92,8 +92,14 @@ function OwnGift({ item, ownerId }: { item: GiftItem; ownerId: string }) {
       collection.update(drop)
       featured.update(drop)
     } else if (action) {
-      await gifts.setFeatured(item.id, action === 'feature')
-      featured.update(shown => (action === 'feature' ? [...drop(shown), item] : drop(shown)))
+      const isWanted = action === 'feature'
+      featured.update(shown => (isWanted ? [...drop(shown), item] : drop(shown)))
+      try {
+        await gifts.setFeatured(item.id, isWanted)
+      } finally {
+        // Another choice may have overtaken this one, and the service shows only so many.
+        void featured.refreshQuietly()
+      }
     }
   }
   return <GiftTile item={item} isFeatured={isFeatured} isOwn onClick={act} />

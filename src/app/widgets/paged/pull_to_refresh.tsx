@@ -1,5 +1,14 @@
 import { RefreshCw } from 'lucide-react'
-import { type ReactNode, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  use,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -15,6 +24,21 @@ const pullTexts = texts({
 
 /** How far the finger must go, in pixels. */
 const enough = 96
+
+type Read = () => unknown
+
+const PartsContext = createContext<Set<Read> | undefined>(undefined)
+
+/** For a part of a page that brings content of its own: a pull on the page reads that, too. */
+export function usePulled(read: Read) {
+  const parts = use(PartsContext)
+  const readNow = useEffectEvent(read)
+  useEffect(() => {
+    const part = () => readNow()
+    parts?.add(part)
+    return () => void parts?.delete(part)
+  }, [parts])
+}
 
 interface PullToRefreshProps {
   /** Null: it only scrolls. */
@@ -33,6 +57,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
   const t = useTexts(pullTexts)
   const { runUserAction } = useUserActions()
   const [isBusy, setIsBusy] = useState(false)
+  const [parts] = useState(() => new Set<Read>())
   const button = useRef<HTMLButtonElement>(null)
   const isInSheet = use(PageContext)?.page.kind === 'sheet'
   const canPull = refresh !== null && !isInSheet
@@ -40,7 +65,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
   const run = async () => {
     setIsBusy(true)
     try {
-      await runUserAction(refresh!)
+      await runUserAction(() => Promise.all([refresh!(), ...[...parts].map(read => read())]))
     } finally {
       setIsBusy(false)
     }
@@ -101,7 +126,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
         data-top={canPull ? '' : undefined}
         onScroll={canPull ? noteTop : undefined}
       >
-        {children}
+        <PartsContext value={parts}>{children}</PartsContext>
       </div>
     </div>
   )

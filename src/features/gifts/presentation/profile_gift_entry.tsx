@@ -1,9 +1,10 @@
 import { Gift } from 'lucide-react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { usePulled } from '@/app/widgets/paged/pull_to_refresh'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { FeaturedGift } from '../domain/gift'
 import { giftCollectionLocation } from '../gifts_locations'
@@ -15,6 +16,8 @@ import styles from './profile_gift_entry.module.css'
 /** On a profile: the gifts that its owner shows, and the way to all of them. */
 export function ProfileGiftEntry({ userId }: { userId: string }) {
   const { nav } = usePage()
+  const gifts = useOperations(giftFeaturedProvider(userId))
+  usePulled(() => gifts.refresh())
   return (
     <ProfileGiftEntryView
       featured={useWatch(giftFeaturedProvider(userId)).value ?? []}
@@ -22,12 +25,6 @@ export function ProfileGiftEntry({ userId }: { userId: string }) {
       open={() => void nav.push(giftCollectionLocation(userId))}
     />
   )
-}
-
-/** For the pull on a page that has this entry. */
-export function useFeaturedGiftsRefresh() {
-  const scope = useScope()
-  return (userId: string) => scope.read(giftFeaturedProvider(userId).controller).refresh()
 }
 
 interface ProfileGiftEntryViewProps {

@@ -1,11 +1,13 @@
+import { accountValue } from '@/core/account_value'
 import { present } from '@/core/json'
+import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { accountList } from '@/core/paging/account_list'
 import type { PagedController } from '@/core/paging/paged_controller'
 import { accessNewsProvider } from '@/features/people/data/relations'
-import { asyncFamily, controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
+import { controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type Feed, feedsProvider } from '../data/feeds'
 import { type PostEvent, postEventsProvider } from '../data/post_events'
 import { postRecordsProvider } from '../data/post_records'
@@ -96,6 +98,13 @@ interface ProfilePostsKey {
   readonly kind: ProfilePostsKind
 }
 
+/** The member is in the post no more. Others, whose posts are shown, may still be. */
+const leaves = (
+  { userId, kind }: ProfilePostsKey,
+  event: PostEvent,
+): event is PostEvent & { kind: 'untagged' } =>
+  kind === 'tagged' && event.kind === 'untagged' && event.userId === userId
+
 const locationOf = ({ userId, kind }: ProfilePostsKey) =>
   kind === 'tagged' ? path`/users/${userId}/tagged` : path`/users/${userId}/posts`
 
@@ -108,7 +117,7 @@ export const profilePostsProvider = controllerFamily(
       fetchPage: cursor => repository.page(from, { cursor, videosOnly: kind === 'videos' }),
       react(event, list) {
         if (kind === 'tagged') {
-          if (event.kind === 'untagged' && event.userId === userId) without(list, event.postId)
+          if (leaves({ userId, kind }, event)) without(list, event.postId)
           if (event.kind === 'edited') list.upkeep.mayHaveChanged()
         } else if (event.kind === 'published' && event.post.author.id === userId) {
           if (kind === 'posts' || hasVideo(event.post)) withFirst(list, event.post.id)
@@ -137,7 +146,7 @@ const belongsTo = ({ userId, kind }: ProfilePostsKey, { author, tags }: Post) =>
 
 /** The posts of a profile from one of them on to the older ones. */
 export const postsFromProvider = controllerFamily('postsFrom', (ref, key: PostsFromKey) => {
-  const { postId, kind } = key
+  const { postId } = key
   const repository = ref.watch(postsRepositoryProvider)
   const posts = ref.watch(postRecordsProvider)
   const from = locationOf(key)
@@ -163,15 +172,13 @@ export const postsFromProvider = controllerFamily('postsFrom', (ref, key: PostsF
       const [older, first] = await Promise.all([repository.page(from, { cursor: postId }), readFirst()])
       return { ...older, items: [...first, ...older.items] }
     },
-    react(event, list) {
-      if (kind === 'tagged' && event.kind === 'untagged') without(list, event.postId)
-    },
+    react: (event, list) => leaves(key, event) && without(list, event.postId),
   })
 })
 
 /** The newer ones, nearest first. */
 export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: PostsFromKey) => {
-  const { postId, kind } = key
+  const { postId } = key
   const repository = ref.watch(postsRepositoryProvider)
   const from = locationOf(key)
   const known = knownFrom(ref, key, 'newer')
@@ -179,7 +186,7 @@ export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: Post
     keptFirstPage: async () => known,
     fetchPage: (cursor = postId) => repository.page(from, { cursor, newer: true }),
     react(event, list) {
-      if (kind === 'tagged' && event.kind === 'untagged') without(list, event.postId)
+      if (leaves(key, event)) without(list, event.postId)
       const isComplete = list.state.value && list.state.value.nextCursor === undefined
       if (event.kind === 'published' && isComplete && belongsTo(key, event.post))
         list.update(ids => [...ids.filter(id => id !== event.post.id), event.post.id])
@@ -188,16 +195,17 @@ export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: Post
 })
 
 /** At most three, which stand first in the profile. */
-export const pinnedPostsProvider = asyncFamily('pinnedPosts', async (ref, userId: string) => {
+export const pinnedPostsProvider = controllerFamily('pinnedPosts', (ref, userId: string) => {
   const repository = ref.watch(postsRepositoryProvider)
+  const pinned = new LoadedValue<readonly string[]>(() => repository.pinnedPosts(userId))
   const changes = (event: PostEvent) => event.kind === 'pinned' && event.post.author.id === userId
-  ref.onDispose(ref.watch(postEventsProvider).listen(event => changes(event) && ref.invalidateSelf()))
-  const pinned = await repository.pinnedPosts(userId)
-  const stop = ref
-    .watch(postRecordsProvider)
-    .gone.listen(gone => pinned.some(id => gone.includes(id)) && ref.invalidateSelf())
-  ref.onDispose(stop)
-  return pinned
+  ref.onDispose(ref.watch(postEventsProvider).listen(event => changes(event) && pinned.refreshQuietly()))
+  ref.onDispose(
+    ref
+      .watch(postRecordsProvider)
+      .gone.listen(gone => pinned.update(ids => ids.filter(id => !gone.includes(id)))),
+  )
+  return accountValue(ref, pinned, accessNewsProvider)
 })
 
 function savedPosts(ref: Ref, videosOnly: boolean) {

@@ -1,10 +1,13 @@
 import { Grid3x3, type LucideIcon, SquareUser, Video } from 'lucide-react'
 import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import { PagedRows } from '@/app/widgets/paged/paged_view'
+import { usePulled } from '@/app/widgets/paged/pull_to_refresh'
 import { SkeletonGrid } from '@/app/widgets/skeleton/skeleton'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpened } from '@/core/use_opened'
+import type { Profile } from '@/features/people/domain/profile'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { postRecordsProvider } from '../data/post_records'
 import { hasVideo } from '../domain/post'
@@ -40,17 +43,17 @@ const icons: Record<ProfilePostsKind, LucideIcon> = { posts: Grid3x3, videos: Vi
 const kinds: readonly ProfilePostsKind[] = ['posts', 'videos', 'tagged']
 
 interface ProfilePostsProps {
-  userId: string
-  /** As the profile counts them: another number is a reason to look again. */
-  count: number
+  owner: Profile
   /** The page scrolls as a whole, with the posts at its end. */
   scroller: RefObject<HTMLDivElement | null>
 }
 
 /** The posts of a member, in three lists of which one shows. */
-export function ProfilePosts({ userId, count, scroller }: ProfilePostsProps) {
+export function ProfilePosts({ owner, scroller }: ProfilePostsProps) {
   const t = useTexts(profileTexts)
   const [shown, show] = useState<ProfilePostsKind>('posts')
+  // In others' posts there are none, and they stand first only as long as their owner has Tavo+.
+  const List = shown !== 'tagged' && owner.user.hasTavoPlus ? PostsWithPins : Posts
   return (
     <>
       <div className={styles.tabs} role="tablist">
@@ -71,22 +74,49 @@ export function ProfilePosts({ userId, count, scroller }: ProfilePostsProps) {
           )
         })}
       </div>
-      <Posts key={shown} userId={userId} count={count} kind={shown} scroller={scroller} />
+      <List key={shown} owner={owner} kind={shown} scroller={scroller} />
     </>
   )
 }
 
-function Posts({ userId, count, kind, scroller }: ProfilePostsProps & { kind: ProfilePostsKind }) {
+interface PostsProps extends ProfilePostsProps {
+  kind: ProfilePostsKind
+  /** What stands first. */
+  pinned?: readonly string[]
+}
+
+function PostsWithPins(props: PostsProps) {
+  const posts = useWatch(postRecordsProvider)
+  const provider = pinnedPostsProvider(props.owner.user.id)
+  const pins = useOperations(provider)
+  const { value = nothing } = useWatch(provider)
+  useOpened(pins)
+  usePulled(() => pins.refresh())
+  const { kind } = props
+  const pinned = useMemo(() => {
+    const belongs = (id: string) => {
+      const post = posts.get(id)
+      return kind === 'posts' || (post !== undefined && hasVideo(post))
+    }
+    return value.filter(belongs)
+  }, [posts, value, kind])
+  return <Posts {...props} pinned={pinned} />
+}
+
+function Posts({ owner, kind, scroller, pinned = nothing }: PostsProps) {
+  const userId = owner.user.id
+  const count = owner.counts.posts
   const t = useTexts(profileTexts)
   const provider = profilePostsProvider({ userId, kind })
   const controller = useOperations(provider)
   const state = useWatch(provider)
+  usePulled(() => controller.refresh())
+  // Another number than before is a reason to look again.
   const last = useRef(count)
   useEffect(() => {
     if (count !== last.current) controller.upkeep.mayHaveChanged()
     last.current = count
   }, [controller, count])
-  const pinned = usePinned(userId, kind)
   const withPinned = useMemo(() => {
     const { value, ...rest } = state
     if (!value || pinned.length === 0) return state
@@ -122,17 +152,3 @@ function Posts({ userId, count, kind, scroller }: ProfilePostsProps & { kind: Pr
 }
 
 const nothing: readonly string[] = []
-
-/** Those that the member has put first; in others' posts there are none. */
-function usePinned(userId: string, kind: ProfilePostsKind): readonly string[] {
-  const posts = useWatch(postRecordsProvider)
-  const { value = nothing } = useWatch(pinnedPostsProvider(userId))
-  return useMemo(() => {
-    if (kind === 'tagged') return nothing
-    if (kind === 'posts') return value
-    return value.filter(id => {
-      const post = posts.get(id)
-      return post && hasVideo(post)
-    })
-  }, [posts, value, kind])
-}

@@ -48,7 +48,7 @@ export function MyAvatarView({ user, isChanging, choose, remove }: MyAvatarViewP
   const avatar = <OwnAvatar user={user} size={88} isChanging={isChanging} />
   return (
     <div className={styles.avatar}>
-      {hasPhoto ? <ProfilePhotoTarget reference={user.id}>{avatar}</ProfilePhotoTarget> : avatar}
+      {hasPhoto ? <ProfilePhotoTarget user={user}>{avatar}</ProfilePhotoTarget> : avatar}
       <button
         type="button"
         className={styles.change}

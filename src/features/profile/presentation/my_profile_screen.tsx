@@ -7,7 +7,8 @@ import { meProvider } from '@/core/auth/me'
 import { myPermissionsProvider } from '@/core/auth/permissions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
+import { useOpened } from '@/core/use_opened'
+import { ProfileGiftEntry } from '@/features/gifts/presentation/profile_gift_entry'
 import { invitesLocation } from '@/features/invites/invites_locations'
 import type { Profile } from '@/features/people/domain/profile'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -15,7 +16,7 @@ import { savedPostsLocation } from '@/features/posts/posts_locations'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
 import { settingsLocation } from '@/features/settings/settings_locations'
 import { staffLocation } from '@/features/staff/staff_locations'
-import { HighlightsRow, useHighlightsRefresh } from '@/features/stories/presentation/highlights_row'
+import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
 import { walletLocation } from '@/features/wallet/wallet_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -54,16 +55,12 @@ const profileTexts = texts({
 /** The signed-in member's own profile. */
 export default function MyProfileScreen() {
   const me = useOperations(meProvider)
+  useOpened(me)
   const profile = useWatch(myProfileProvider)
-  const refreshGifts = useFeaturedGiftsRefresh()
-  const refreshHighlights = useHighlightsRefresh()
   return (
     <MyProfileView
       profile={profile}
-      refresh={() => {
-        const id = profile.value?.user.id
-        return Promise.all([me.refresh(), id && refreshGifts(id), id && refreshHighlights(id)])
-      }}
+      refresh={() => me.refresh()}
       retry={() => me.refreshQuietly()}
       avatar={user => <MyAvatar user={user} />}
     />
@@ -120,7 +117,7 @@ export function MyProfileView({ avatar, ...source }: MyProfileViewProps) {
             />
           </div>
           <HighlightsRow ownerId={profile.user.id} />
-          <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
+          <ProfilePosts owner={profile} scroller={scroller} />
         </>
       )}
     </ProfileScaffold>

@@ -6,7 +6,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOpened } from '@/core/use_opened'
-import { ProfileGiftEntry, useFeaturedGiftsRefresh } from '@/features/gifts/presentation/profile_gift_entry'
+import { ProfileGiftEntry } from '@/features/gifts/presentation/profile_gift_entry'
 import { streamLocation } from '@/features/live/live_locations'
 import { onAirOfProvider } from '@/features/live/presentation/host_now'
 import { LiveRingAvatar } from '@/features/live/presentation/live_ring_avatar'
@@ -16,7 +16,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { profileViewProvider } from '@/features/people/presentation/profile_view'
 import { type RelationActions, useRelationActions } from '@/features/people/presentation/use_relation_actions'
 import { ProfilePosts } from '@/features/posts/presentation/profile_posts'
-import { HighlightsRow, useHighlightsRefresh } from '@/features/stories/presentation/highlights_row'
+import { HighlightsRow } from '@/features/stories/presentation/highlights_row'
 import { authorStoriesProvider, storiesTodayProvider } from '@/features/stories/presentation/story_lists'
 import { storyLocation } from '@/features/stories/stories_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -53,20 +53,13 @@ export default function ProfileScreen({ reference }: { reference: string }) {
 function MemberProfile({ reference }: { reference: string }) {
   const provider = profileViewProvider(reference)
   const controller = useOperations(provider)
+  useOpened(controller)
   const profile = useWatch(provider)
-  const refreshGifts = useFeaturedGiftsRefresh()
-  const refreshHighlights = useHighlightsRefresh()
   useVisit(profile.value)
   return (
     <MemberProfileView
       profile={profile}
-      refresh={() =>
-        Promise.all([
-          controller.refresh(),
-          profile.value?.canSeeContent && refreshGifts(profile.value.user.id),
-          profile.value?.canSeeContent && refreshHighlights(profile.value.user.id),
-        ])
-      }
+      refresh={() => controller.refresh()}
       retry={() => controller.refreshQuietly()}
       relations={useRelationActions(profile.value?.user.id ?? reference)}
     />
@@ -105,7 +98,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
           <ProfileStreams userId={profile.user.id} />
           {profile.canSeeContent && <HighlightsRow ownerId={profile.user.id} />}
           {profile.canSeeContent ? (
-            <ProfilePosts userId={profile.user.id} count={profile.counts.posts} scroller={scroller} />
+            <ProfilePosts owner={profile} scroller={scroller} />
           ) : (
             <ProfileNotice isBlocked={relationship?.blockedByYou === true} />
           )}
@@ -124,7 +117,7 @@ function AvatarOnAir({ user, children }: { user: UserSummary; children: ReactNod
   const { id, host, guests } = stream
   const open = () => void nav.push(streamLocation(id))
   return (
-    <ProfilePhotoTarget reference={user.id} tap={{ label: t.onAir(user.displayName), run: open }}>
+    <ProfilePhotoTarget user={user} tap={{ label: t.onAir(user.displayName), run: open }}>
       <LiveRingAvatar user={user} size={80} second={host.id === user.id ? guests[0] : host} />
     </ProfilePhotoTarget>
   )
@@ -132,7 +125,7 @@ function AvatarOnAir({ user, children }: { user: UserSummary; children: ReactNod
 
 function Avatar({ user }: { user: UserSummary }) {
   const avatar = <UserAvatar user={user} size={88} />
-  return user.avatar ? <ProfilePhotoTarget reference={user.id}>{avatar}</ProfilePhotoTarget> : avatar
+  return user.avatar ? <ProfilePhotoTarget user={user}>{avatar}</ProfilePhotoTarget> : avatar
 }
 
 /** The ring says that there are stories, and a tap leads to them. */
@@ -145,7 +138,7 @@ function AvatarWithStories({ user }: { user: UserSummary }) {
   const open = () => void nav.push(storyLocation(user.id))
   const isSeen = stories.every(({ seen }) => seen)
   return (
-    <ProfilePhotoTarget reference={user.id} tap={{ label: t.stories(user.displayName), run: open }}>
+    <ProfilePhotoTarget user={user} tap={{ label: t.stories(user.displayName), run: open }}>
       <UserAvatar user={user} size={84} ring={isSeen ? 'seen' : 'new'} />
     </ProfilePhotoTarget>
   )

@@ -1,12 +1,13 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { usePulled } from '@/app/widgets/paged/pull_to_refresh'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOpened } from '@/core/use_opened'
 import { useReport } from '@/features/moderation/presentation/use_report'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Highlight } from '../domain/highlight'
 import { highlightLocation } from '../stories_locations'
@@ -52,6 +53,8 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
   const { value: highlights } = useWatch(shownHighlightsProvider(ownerId))
   const isOwn = useWatch(sessionUserIdProvider) === ownerId
   const showActions = useHighlightMenu(isOwn)
+  const controller = useOperations(highlightsProvider(ownerId))
+  usePulled(() => controller.refresh())
   if (!highlights?.length) return null
   return (
     <section className={styles.row} aria-label={t.highlights}>
@@ -67,12 +70,6 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
       ))}
     </section>
   )
-}
-
-/** For the pull on a page that has this row. */
-export function useHighlightsRefresh() {
-  const scope = useScope()
-  return (ownerId: string) => scope.read(highlightsProvider(ownerId).controller).refresh()
 }
 
 /** What one can do with one. */

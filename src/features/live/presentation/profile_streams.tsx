@@ -67,15 +67,18 @@ export function OnAir({
   const isHost = host.id === userId
   const others = isHost ? guests : [host]
   return (
-    <button type="button" className={styles.tile} data-live onClick={() => void nav.push(streamLocation(id))}>
+    <div className={styles.tile} data-live>
       <LiveBadge />
-      <span>
-        <strong>{title}</strong>
+      <div>
+        <button type="button" onClick={() => void nav.push(streamLocation(id))}>
+          {title}
+        </button>
         <small>
-          {others.length === 0 ? t.now : isHost ? t.with : t.at} <UserNames users={others} /> · {t.watch}
+          {others.length === 0 ? t.now : isHost ? t.with : t.at} <UserNames users={others} isLink /> ·{' '}
+          {t.watch}
         </small>
-      </span>
+      </div>
       <ChevronRight aria-hidden="true" />
-    </button>
+    </div>
   )
 }

@@ -9,7 +9,7 @@ const rules = {
   displayNameMax: 40,
   usernameMin: 3,
   usernameMax: 30,
-  usernamePattern: /^[a-z0-9_.]+$/,
+  usernamePattern: /^[a-z0-9_.]{3,30}$/,
   bioMax: 160,
   cityMax: 80,
   minAge: 16,

@@ -1,5 +1,5 @@
 import type { TavoPlusColor } from '@/core/appearance/tavo_plus_color'
-import type { JsonObject } from '@/core/json'
+import { type JsonObject, present } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
 import type { LiveArrivalEffect } from '@/features/people/domain/live_arrival_effect'
 import type { MyProfile } from '@/features/people/domain/profile'
@@ -20,7 +20,16 @@ export interface ProfileChange {
 
 /** As it is now, in the words of a change. */
 function currentValues({ user, ...profile }: MyProfile): ProfileChange {
-  return { ...user, ...profile, bio: profile.bio ?? null, cityId: profile.cityId ?? null }
+  const { bio = null, city, cityId } = profile
+  // An older city has a name alone, and can be taken away as well.
+  const hasNoCity = city === undefined && cityId === undefined
+  return { ...user, ...profile, bio, ...(hasNoCity && { cityId: null }) }
+}
+
+/** As it will be for others, once they have heard of it. */
+export function withAppearance<P extends MyProfile>(profile: P, appearance: ProfileChange): P {
+  const { avatarFrame, commentHighlight, ...own } = appearance
+  return { ...profile, ...own, user: { ...profile.user, ...present({ avatarFrame, commentHighlight }) } }
 }
 
 /** Without what the profile already says. */

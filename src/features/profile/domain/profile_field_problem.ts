@@ -17,13 +17,13 @@ export const displayNameProblem = (text: string): ProfileFieldProblem | undefine
   text.trim() === '' ? 'nameBlank' : undefined
 
 export function usernameProblem(
-  { usernamePattern, usernameMin }: ProfileRules,
+  { usernamePattern }: ProfileRules,
   text: string,
   isRequired: boolean,
 ): ProfileFieldProblem | undefined {
   const username = text.trim()
   if (username === '') return isRequired ? 'usernameMissing' : undefined
-  return username.length < usernameMin || !usernamePattern.test(username) ? 'usernameInvalid' : undefined
+  return usernamePattern.test(username) ? undefined : 'usernameInvalid'
 }
 
 export function profileFieldProblemText(

@@ -2,12 +2,10 @@ import { tavoPlusColors } from '@/core/appearance/tavo_plus_color'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type Json, present } from '@/core/json'
 import { path } from '@/core/network/api_path'
-import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { ownRecordParcels, wantedProvider } from '@/core/outbox/own_record_parcels'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
 import { liveArrivalEffects } from '@/features/people/domain/live_arrival_effect'
 import { readProfileBackground } from '@/features/people/domain/profile_background'
-import { provider } from '@/platform/container/container'
 import { type ProfileChange, writeProfileChange } from '../domain/profile_change'
 import { tavoPlusLocation } from '../profile_locations'
 
@@ -37,9 +35,3 @@ export const appearanceParcels = ownRecordParcels<ProfileChange>({
 })
 
 export const wantedAppearanceProvider = wantedProvider(appearanceParcels)
-
-/** Settles when the phone has it. */
-export const changeAppearanceProvider = provider('changeAppearance', ref => {
-  const outbox = ref.watch(ownOutboxProvider)
-  return (change: ProfileChange) => outbox.add(appearanceParcels, change)
-})

@@ -1,16 +1,20 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
 import { readAnew } from '@/core/read_anew'
 import { relationNewsProvider } from '@/features/people/data/relations'
-import { readMyProfile } from '@/features/people/domain/profile'
-import { asyncFamily, provider } from '@/platform/container/container'
+import { type MyProfile, readMyProfile } from '@/features/people/domain/profile'
+import { asyncFamily, type Loaded, provider } from '@/platform/container/container'
+import { withAppearance } from '../domain/profile_change'
+import { wantedAppearanceProvider } from './appearance'
 
 const profileInRecordProvider = partOfMe('myProfile', readMyProfile)
 
-/** The signed-in member's own profile. Its counts follow from what others do as well. */
-export const myProfileProvider = provider('myProfile', ref => {
+/** The signed-in member's own profile, with what is on its way to the service. Its counts follow from what others do as well. */
+export const myProfileProvider = provider('myProfile', (ref): Loaded<MyProfile> => {
   const { upkeep } = ref.watch(meProvider.controller)
   ref.onDispose(ref.watch(relationNewsProvider).listen(() => upkeep.mayHaveChanged()))
-  return ref.watch(profileInRecordProvider)
+  const appearance = ref.watch(wantedAppearanceProvider)
+  const { value, ...state } = ref.watch(profileInRecordProvider)
+  return value ? { ...state, value: withAppearance(value, appearance) } : state
 })
 
 /** True when the profile is known as it was when this page opened, or later. */

@@ -7,7 +7,7 @@ import type { ProfileRules } from '../domain/profile_rules'
 import { MyProfileActions } from './my_profile_actions'
 import { ProfileForm, standingRefusal } from './profile_form'
 
-const rules = { usernameMin: 3, usernamePattern: /^[a-z0-9_.]+$/ } as ProfileRules
+const rules = { usernamePattern: /^[a-z0-9_.]{3,30}$/ } as ProfileRules
 
 const record: JsonObject = {
   id: 'mira',
@@ -43,7 +43,14 @@ function openForm() {
       return writeProfileChange(change)
     },
   }
-  const form = new ProfileForm(new MyProfileActions(repository, me, () => {}))
+  const form = new ProfileForm(
+    new MyProfileActions(
+      repository,
+      me,
+      () => {},
+      async change => void sent.push(writeProfileChange(change)),
+    ),
+  )
   const profile = () => readMyProfile(Json.of(me.state.value))
   return { form, profile, me, sent, service, done: () => form.save(profile(), rules) }
 }
@@ -72,6 +79,14 @@ test('what changed elsewhere while the form was open stays changed', async () =>
   const { form, me, sent, done } = openForm()
   form.change({ city: null })
   me.merge({ displayName: 'Mira Holm', bio: 'Tea' })
+  expect(await done()).toBe(true)
+  expect(sent).toEqual([{ cityId: null }])
+})
+
+test('who has a username and a city from before the rules can take the city away', async () => {
+  const { form, me, sent, done } = openForm()
+  me.merge({ username: 'mi', cityId: null })
+  form.change({ city: null })
   expect(await done()).toBe(true)
   expect(sent).toEqual([{ cityId: null }])
 })

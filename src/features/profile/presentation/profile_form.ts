@@ -43,9 +43,12 @@ export function shownUsername({ username }: ProfileDraft, profile: MyProfile): s
 
 /** What is wrong with the form as it stands. */
 export function formProblems({ draft }: ProfileFormState, profile: MyProfile, rules: ProfileRules) {
+  const username = shownUsername(draft, profile)
+  const { username: own } = profile.user
   return {
     displayName: displayNameProblem(shownName(draft, profile)),
-    username: usernameProblem(rules, shownUsername(draft, profile), profile.user.username !== undefined),
+    // Whoever has one from before the rules keeps it.
+    username: username === own ? undefined : usernameProblem(rules, username, own !== undefined),
   }
 }
 

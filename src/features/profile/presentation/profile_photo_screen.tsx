@@ -82,6 +82,10 @@ function Photo({ picture, name }: { picture: Picture; name: string }) {
   )
   const [attempt, setAttempt] = useState(0)
   const [state, setState] = useState<'loading' | 'shown' | 'broken'>('loading')
+  const retry = () => {
+    setAttempt(attempt + 1)
+    setState('loading')
+  }
   return (
     <div ref={frame} className={styles.photo}>
       <ZoomView zoom={zoom} label={name} aspect={1}>
@@ -94,7 +98,7 @@ function Photo({ picture, name }: { picture: Picture; name: string }) {
         />
       </ZoomView>
       {state === 'loading' && <Spinner size={32} stroke={3} />}
-      {state === 'broken' && <ErrorRetry error={undefined} onRetry={() => setAttempt(attempt + 1)} />}
+      {state === 'broken' && <ErrorRetry error={undefined} onRetry={retry} />}
     </div>
   )
 }

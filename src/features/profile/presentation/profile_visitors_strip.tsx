@@ -32,11 +32,16 @@ const stripTexts = texts({
 /** Who came by, the latest first. */
 export function ProfileVisitorsStrip() {
   const visitors = useOperations(profileVisitorsProvider)
+  const retry = async () => {
+    await visitors.retry()
+    // There is no room in the strip to say why.
+    if (visitors.state.error !== undefined) throw visitors.state.error
+  }
   return (
     <ProfileVisitorsStripView
       visitors={useWatch(profileVisitorsProvider)}
       loadMore={() => visitors.loadMore()}
-      retry={() => visitors.retry()}
+      retry={retry}
       retryMore={() => visitors.retryMore()}
     />
   )

@@ -15,12 +15,13 @@ import type { MyProfile } from '@/features/people/domain/profile'
 import { type ProfileBackground, profileBackgroundNames } from '@/features/people/domain/profile_background'
 import { useScope, useWatch } from '@/platform/container/react'
 import type { ProfileChange } from '../domain/profile_change'
-import { changeAppearanceProvider, wantedAppearanceProvider } from './appearance'
+import { wantedAppearanceProvider } from './appearance'
 import { ArrivalPreview } from './arrival_preview'
 import { BackgroundPicker } from './background_picker'
 import { HighlightSample } from './highlight_sample'
 import { LiveBackgroundShop } from './live_background_shop'
 import { myProfileProvider } from './my_profile'
+import { changeAppearanceProvider } from './my_profile_actions'
 import { TavoPlusColorPicker } from './tavo_plus_color_picker'
 import styles from './tavo_plus_settings.module.css'
 
@@ -72,7 +73,7 @@ export function TavoPlusProfileSettings() {
 
 interface TavoPlusSettingsViewProps {
   profile: MyProfile
-  /** Shown already, and still on its way to the service. */
+  /** What of it is still on its way to the service. */
   saving: ProfileChange
   /** Saves what the member answers, if anything. */
   ask: (question: Promise<ProfileChange | undefined>) => Promise<void>
@@ -83,12 +84,8 @@ export function TavoPlusSettingsView({ profile, saving, ask }: TavoPlusSettingsV
   const colors = useTexts(tavoPlusColorNames)
   const backgrounds = useTexts(profileBackgroundNames)
   const { showAppSheet } = useDialogs()
-  const { user, ...choices } = profile
-  const { profileIncognito, background, liveArrivalEffect, avatarFrame, commentHighlight } = {
-    ...user,
-    ...choices,
-    ...saving,
-  }
+  const { user, profileIncognito, background, liveArrivalEffect } = profile
+  const { avatarFrame, commentHighlight } = user
 
   const row = (
     key: keyof ProfileChange,

@@ -24,11 +24,14 @@ class MeController extends LoadedValue<JsonObject> {
     this.#api = api
   }
 
-  /** Takes over what the service answered to a change of some members of the record. */
+  /**
+   * Takes over what the service answered to a change of some members of the record. It may be late, and others follow
+   * from them: the service is asked once more.
+   */
   merge(change: JsonObject) {
     this.update(record => ({ ...record, ...change }))
-    if (this.state.value) this.#keep()
-    else if (!this.state.busy) void this.refreshQuietly()
+    this.#keep()
+    this.upkeep.mayHaveChanged()
   }
 
   protected override async load() {

@@ -32,8 +32,6 @@ export const ownRecordParcels = <Change extends object>({
     return {
       arrived({ content }, changed) {
         me.merge(changed)
-        // It may come late, when another phone has said something else.
-        me.upkeep.mayHaveChanged()
         settled?.(ref, content)
       },
       refused({ content }) {

@@ -39,8 +39,6 @@ export class MyProfileActions {
     if (Object.keys(news).length === 0) return
     try {
       this.me.merge(await this.repository.change(news))
-      // Until when it is locked, and what the way back leads to.
-      if (news.username !== undefined) void this.me.refreshQuietly()
     } catch (error) {
       // When only the answer was lost, the change is in force. A refusal may come from what was changed elsewhere.
       const refreshed = this.me.refreshQuietly()

@@ -12,6 +12,7 @@ import {
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { type Opened, useOpened } from '@/core/use_opened'
 import { followGesture } from '@/platform/gestures'
 import { PageContext } from '@/platform/navigation/use_page'
 import { Spinner } from '../button/button'
@@ -25,19 +26,20 @@ const pullTexts = texts({
 /** How far the finger must go, in pixels. */
 const enough = 96
 
-type Read = () => unknown
+interface Part extends Opened {
+  refresh(): Promise<unknown>
+}
 
-const PartsContext = createContext<Set<Read> | undefined>(undefined)
+const PartsContext = createContext<Set<Part> | undefined>(undefined)
 
-/** For a part of a page that brings content of its own: a pull on the page reads that, too. */
-export function usePulled(read: Read) {
+/** For a part of a page that has content of its own: it is read as the page opens, and with each pull on the page. */
+export function usePagePart(part: Part) {
+  useOpened(part)
   const parts = use(PartsContext)
-  const readNow = useEffectEvent(read)
   useEffect(() => {
-    const part = () => readNow()
     parts?.add(part)
     return () => void parts?.delete(part)
-  }, [parts])
+  }, [parts, part])
 }
 
 interface PullToRefreshProps {
@@ -57,7 +59,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
   const t = useTexts(pullTexts)
   const { runUserAction } = useUserActions()
   const [isBusy, setIsBusy] = useState(false)
-  const [parts] = useState(() => new Set<Read>())
+  const [parts] = useState(() => new Set<Part>())
   const button = useRef<HTMLButtonElement>(null)
   const isInSheet = use(PageContext)?.page.kind === 'sheet'
   const canPull = refresh !== null && !isInSheet
@@ -65,7 +67,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
   const run = async () => {
     setIsBusy(true)
     try {
-      await runUserAction(() => Promise.all([refresh!(), ...[...parts].map(read => read())]))
+      await runUserAction(() => Promise.all([refresh!(), ...[...parts].map(part => part.refresh())]))
     } finally {
       setIsBusy(false)
     }

@@ -1,7 +1,7 @@
 import { Gift } from 'lucide-react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
-import { usePulled } from '@/app/widgets/paged/pull_to_refresh'
+import { usePagePart } from '@/app/widgets/paged/pull_to_refresh'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -16,8 +16,7 @@ import styles from './profile_gift_entry.module.css'
 /** On a profile: the gifts that its owner shows, and the way to all of them. */
 export function ProfileGiftEntry({ userId }: { userId: string }) {
   const { nav } = usePage()
-  const gifts = useOperations(giftFeaturedProvider(userId))
-  usePulled(() => gifts.refresh())
+  usePagePart(useOperations(giftFeaturedProvider(userId)))
   return (
     <ProfileGiftEntryView
       featured={useWatch(giftFeaturedProvider(userId)).value ?? []}

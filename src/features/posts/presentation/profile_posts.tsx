@@ -1,12 +1,11 @@
 import { Grid3x3, type LucideIcon, SquareUser, Video } from 'lucide-react'
 import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import { PagedRows } from '@/app/widgets/paged/paged_view'
-import { usePulled } from '@/app/widgets/paged/pull_to_refresh'
+import { usePagePart } from '@/app/widgets/paged/pull_to_refresh'
 import { SkeletonGrid } from '@/app/widgets/skeleton/skeleton'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOpened } from '@/core/use_opened'
 import type { Profile } from '@/features/people/domain/profile'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { postRecordsProvider } from '../data/post_records'
@@ -88,10 +87,8 @@ interface PostsProps extends ProfilePostsProps {
 function PostsWithPins(props: PostsProps) {
   const posts = useWatch(postRecordsProvider)
   const provider = pinnedPostsProvider(props.owner.user.id)
-  const pins = useOperations(provider)
+  usePagePart(useOperations(provider))
   const { value = nothing } = useWatch(provider)
-  useOpened(pins)
-  usePulled(() => pins.refresh())
   const { kind } = props
   const pinned = useMemo(() => {
     const belongs = (id: string) => {
@@ -110,7 +107,7 @@ function Posts({ owner, kind, scroller, pinned = nothing }: PostsProps) {
   const provider = profilePostsProvider({ userId, kind })
   const controller = useOperations(provider)
   const state = useWatch(provider)
-  usePulled(() => controller.refresh())
+  usePagePart(controller)
   // Another number than before is a reason to look again.
   const last = useRef(count)
   useEffect(() => {

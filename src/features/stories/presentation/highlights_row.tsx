@@ -1,11 +1,10 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
-import { usePulled } from '@/app/widgets/paged/pull_to_refresh'
+import { usePagePart } from '@/app/widgets/paged/pull_to_refresh'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOpened } from '@/core/use_opened'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -49,12 +48,10 @@ const rowTexts = texts({
 export function HighlightsRow({ ownerId }: { ownerId: string }) {
   const t = useTexts(rowTexts)
   const { nav } = usePage()
-  useOpened(useOperations(highlightsProvider(ownerId)))
+  usePagePart(useOperations(highlightsProvider(ownerId)))
   const { value: highlights } = useWatch(shownHighlightsProvider(ownerId))
   const isOwn = useWatch(sessionUserIdProvider) === ownerId
   const showActions = useHighlightMenu(isOwn)
-  const controller = useOperations(highlightsProvider(ownerId))
-  usePulled(() => controller.refresh())
   if (!highlights?.length) return null
   return (
     <section className={styles.row} aria-label={t.highlights}>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { usePage } from '@/platform/navigation/use_page'
@@ -11,12 +11,14 @@ interface SharedCardProps {
   text?: string | undefined
   /** Where a tap on any part of it leads. */
   location: string
+  /** What takes the taps. It lies over the picture. */
+  ref?: Ref<HTMLButtonElement>
   /** Its picture, which fills a square. */
   children: ReactNode
 }
 
 /** Something of another part of the app inside of a message. */
-export function SharedCard({ label, author, text, location, children }: SharedCardProps) {
+export function SharedCard({ label, author, text, location, ref, children }: SharedCardProps) {
   const { nav } = usePage()
   return (
     <div className={styles.card}>
@@ -25,7 +27,7 @@ export function SharedCard({ label, author, text, location, children }: SharedCa
       </p>
       <div className={styles.picture}>{children}</div>
       {text && <p className={styles.text}>{text}</p>}
-      <button type="button" aria-label={label} onClick={() => void nav.push(location)} />
+      <button ref={ref} type="button" aria-label={label} onClick={() => void nav.push(location)} />
     </div>
   )
 }

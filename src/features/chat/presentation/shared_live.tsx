@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -21,18 +22,24 @@ interface SharedLiveProps {
 /** A stream inside of a message. */
 export function SharedLive({ stream, isWaiting }: SharedLiveProps) {
   const t = useTexts(liveTexts)
+  const opener = useRef<HTMLButtonElement>(null)
   if (!stream) return <p>{isWaiting ? t.live : t.gone}</p>
   const { id, host, title, preview, status } = stream
   const state = status === 'ended' ? t.ended : t.live
   return (
     <SharedCard
+      ref={opener}
       label={`${state}: ${host.displayName}`}
       author={host}
       text={title}
       location={streamLocation(id)}
     >
       <div className={styles.screen}>
-        {preview ? <MediaImage media={preview} alt="" /> : <UserAvatar user={host} size={72} />}
+        {preview ? (
+          <MediaImage media={preview} alt="" isZoomable under={opener} />
+        ) : (
+          <UserAvatar user={host} size={72} />
+        )}
       </div>
       <p className={styles.state}>{state}</p>
     </SharedCard>

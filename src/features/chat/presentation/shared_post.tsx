@@ -1,15 +1,12 @@
-import { useTexts } from '@/core/l10n/react'
+import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { MediaImage } from '@/features/media/presentation/media_image'
 import type { Post } from '@/features/posts/domain/post'
 import { postLocation } from '@/features/posts/posts_locations'
 import { PostContent } from '@/features/posts/presentation/post_content'
+import { coverTexts, PostCover } from '@/features/posts/presentation/post_cover'
 import { Gone, SharedCard, SharedCardSkeleton } from './shared_card'
 
-const postTexts = texts({
-  en: { post: (author: string) => `Post by ${author}`, gone: 'Post unavailable' },
-  ru: { post: author => `Публикация: ${author}`, gone: 'Публикация недоступна' },
-})
+const postTexts = texts({ en: { gone: 'Post unavailable' }, ru: { gone: 'Публикация недоступна' } })
 
 /** A post inside of a message, as it is now. `id`: absent when there is none any more, or none for this member. */
 export function SharedPost({ id }: { id: string | undefined }) {
@@ -23,13 +20,18 @@ export function SharedPost({ id }: { id: string | undefined }) {
 }
 
 export function SharedPostView({ post }: { post: Post | undefined }) {
-  const t = useTexts(postTexts)
+  const l10n = useLocalizations()
   const cover = post?.media[0]
-  if (!cover) return <Gone>{t.gone}</Gone>
+  if (!cover) return <Gone>{l10n.of(postTexts).gone}</Gone>
   const { id, author, caption } = post
   return (
-    <SharedCard label={t.post(author.displayName)} author={author} text={caption} location={postLocation(id)}>
-      <MediaImage media={cover} alt="" isSmall={cover.thumbnailUrl !== undefined} />
+    <SharedCard
+      label={l10n.of(coverTexts)[cover.kind](author.displayName)}
+      author={author}
+      text={caption}
+      location={postLocation(id)}
+    >
+      <PostCover post={post} shown={cover} />
     </SharedCard>
   )
 }

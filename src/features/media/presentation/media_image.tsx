@@ -1,5 +1,5 @@
 import { ImageOff } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { type RefObject, useMemo, useState } from 'react'
 import { NetworkImage } from '@/app/widgets/image/network_image'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { useTexts } from '@/core/l10n/react'
@@ -22,6 +22,8 @@ interface MediaImageProps {
   isSmall?: boolean
   /** Two fingers lift it out of its place. */
   isZoomable?: boolean
+  /** What lies over it, and gets the fingers. */
+  under?: RefObject<HTMLElement | null>
   /** All of it is there. */
   onShown?: () => void
   /** It cannot be shown now. */
@@ -32,7 +34,7 @@ interface MediaImageProps {
  * A photo, or the cover of a video, in a box that has its size already. Its colours are there at once, then comes
  * its thumbnail, and both give way to the picture.
  */
-export function MediaImage({ media, alt, isSmall, isZoomable, onShown, onFailed }: MediaImageProps) {
+export function MediaImage({ media, alt, isSmall, isZoomable, under, onShown, onFailed }: MediaImageProps) {
   const t = useTexts(imageTexts)
   const { id, blurhash } = media
   const thumbnail = thumbnailOf(media)
@@ -63,7 +65,7 @@ export function MediaImage({ media, alt, isSmall, isZoomable, onShown, onFailed 
     <div className={styles.media} style={colours ? { backgroundImage: `url(${colours})` } : undefined}>
       {isWaiting && thumbnail && <NetworkImage picture={thumbnail} alt="" />}
       {isZoomable && picture ? (
-        <PinchZoom imageKey={id} zoomed={() => picture}>
+        <PinchZoom imageKey={id} under={under} zoomed={() => picture}>
           {picture}
         </PinchZoom>
       ) : (

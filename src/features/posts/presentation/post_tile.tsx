@@ -1,26 +1,22 @@
-import { Eye, Images, Pin, Video } from 'lucide-react'
+import { Eye, Pin } from 'lucide-react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
-import { MediaImage } from '@/features/media/presentation/media_image'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
 import { usePage } from '@/platform/navigation/use_page'
 import { type Post, videosOf } from '../domain/post'
 import { PostContent } from './post_content'
+import { coverTexts, PostCover } from './post_cover'
 import styles from './post_tile.module.css'
 import { type ReelsAround, reelsFrom } from './reels/reels_from'
 
 const tileTexts = texts({
   en: {
-    post: (author: string) => `Post by ${author}`,
-    video: (author: string) => `Video by ${author}`,
     pinned: 'Pinned to profile',
     videos: (n: number) => `Video 1 of ${n}`,
   },
   ru: {
-    post: author => `Публикация: ${author}`,
-    video: author => `Видео: ${author}`,
     pinned: 'Закреплено в профиле',
     videos: n => `Видео 1 из ${n}`,
   },
@@ -74,19 +70,17 @@ function Cover({
   const videos = videosOf(post)
   const shown: VisualMedia | undefined = showsVideos ? videos[0] : media[0]
   if (!shown) return null
-  const Several = media.length > 1 ? Images : shown.kind === 'video' ? Video : undefined
   return (
     <>
-      <MediaImage media={shown} alt="" isSmall />
+      <PostCover post={post} shown={shown} />
       <button
         type="button"
         className={styles.open}
-        aria-label={shown.kind === 'video' ? t.video(author.displayName) : t.post(author.displayName)}
+        aria-label={l10n.of(coverTexts)[shown.kind](author.displayName)}
         onClick={() =>
           void nav.push(shown.kind === 'video' ? reelsFrom(id, shown.id, around) : locationOf(id))
         }
       />
-      {Several && <Several size={18} className={styles.kind} aria-hidden="true" />}
       {videos.length > 1 && (
         <span className={styles.videos} role="img" aria-label={t.videos(videos.length)}>
           <MediaBadge label={`1/${videos.length}`} />

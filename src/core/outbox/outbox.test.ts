@@ -109,13 +109,15 @@ test('what rests is tried again at once when the member sends more there', async
 })
 
 test('what was sent shows at once, and is taken back unsent when the phone cannot store it', async () => {
-  const { write, left, attempts, store } = phone()
+  const { write, sendPhoto, left, attempts, store } = phone()
   await write('a')
   const full = vi.spyOn(store, 'write').mockRejectedValue(new FileError('full', ''))
   const refused = expect(write('b')).rejects.toThrow(LocalStorageUnavailable)
   expect(left()).toEqual(['a', 'b'])
   await refused
   expect(left()).toEqual(['a'])
+  await expect(sendPhoto('half of it')).rejects.toThrow(LocalStorageUnavailable)
+  expect(await store.keptFiles('')).toEqual([])
   full.mockRestore()
   await write('c')
   await pass(500)

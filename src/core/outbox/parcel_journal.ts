@@ -46,9 +46,15 @@ export class ParcelJournal {
     const before = this.#files.get(id) ?? new Set()
     this.#files.set(id, before)
     const wanted = new Set(Object.keys(parcel.files))
-    for (const [name, content] of Object.entries(parcel.files))
-      if (!before.has(name)) await this.store.keepFile(fileOf(id, name), content)
-    await this.store.write(prefix + id, writeParcel(parcel), { durable: true })
+    const added = Object.keys(parcel.files).filter(name => !before.has(name))
+    try {
+      for (const name of added) await this.store.keepFile(fileOf(id, name), parcel.files[name]!)
+      await this.store.write(prefix + id, writeParcel(parcel), { durable: true })
+    } catch (error) {
+      // The phone is full: what is there of it is worth nothing, and takes the room.
+      for (const name of added) await this.#deleteFile(fileOf(id, name))
+      throw error
+    }
     this.#files.set(id, wanted)
     if (this.#notes()[id] !== null) this.forgetNote(id)
     for (const name of before) if (!wanted.has(name)) await this.#deleteFile(fileOf(id, name))

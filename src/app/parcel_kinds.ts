@@ -9,6 +9,7 @@ import { postParcels } from '@/features/posts/presentation/post_parcels'
 import { privacyParcels } from '@/features/privacy/presentation/privacy_actions'
 import { appearanceParcels } from '@/features/profile/presentation/appearance'
 import { avatarParcels } from '@/features/profile/presentation/avatar_parcels'
+import { badgeParcels } from '@/features/staff/presentation/badge_parcels'
 import { decisionParcels } from '@/features/staff/presentation/decision_parcels'
 import { sanctionParcels } from '@/features/staff/presentation/sanction_parcels'
 import { highlightParcels } from '@/features/stories/presentation/highlight_parcels'
@@ -32,6 +33,7 @@ export const parcelKinds = [
   appearanceParcels,
   privacyParcels,
   notificationSettingsParcels,
+  badgeParcels,
   decisionParcels,
   sanctionParcels,
 ] as readonly ParcelKind[]

@@ -1,8 +1,9 @@
+import { accountValue } from '@/core/account_value'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import { LoadedValue } from '@/core/loaded_value'
 import { openPagesProvider } from '@/core/navigation/open_pages'
-import { catchUpProvider } from '@/core/realtime/catch_up'
 import { provider } from '@/platform/container/container'
 import { sanctionNewsProvider } from '../data/moderation_events'
 import { moderationRepositoryProvider } from '../data/moderation_repository'
@@ -40,17 +41,15 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   }
   ref.onDispose(ref.watch(sanctionNewsProvider).listen(tell))
 
-  let askedAt = 0
-  const ask = async () => {
-    askedAt = performance.now()
-    const sanctions = await repository.pendingNotices()
+  const pending = new LoadedValue(async () => {
+    const sanctions = await repository.pendingNotices().catch(error => {
+      reportAs('sanction notices not read yet')(error)
+      throw error
+    })
     if (ref.isCurrent) sanctions.forEach(tell)
-  }
-  const askQuietly = () => void ask().catch(reportAs('sanction notices not asked, the next catch-up asks'))
-  ref.listen(catchUpProvider, () => {
-    if (askedAt < ref.read(catchUpProvider.controller).missedBefore) askQuietly()
   })
-  askQuietly()
+  ref.onDispose(() => pending.dispose())
+  accountValue(ref, pending)
 })
 
 /** What the service refuses now, or does not hear, it is told later. */

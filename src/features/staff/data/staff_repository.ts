@@ -71,10 +71,6 @@ export class StaffRepository {
     return this.api.send('PUT', path`/admin/users/${memberId}/role`, { body: { role: apiName(role) } })
   }
 
-  setVerified(memberId: string, isVerified: boolean) {
-    return this.api.send('PUT', path`/admin/users/${memberId}/verified`, { body: { isVerified } })
-  }
-
   invitationLimit(memberId: string) {
     return this.api.getObject(path`/admin/users/${memberId}/invite-limit`, readInvitationLimit)
   }

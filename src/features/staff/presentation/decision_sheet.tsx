@@ -62,7 +62,7 @@ export default function DecisionSheet({ id }: { id: string }) {
 }
 
 /** What is not shown is not sent. */
-function DecisionForm({ details: { id, topReason } }: { details: CaseDetails }) {
+function DecisionForm({ details: { id, topReason, targetUser } }: { details: CaseDetails }) {
   const l10n = useLocalizations()
   const t = useTexts(decisionTexts)
   const { runUserAction } = useUserActions()
@@ -77,8 +77,10 @@ function DecisionForm({ details: { id, topReason } }: { details: CaseDetails }) 
   const [sanction, setSanction] = useState(before?.sanction ? fieldsOf(before.sanction) : emptySanction)
   const [note, setNote] = useState(refused?.made.note ?? '')
 
-  const draft = sanctionFrom(sanction, rules)
-  const isWhole = !isViolation || sanction.type === undefined || draft !== undefined
+  /** Whoever has left gets none. */
+  const isThere = targetUser !== undefined && targetUser.status !== 'deleted'
+  const draft = isThere ? sanctionFrom(sanction, rules) : undefined
+  const isWhole = !isViolation || !isThere || sanction.type === undefined || draft !== undefined
   const judge = (now: boolean) => {
     if (now !== isViolation) setSanction(emptySanction)
     setIsViolation(now)
@@ -123,7 +125,7 @@ function DecisionForm({ details: { id, topReason } }: { details: CaseDetails }) 
               onChanged={setStrike}
             />
           </div>
-          <SanctionForm fields={sanction} onChanged={setSanction} allowNone />
+          {isThere && <SanctionForm fields={sanction} onChanged={setSanction} allowNone />}
         </>
       )}
       <TextArea

@@ -47,7 +47,10 @@ export function CommonAllowanceTab() {
           stored={perPerson}
           highest={maxLimit}
           about={[t.common]}
-          save={wanted => actions.setInvitationPolicy(wanted)}
+          save={async wanted => {
+            await actions.setInvitationPolicy(wanted)
+            reload.update(now => ({ ...now, perPerson: wanted }))
+          }}
         />
       </StaffSection>
     </ScrollBody>
@@ -69,12 +72,15 @@ export function AllowanceSection({ memberId }: { memberId: string }) {
   return (
     <StaffSection title={t.title}>
       <LimitEditor
-        key={`${limit} ${override} ${joined}`}
+        key={`${limit} ${override}`}
         limit={limit}
         stored={override}
         highest={maxLimit}
         about={[t.individual, t.usage(joined, remaining), t.commonIs(defaultLimit)]}
-        save={wanted => actions.setInvitationLimit(memberId, wanted)}
+        save={async wanted => {
+          await actions.setInvitationLimit(memberId, wanted)
+          reload.update(now => ({ ...now, limit: wanted, override: wanted }))
+        }}
         clear={override === undefined ? undefined : () => actions.clearInvitationLimit(memberId)}
       />
     </StaffSection>

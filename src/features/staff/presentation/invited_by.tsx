@@ -1,5 +1,5 @@
 import { CornerDownRight } from 'lucide-react'
-import { ErrorRetry } from '@/app/widgets/states/states'
+import { ContentToCome } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -25,11 +25,15 @@ const chainTexts = texts({
 /** How a member came to Tavo, and how many came through them. */
 export function InvitedBy({ memberId }: { memberId: string }) {
   const t = useTexts(chainTexts)
-  const { value, error } = useWatch(inviteChainProvider(memberId))
+  const { value, error, busy } = useWatch(inviteChainProvider(memberId))
   const reload = useOperations(inviteChainProvider(memberId))
   return (
     <StaffSection title={t.title}>
-      {value ? <Chain {...value} /> : <ErrorRetry error={error} onRetry={() => reload.refreshQuietly()} />}
+      {value ? (
+        <Chain {...value} />
+      ) : (
+        <ContentToCome {...{ error, busy }} onRetry={() => reload.refreshQuietly()} />
+      )}
     </StaffSection>
   )
 }

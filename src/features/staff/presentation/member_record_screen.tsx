@@ -88,7 +88,7 @@ function MemberRecord({ user, standing }: { user: StaffUser; standing: UserStand
     <PullToRefresh refresh={() => Promise.all([reload.refresh(), invitees.refresh()])} scroller={scroller}>
       <Header user={user} />
       {permissions.has('moderatorsManage') && canDecide && role !== 'admin' && <RoleSection user={user} />}
-      {permissions.has('usersVerify') && <VerificationSection user={user} />}
+      {permissions.has('usersVerify') && status !== 'deleted' && <VerificationSection user={user} />}
       {permissions.has('sanctionsTemporary') && canDecide && (
         <div className={styles.sanction}>
           <Button

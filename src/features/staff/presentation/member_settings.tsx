@@ -1,12 +1,13 @@
-import { useState } from 'react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { Segments } from '@/app/widgets/fields/segments'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useOperations } from '@/platform/container/react'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { useOperations, useWatch } from '@/platform/container/react'
 import type { StaffRole, StaffUser } from '../domain/staff_user'
+import { badgeParcels, wantedBadgeProvider } from './badge_parcels'
 import { staffActionsProvider } from './staff_actions'
 import { staffRoleLabel } from './staff_labels'
 import { StaffSection } from './staff_section'
@@ -61,25 +62,19 @@ export function RoleSection({ user: { id, displayName, role } }: { user: StaffUs
   )
 }
 
-export function VerificationSection({ user: { id, isVerified } }: { user: StaffUser }) {
+export function VerificationSection({ user: { id: memberId, isVerified } }: { user: StaffUser }) {
   const t = useTexts(settingTexts)
-  const actions = useOperations(staffActionsProvider)
-  const standing = useOperations(standingProvider(id))
-  const [wish, setWish] = useState<{ readonly isVerified: boolean }>()
-  /** The last one shows, and holds. */
+  const outbox = useWatch(ownOutboxProvider)
+  const wanted = useWatch(wantedBadgeProvider(memberId))
+  const standing = useOperations(standingProvider(memberId))
   const change = async (isVerified: boolean) => {
-    const mine = { isVerified }
-    setWish(mine)
-    try {
-      await actions.setVerified(id, isVerified)
-      standing.update(({ user, ...rest }) => ({ ...rest, ...(user && { user: { ...user, isVerified } }) }))
-    } finally {
-      setWish(now => (now === mine ? undefined : now))
-    }
+    await outbox.add(badgeParcels, { memberId, isVerified }, { line: `badge ${memberId}` })
+    // When it has arrived, it is read again.
+    standing.update(({ user, ...rest }) => ({ ...rest, ...(user && { user: { ...user, isVerified } }) }))
   }
   return (
     <StaffSection title={t.verification}>
-      <AppSwitchListTile title={t.badge} value={wish?.isVerified ?? isVerified} onChanged={change} />
+      <AppSwitchListTile title={t.badge} value={wanted ?? isVerified} onChanged={change} />
     </StaffSection>
   )
 }

@@ -20,14 +20,19 @@ interface Needs {
 }
 
 /**
- * What staff change while they wait; decisions and sanctions leave as parcels. The state holds the ids of what is being
+ * What staff change while they wait; decisions, sanctions and badges leave as parcels. The state holds the ids of what is being
  * taken or lifted: a second press does nothing.
  */
 export class StaffActions extends Controller<ReadonlySet<string>> {
   readonly #settings = new Turns()
+  /** By the member. */
+  readonly #decided = new Set<string>()
 
   constructor(private readonly needs: Needs) {
     super(new Set())
+    needs.cases.listen(({ id, outcome: { status = 'open' } }) => {
+      if (status !== 'open') this.#decided.add(id)
+    })
   }
 
   /** Also takes it over from somebody else. */
@@ -35,7 +40,11 @@ export class StaffActions extends Controller<ReadonlySet<string>> {
     const { staff, cases, myId: assigneeId } = this.needs
     return this.#once(
       id,
-      () => staff.assignCase(id),
+      () =>
+        staff.assignCase(id).catch(error => {
+          // Whoever has decided it meanwhile has no use for it any more.
+          if (!this.#decided.has(id)) throw error
+        }),
       isDone => cases.tell({ id, outcome: isDone ? { assigneeId } : {} }),
     )
   }
@@ -49,23 +58,23 @@ export class StaffActions extends Controller<ReadonlySet<string>> {
   }
 
   setRole(memberId: string, role: StaffRole) {
-    return this.#set(() => this.needs.staff.setRole(memberId, role), this.#toldOfStanding)
-  }
-
-  setVerified(memberId: string, isVerified: boolean) {
-    return this.#set(() => this.needs.staff.setVerified(memberId, isVerified), this.#toldOfStanding)
+    return this.#set(memberId, () => this.needs.staff.setRole(memberId, role), this.#toldOfStanding)
   }
 
   setInvitationPolicy(perPerson: number) {
-    return this.#set(() => this.needs.staff.setInvitationPolicy(perPerson), this.#toldOfAllowances)
+    return this.#set('all', () => this.needs.staff.setInvitationPolicy(perPerson), this.#toldOfAllowances)
   }
 
   setInvitationLimit(memberId: string, limit: number) {
-    return this.#set(() => this.needs.staff.setInvitationLimit(memberId, limit), this.#toldOfAllowances)
+    return this.#set(
+      memberId,
+      () => this.needs.staff.setInvitationLimit(memberId, limit),
+      this.#toldOfAllowances,
+    )
   }
 
   clearInvitationLimit(memberId: string) {
-    return this.#set(() => this.needs.staff.clearInvitationLimit(memberId), this.#toldOfAllowances)
+    return this.#set(memberId, () => this.needs.staff.clearInvitationLimit(memberId), this.#toldOfAllowances)
   }
 
   readonly #toldOfStanding = () => this.needs.standing.tell()
@@ -81,9 +90,9 @@ export class StaffActions extends Controller<ReadonlySet<string>> {
     }
   }
 
-  /** One after the other: the last wish holds. */
-  #set(request: () => Promise<void>, told: () => void) {
-    return this.#settings.take('settings', () => thenTell(request, told))
+  /** Those of one member one after the other: the last wish holds. */
+  #set(whose: string, request: () => Promise<void>, told: () => void) {
+    return this.#settings.take(whose, () => thenTell(request, told))
   }
 }
 

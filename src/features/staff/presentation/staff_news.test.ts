@@ -99,7 +99,6 @@ const allowances = ['/admin/users/vera/invite-limit', '/admin/invites/policy']
 test.each<[string, (actions: StaffActions) => Promise<void>, readonly string[]]>([
   ['a case is taken', it => it.assign('case'), [...cases, '/moderation/cases/case', standing[0]!]],
   ['a role is given', it => it.setRole('vera', 'moderator'), standing],
-  ['a badge is given', it => it.setVerified('vera', true), standing],
   ['a sanction is lifted', it => it.liftSanction('mute'), standing],
   ['a strike is lifted', it => it.liftStrike('strike'), standing],
   ['the common allowance changes', it => it.setInvitationPolicy(3), allowances],
@@ -121,7 +120,9 @@ test('fifty changes at once cost the open queue two questions at most, and those
     await pass(10)
   }
   await pass(3_000)
-  expect(new Set(sent)).toEqual(new Set([cases[0], '/moderation/cases/case']))
+  expect(new Set(sent)).toEqual(
+    new Set([cases[0], '/moderation/cases/case', '/moderation/escalations', '/moderation/users/vera']),
+  )
   expect(sent.filter(each => each === cases[0]).length).toBeLessThanOrEqual(2)
 })
 

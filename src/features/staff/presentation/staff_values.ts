@@ -42,11 +42,17 @@ export const caseProvider = controllerFamily('case', (ref, caseId: string) => {
 
 /** About whom an admin decides. */
 export const escalationsProvider = controllerProvider('escalations', ref =>
-  staffValue(ref, staff => staff.escalations(), caseChangesProvider, standingChangesProvider),
+  staffValue(
+    ref,
+    staff => staff.escalations(),
+    caseChangesProvider,
+    standingChangesProvider,
+    caseNewsProvider,
+  ),
 )
 
 export const standingProvider = controllerFamily('standing', (ref, memberId: string) =>
-  staffValue(ref, staff => staff.standing(memberId), standingChangesProvider),
+  staffValue(ref, staff => staff.standing(memberId), standingChangesProvider, caseNewsProvider),
 )
 
 export const inviteChainProvider = controllerFamily('inviteChain', (ref, memberId: string) =>
@@ -64,7 +70,7 @@ export const userInvitationLimitProvider = controllerFamily('userInvitationLimit
 /** Whether all is there with which a member's record begins. It is asked for at once, so that nothing moves later. */
 export const isRecordThereProvider = family('isRecordThere', (ref, memberId: string) => {
   ref.watch(inviteesProvider(memberId).controller)
-  const parts: Provider<Loaded<unknown>>[] = [standingProvider(memberId), inviteChainProvider(memberId)]
+  const parts: Provider<Loaded<unknown>>[] = [standingProvider(memberId)]
   if (ref.watch(myPermissionsProvider).has('platformSettings'))
     parts.push(userInvitationLimitProvider(memberId))
   return parts

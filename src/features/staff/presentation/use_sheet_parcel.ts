@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Json } from '@/core/json'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
@@ -6,20 +6,28 @@ import { localStoreProvider } from '@/core/storage/account_stores'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 
-/** For a sheet that is sent as a whole. `refusedAt`: where its parcel was noted when the service refused it. */
+/**
+ * For a sheet that is sent as a whole. `refusedAt`: where its parcel was noted when the service refused it. It stands
+ * there again once: whoever puts it away doesn't want it any more.
+ */
 export function useSheetParcel<Content>(kind: ParcelKind<Content, void>, refusedAt: string) {
   const { nav, page } = usePage()
   const outbox = useWatch(ownOutboxProvider)
   const store = useWatch(localStoreProvider)
-  const [refused] = useState(() => {
-    const noted = store.noted(refusedAt)
-    return noted && kind.read(Json.of(noted))
-  })
+  const [noted] = useState(() => store.noted(refusedAt))
+  const [refused] = useState(() => noted && kind.read(Json.of(noted)))
+  useEffect(
+    () => () => {
+      // Another one may have been refused since.
+      if (noted && JSON.stringify(store.noted(refusedAt)) === JSON.stringify(noted))
+        store.note(refusedAt, undefined)
+    },
+    [store, refusedAt, noted],
+  )
   // However often it is pressed, it is one parcel.
   const [id] = useState(() => crypto.randomUUID())
   const send = async (content: Content) => {
     await outbox.add(kind, content, { id })
-    store.note(refusedAt, undefined)
     nav.close(page)
   }
   return { refused, send }

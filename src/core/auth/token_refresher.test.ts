@@ -11,19 +11,20 @@ import { collectReports, secretsOf, tokensOf } from './testing'
 // Hashing takes real time, which stands still for everybody else.
 const realTick = setImmediate
 
-async function until(isDone: () => boolean) {
+/** While this much time passes between two looks, in milliseconds. */
+async function until(isDone: () => boolean, pace = 1_000) {
   while (!isDone()) {
-    await vi.advanceTimersByTimeAsync(1_000)
+    await vi.advanceTimersByTimeAsync(pace)
     await new Promise(resolve => realTick(resolve))
   }
 }
 
-async function finished<T>(asked: Promise<T>): Promise<T> {
+async function finished<T>(asked: Promise<T>, pace?: number): Promise<T> {
   let isDone = false
   void asked.finally(() => {
     isDone = true
   })
-  await until(() => isDone)
+  await until(() => isDone, pace)
   return asked
 }
 
@@ -110,15 +111,18 @@ test.each<[string, Reply, unknown, object]>([
 })
 
 /** The refresh is under way; `happen` comes before its answer. */
-async function duringRefresh(reply: Reply, happen: (session: SessionController) => Promise<unknown>) {
+async function duringRefresh(
+  reply: Reply,
+  happen: (session: SessionController, ask: () => Promise<unknown>) => Promise<unknown>,
+) {
   let answer = (_: Reply) => {}
   const late = new Promise<Reply>(resolve => {
     answer = resolve
   })
-  const all = await phone(() => late)
+  const all = await phone(attempt => (attempt === 1 ? late : { body: tokensOf('boris', 1) }))
   const asked = all.ask()
   await until(() => all.refreshes.length === 1)
-  await happen(all.session)
+  await happen(all.session, all.ask)
   answer(reply)
   return { ...all, seen: await finished(asked) }
 }
@@ -141,6 +145,15 @@ test.each<[string, Reply, number]>([
     saved: { anna: { refresh: tokensOf('anna', refreshes).refreshToken } },
   })
   expect(logouts).toEqual([])
+})
+
+test('another account does not wait for the refresh of the one before', async () => {
+  let seen: unknown
+  await duringRefresh(renewed(1), async (session, ask) => {
+    await session.switchAccount('boris')
+    seen = await finished(ask(), 0)
+  })
+  expect(seen).toBe('ok')
 })
 
 test('an answer that was lost is asked for again under its own key, also after a reload', async () => {

@@ -36,9 +36,11 @@ class TokenRefresher implements AccessTokens {
     if (!login) return undefined
     const spent = login.tokens.refreshToken
     if (this.#running?.spent !== spent) {
-      const tokens = exclusively('auth.refresh', () => this.#run(login.tokens)).finally(() => {
-        if (this.#running?.tokens === tokens) this.#running = undefined
-      })
+      const tokens = exclusively(`auth.refresh ${login.userId}`, () => this.#run(login.tokens)).finally(
+        () => {
+          if (this.#running?.tokens === tokens) this.#running = undefined
+        },
+      )
       this.#running = { spent, tokens }
     }
     return this.#running.tokens

@@ -23,7 +23,15 @@ export function configPart<T>(key: string, read: Reader<T>): ConfigPart<T> {
   return { ...part, key, read, ifReadable }
 }
 
-const isSameJson = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+/** In whatever order their members were written. */
+function isSameJson(a: unknown, b: unknown): boolean {
+  if (!isData(a) || !isData(b) || Array.isArray(a) !== Array.isArray(b)) return Object.is(a, b)
+  const names = Object.keys(a)
+  return names.length === Object.keys(b).length && names.every(name => isSameJson(a[name], b[name]))
+}
+
+const isData = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null
 
 /** For the many limits that are plain whole numbers. */
 export function integers<Key extends string>(json: Json, ...keys: Key[]): { readonly [K in Key]: number } {

@@ -12,13 +12,13 @@ import { configPart, integers } from './config_part'
 import { serverConfigPartsProvider, serverConfigProvider } from './server_config'
 
 const codeLength = configPart('auth', json => integers(json, 'codeLength').codeLength)
-const messageMax = configPart('chat', json => integers(json, 'messageMax').messageMax)
+const chatLimits = configPart('chat', json => integers(json, 'messageMax'))
 
 const rules = (length: number, max = 4000): JsonObject => ({
   auth: { codeLength: length },
-  chat: { messageMax: max },
+  chat: { messageMax: max, photos: { max: 10, types: ['jpeg'] } },
 })
-const outdated = { auth: { codeLength: 'six' }, chat: { messageMax: 4000 } }
+const outdated = { ...rules(4), auth: { codeLength: 'six' } }
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -35,7 +35,7 @@ async function start(kept: JsonObject | undefined, ...replies: Reply[]) {
       override(filesProvider, memoryFiles),
       override(fetchProvider, () => network.fetch),
       override(appConfigProvider, () => ({ apiBase: 'https://api.tavo.test' })),
-      override(serverConfigPartsProvider, () => [codeLength, messageMax]),
+      override(serverConfigPartsProvider, () => [codeLength, chatLimits]),
     ],
     observer: (provider, error) => failures.push(`${provider}: ${error}`),
   })
@@ -83,15 +83,18 @@ test('a part hears only of changes in its own section, and keeps the last one th
     rules(4),
     { body: rules(4) },
     { body: rules(4, 99) },
+    { body: { chat: { photos: { types: ['jpeg'], max: 10 }, messageMax: 99 }, auth: { codeLength: 4 } } },
     { body: outdated },
   )
   await vi.advanceTimersByTimeAsync(1000)
   const heard: string[] = []
   scope.listen(codeLength, length => heard.push(`code ${length}`))
-  scope.listen(messageMax, max => heard.push(`message ${max}`))
+  scope.listen(chatLimits, ({ messageMax }) => heard.push(`message ${messageMax}`))
 
   await scope.read(serverConfigProvider.controller).refresh()
   expect(heard).toEqual(['message 99'])
+  // The same in another order is no news.
+  await scope.read(serverConfigProvider.controller).refresh()
   await scope.read(serverConfigProvider.controller).refresh()
   expect(heard).toEqual(['message 99', 'message 4000'])
   expect(reports).toEqual(['app config "auth" does not read: FormatError: auth.codeLength: expected integer'])
@@ -103,7 +106,10 @@ test('what can do without a section does, where none was ever readable', async (
   collectReports()
   const { scope } = await start(undefined, { body: outdated }, { body: rules(6) })
   await vi.advanceTimersByTimeAsync(1000)
-  expect([scope.read(codeLength.ifReadable), scope.read(messageMax.ifReadable)]).toEqual([undefined, 4000])
+  expect([scope.read(codeLength.ifReadable), scope.read(chatLimits.ifReadable)]).toEqual([
+    undefined,
+    { messageMax: 4000 },
+  ])
   await scope.read(serverConfigProvider.controller).refresh()
   expect(scope.read(codeLength.ifReadable)).toBe(6)
 })

@@ -155,9 +155,19 @@ test('a failed attempt is found from its trace, and the trace by the service', a
     url: `${origin}/v1/posts/1`,
     headers: { ...trace.headers, 'x-request-id': 'r2' },
   }
-  const failure = new FailedAttempt('GET /v1/posts/:id', new HttpFailure('timeout', request))
-  expect(await sent(() => reporter.reportError(failure, 'request'))).toMatchObject({
-    tags: { request_id: 'r2', failure_type: 'timeout', retry_attempt: '0', retry_mode: 'automatic' },
-    contexts: { trace: { trace_id: traceId, span_id: spanId } },
-  })
+  for (const repeats of [0, 1]) {
+    const failure = new FailedAttempt(
+      'GET /v1/posts/:id',
+      new HttpFailure('timeout', { ...request, repeats }),
+    )
+    expect(await sent(() => reporter.reportError(failure, 'request'))).toMatchObject({
+      tags: {
+        request_id: 'r2',
+        failure_type: 'timeout',
+        retry_attempt: `${repeats}`,
+        retry_mode: 'automatic',
+      },
+      contexts: { trace: { trace_id: traceId, span_id: spanId } },
+    })
+  }
 })

@@ -2,7 +2,6 @@ import {
   addBreadcrumb,
   breadcrumbsIntegration,
   captureException,
-  dedupeIntegration,
   type Event,
   eventFiltersIntegration,
   getSpanStatusFromHttpCode,
@@ -25,12 +24,12 @@ export function remoteReporter(address: string, release: string): ErrorReporter 
   init({
     dsn: address,
     release,
-    // Named one by one: those that come by default also note clicks, texts and what is written to the console.
+    // Named one by one: those that come by default also note clicks, texts and what is written to the console, and
+    // drop a failure that equals the one before, such as the next attempt of the same request.
     defaultIntegrations: false,
     integrations: [
       eventFiltersIntegration(),
       linkedErrorsIntegration(),
-      dedupeIntegration(),
       httpContextIntegration(),
       breadcrumbsIntegration({ dom: false, history: false, sentry: false }),
     ],

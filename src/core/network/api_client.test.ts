@@ -99,6 +99,19 @@ test.each<[string, boolean, Reply, number, number]>([
   expect(network.requests).toHaveLength(requests)
 })
 
+test('the time in which the phone stood still is nobody’s wait', async () => {
+  let stoodStill = 0
+  const now = performance.now.bind(performance)
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + stoodStill)
+  const network = new ScriptedNetwork(() => {
+    if (stoodStill > 0) return good
+    stoodStill = 60_000
+    return 'lost'
+  })
+  const { api } = await phone(network)
+  expect(await outcome(api.getObject(path`/posts/p1`, readId))).toBe('p1')
+})
+
 test('a write whose answer was lost takes effect once, and its caller hears of it', async () => {
   const effects = new Map<string, object>()
   let answers = 0

@@ -10,11 +10,9 @@ import { refusalBody } from './answer_body'
 import { type ApiSession, apiChain } from './api_chain'
 import { ApiClient } from './api_client'
 import { appOutdatedProvider } from './app_outdated'
+import { patience } from './patience'
 import { refusalsProvider } from './refusals'
 import { serviceClockProvider } from './service_clock'
-
-/** How long nothing may be heard of an answer, in milliseconds. */
-export const patience = 20_000
 
 /** What such a client still waits for when it is replaced is given up. */
 export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession): ApiClient {

@@ -1,6 +1,6 @@
 import { type Fetch, fetchFile } from '@/platform/http/fetch_transport'
-import { patience } from './api_clients'
 import { ApiException } from './api_exception'
+import { patience } from './patience'
 
 /** A file from its signed address. It fails with an `ApiException`, also when the line is dead. */
 export async function download(fetch: Fetch, url: string, signal?: AbortSignal): Promise<Blob> {

@@ -1,11 +1,12 @@
 import { type HttpAnswer, HttpFailure, type Step } from '@/platform/http/http'
 import { after } from '@/platform/timers'
 import { refusalBody } from '../answer_body'
+import { patience } from '../patience'
 
 const pauses = [500, 2000, 4000, 6000]
 const longestWish = 30_000
-/** From the first attempt: somebody may be waiting. Silence alone takes 20 s each time. */
-const lastRepeat = 40_000
+/** How long somebody may have waited when the last repeat begins. Two silences take it all. */
+const longestWait = 2 * patience
 
 /**
  * Sends again what failed for a passing reason, a little later each time. Safe for writes as well: the service
@@ -16,16 +17,20 @@ const lastRepeat = 40_000
  */
 export function repeat(isOffline: () => boolean): Step {
   return async (request, next) => {
-    const start = performance.now()
+    let waited = 0
     for (let repeats = 0; ; repeats++) {
+      const start = performance.now()
       const attempt = next({ ...request, repeats })
       const wish = await attempt.then(wishedPause, pauseAfterFailure)
+      // No silence is longer: in the rest the phone stood still, and nobody waited.
+      waited += Math.min(performance.now() - start, patience)
       const pause = pauses[repeats]
       if (request.repeatable === false || pause === undefined || wish === undefined || isOffline())
         return attempt
       // Phones that lost the service together must not return together.
       const rested = Math.max(wish, pause * (0.75 + Math.random() / 2))
-      if (performance.now() - start + rested > lastRepeat) return attempt
+      waited += rested
+      if (waited > longestWait) return attempt
       await rest(rested, request.signal)
     }
   }

@@ -112,7 +112,7 @@ test('the home screen forgets a stream that has ended before its viewer, and the
   await minimise(toms)
   await button(toms, 'Home').tap()
   await expectPicture(page)
-  await button(toms, 'Close').tap()
+  await button(toms, 'End').tap()
   await expect(page.getByText('The stream has ended')).toBeVisible()
   await expect(page.getByRole('region', { name: 'Tom Hale' })).toBeHidden()
   await expect(inRow).toBeHidden()

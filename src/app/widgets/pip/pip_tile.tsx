@@ -1,4 +1,4 @@
-import { Maximize } from 'lucide-react'
+import { Maximize, Mic, MicOff, Video, VideoOff } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react'
 import { useHandler } from '@/core/errors/react'
 import { CloseIcon } from '@/core/icons/action_icons'
@@ -7,12 +7,37 @@ import { texts } from '@/core/l10n/texts'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { followGesture } from '@/platform/gestures'
+import { IconButton } from '../button/icon_button'
 import styles from './pip_tile.module.css'
 
 const tileTexts = texts({
-  en: { expand: 'Expand', close: 'Close' },
-  ru: { expand: 'Развернуть', close: 'Закрыть' },
+  en: {
+    expand: 'Expand',
+    close: 'Close',
+    end: 'End',
+    leaveAir: 'Leave the air',
+    micOn: 'Turn on the mic',
+    micOff: 'Turn off the mic',
+    cameraOn: 'Turn on camera',
+    cameraOff: 'Turn off camera',
+  },
+  ru: {
+    expand: 'Развернуть',
+    close: 'Закрыть',
+    end: 'Завершить',
+    leaveAir: 'Покинуть эфир',
+    micOn: 'Включить микрофон',
+    micOff: 'Выключить микрофон',
+    cameraOn: 'Включить камеру',
+    cameraOff: 'Выключить камеру',
+  },
 })
+
+/** Something that this phone sends. Without `toggle`, somebody else keeps it off. */
+export interface MediaSwitch {
+  isOn: boolean
+  toggle: (() => unknown) | undefined
+}
 
 class TilePlace extends Controller<CSSProperties> {
   readonly put = (left: number, top: number) => {
@@ -41,15 +66,19 @@ export function PipRoom({ children }: { children: ReactNode }) {
   )
 }
 
-interface PipTileProps {
+export interface PipTileProps {
   title: string
   view: ReactNode
   open: (() => unknown) | null
   close: (() => unknown) | null
+  /** What closing it means, for whoever is seen or heard by it. */
+  closeAs?: 'close' | 'end' | 'leaveAir'
+  microphone?: MediaSwitch | undefined
+  camera?: MediaSwitch | undefined
 }
 
 /** Floats over the pages, and goes with the finger. */
-export function PipTile({ title, view, open, close }: PipTileProps) {
+export function PipTile({ title, view, open, close, closeAs = 'close', microphone, camera }: PipTileProps) {
   const t = useTexts(tileTexts)
   const tile = useRef<HTMLElement>(null)
   const openIt = useHandler(open ?? undefined)
@@ -87,9 +116,37 @@ export function PipTile({ title, view, open, close }: PipTileProps) {
         </button>
       )}
       {closeIt && (
-        <button type="button" className={styles.close} title={t.close} aria-label={t.close} onClick={closeIt}>
+        <button
+          type="button"
+          className={styles.close}
+          title={t[closeAs]}
+          aria-label={t[closeAs]}
+          onClick={closeIt}
+        >
           <CloseIcon size={20} aria-hidden="true" />
         </button>
+      )}
+      {(microphone || camera) && (
+        <div className={styles.sent}>
+          {microphone && (
+            <IconButton
+              icon={microphone.isOn ? Mic : MicOff}
+              size={20}
+              label={microphone.isOn ? t.micOff : t.micOn}
+              disabled={!microphone.toggle}
+              onClick={microphone.toggle}
+            />
+          )}
+          {camera && (
+            <IconButton
+              icon={camera.isOn ? Video : VideoOff}
+              size={20}
+              label={camera.isOn ? t.cameraOff : t.cameraOn}
+              disabled={!camera.toggle}
+              onClick={camera.toggle}
+            />
+          )}
+        </div>
       )}
     </section>
   )

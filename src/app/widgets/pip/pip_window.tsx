@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
@@ -9,39 +9,24 @@ import { offerMediaControls } from '@/platform/media_controls'
 import { closePictureWindow, followPictureWindow, openPictureWindow } from '@/platform/picture_window'
 import { AbovePages } from '../above_pages/above_pages'
 import { KeepScreenOn } from '../keep_screen_on/keep_screen_on'
-import { PipRoom, PipTile } from './pip_tile'
+import { PipRoom, PipTile, type PipTileProps } from './pip_tile'
 import styles from './pip_tile.module.css'
 
-interface PipWindowProps {
-  title: string
-  view: ReactNode
-  /** It has left its screen, and lies in a tile over the others. */
+interface PipWindowProps extends PipTileProps {
+  /** It lies in a tile over the pages, not on its screen. */
   isMinimised: boolean
-  /** Brings it back to its screen. */
-  open: (() => unknown) | null
-  /** Ends it. */
-  close: (() => unknown) | null
   /** What the phone's own window shows when the member leaves the app. */
   video: RoomVideo | PlayerVideo | undefined
-  /** Absent where the member sends nothing of the kind. */
-  microphone?: MediaSwitch
-  camera?: MediaSwitch
-}
-
-interface MediaSwitch {
-  isOn: boolean
-  toggle: () => unknown
 }
 
 /** A call or a stream goes on in a small window while the member does something else. */
-export function PipWindow({ isMinimised, view, ...outside }: PipWindowProps) {
-  const { title, open, close } = outside
+export function PipWindow({ isMinimised, video, ...tile }: PipWindowProps) {
   return (
     <AbovePages place="tile">
       <PipRoom>
         {isMinimised && <KeepScreenOn />}
-        {isMinimised && <PipTile title={title} view={view} open={open} close={close} />}
-        <OutsideWindow {...outside} />
+        {isMinimised && <PipTile {...tile} />}
+        <OutsideWindow {...tile} video={video} />
       </PipRoom>
     </AbovePages>
   )

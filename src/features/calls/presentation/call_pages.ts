@@ -8,3 +8,9 @@ export const callPagesOf = (nav: Navigator) =>
 export function showCallScreen(nav: Navigator) {
   if (callPagesOf(nav).length === 0) void nav.push(callLocation())
 }
+
+/** Above whatever was opened over it. */
+export function raiseCallScreen(nav: Navigator) {
+  for (const page of callPagesOf(nav)) nav.close(page)
+  showCallScreen(nav)
+}

@@ -1,17 +1,19 @@
 import { Phone } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { PipWindow } from '@/app/widgets/pip/pip_window'
 import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
 import { useLocalizations } from '@/core/l10n/react'
+import { openPagesProvider } from '@/core/navigation/open_pages'
 import { pipControllerProvider } from '@/core/pip/pip_controller'
 import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { CallSession } from '../domain/call_session'
 import { CallClock } from './call_clock'
 import { callControllerProvider } from './call_controller/call_controller'
+import { raiseCallScreen } from './call_pages'
 import styles from './call_pip.module.css'
 import { callPeerName, callStatus } from './call_status'
-import { callKeyOf, isCallMinimisedProvider } from './minimised_call'
+import { callKeyOf, isCallCoveredProvider, isCallMinimisedProvider } from './minimised_call'
 import { useCallVideos } from './use_call_videos'
 
 /** The member's call in the small window. It stays for a moment when the call is over, to say why. */
@@ -22,6 +24,11 @@ export function CallPip() {
   const { expand } = useOperations(pipControllerProvider)
   const isEnabled = useWatch(pipEnabledProvider)
   const isMinimised = useWatch(isCallMinimisedProvider)
+  const isCoveredNow = useWatch(isCallCoveredProvider)
+  // Where its member last saw it, it says how it ended.
+  const [isCovered, setCovered] = useState(isCoveredNow)
+  if (session.phase !== 'finished' && isCovered !== isCoveredNow) setCovered(isCoveredNow)
+  const openPages = useWatch(openPagesProvider)
   const { large } = useCallVideos(session)
   const key = callKeyOf(session)
   useEffect(() => {
@@ -31,17 +38,26 @@ export function CallPip() {
   }, [key, expand])
   const isActive = session.phase === 'active'
   const hasPicture = large !== undefined && callStatus(l10n, session) === undefined
-  if (!isActive && !isMinimised) return null
+  if (!isActive && !isMinimised && !isCovered) return null
+  const open = () => {
+    if (isMinimised) return expand(key!)
+    const nav = openPages()
+    if (nav) raiseCallScreen(nav)
+  }
+  const mayOpen = isActive || isCoveredNow
   return (
     <PipWindow
       title={callPeerName(l10n, session)}
       view={hasPicture ? <RoomVideoView video={large} /> : <SmallCall session={session} />}
-      isMinimised={isMinimised}
-      open={isActive ? () => expand(key!) : null}
-      close={isActive ? call.hangUp : null}
+      isMinimised={isMinimised || isCovered}
+      open={mayOpen ? open : null}
+      close={mayOpen ? call.hangUp : null}
+      closeAs="end"
       video={isEnabled && isActive && session.call.kind === 'video' ? large : undefined}
-      microphone={{ isOn: isActive && session.micOn, toggle: call.toggleMicrophone }}
-      camera={{ isOn: isActive && session.cameraOn, toggle: call.toggleCamera }}
+      {...(isActive && {
+        microphone: { isOn: session.micOn, toggle: call.toggleMicrophone },
+        camera: { isOn: session.cameraOn, toggle: call.toggleCamera },
+      })}
     />
   )
 }

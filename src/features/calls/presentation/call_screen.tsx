@@ -4,7 +4,7 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
 import { callControllerProvider } from './call_controller/call_controller'
 import { CallView } from './call_view'
-import { callKeyOf } from './minimised_call'
+import { callKeyOf, useCallScreen } from './minimised_call'
 
 /** The member's call. */
 export default function CallScreen() {
@@ -15,6 +15,7 @@ export default function CallScreen() {
   const [shown, show] = useState(session)
   if (phase !== 'idle' && session !== shown) show(session)
   const { nav, page } = usePage()
+  useCallScreen()
   // The last run of the app may have left it here. But a tap on a notification opens it before the call is known.
   useEffect(() => {
     if (phase !== 'idle') return

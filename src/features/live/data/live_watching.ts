@@ -14,6 +14,8 @@ interface Request {
  * for the same stream twice shares an answer.
  */
 export class LiveWatching {
+  /** Where the member is, whatever becomes of the line. */
+  readonly #places = new Set<string>()
   /** On the present line. */
   readonly #requests = new Map<string, Request>()
   /** Watched from a playlist; a stream stays so until it is left. */
@@ -23,6 +25,7 @@ export class LiveWatching {
 
   /** Undefined: nothing was heard in time, and the stream goes on without a count. */
   watch(streamId: string, { hls = false } = {}): Promise<Registration | undefined> {
+    this.#places.add(streamId)
     if (hls) this.#hls.add(streamId)
     const isHls = this.#hls.has(streamId)
     const known = this.#requests.get(streamId)
@@ -32,11 +35,22 @@ export class LiveWatching {
     const forget = () => {
       if (this.#requests.get(streamId) === request) this.#requests.delete(streamId)
     }
-    request.answer.then(answer => answer?.ok || forget(), forget)
+    request.answer.then(answer => {
+      if (answer?.ok) return
+      forget()
+      // Over, or not for them.
+      if (answer) this.#places.delete(streamId)
+    }, forget)
     return request.answer
   }
 
+  /** By a new line. Nobody comes back to what they have left. */
+  async watchAgain(streamId: string) {
+    if (this.#places.has(streamId)) await this.watch(streamId)
+  }
+
   unwatch(streamId: string) {
+    this.#places.delete(streamId)
     const wasWatched = this.#requests.delete(streamId)
     if (this.#hls.delete(streamId) || wasWatched) this.line.emit('live:unwatch', { streamId })
   }

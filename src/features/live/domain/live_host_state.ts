@@ -25,7 +25,7 @@ export interface LiveHostState {
   /** How far the service has taken note of an end that the host asked for. */
   readonly endProgress: 'none' | 'pending' | 'confirmed' | 'failed'
   /** Once the camera is open. */
-  readonly media?: LiveMedia
+  readonly media?: LiveMedia | undefined
   readonly streamId?: string
   readonly microphoneOn: boolean
   readonly endedBy?: UserFacingError

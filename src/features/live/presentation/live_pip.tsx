@@ -1,6 +1,6 @@
 import { late } from '@/app/widgets/late/late'
 import { useWatch } from '@/platform/container/react'
-import { openStreamsProvider } from './open_streams'
+import { openStreamsProvider, placeOf } from './open_streams'
 
 const noWait = () => null
 const OwnWindow = late(() => import('./host/own_stream_window'), noWait, { isRare: true })
@@ -9,8 +9,9 @@ const WatchedWindow = late(() => import('./watched_stream_window'), noWait, { is
 /** The small windows of streams. Who opens none loads nothing of them. */
 export function LivePip() {
   const streams = useWatch(openStreamsProvider)
-  return streams.map(({ streamId, page }, i) => {
-    const place = { isMinimised: page === undefined, isInFront: i === streams.length - 1 }
+  return streams.map(stream => {
+    const { streamId, page } = stream
+    const place = { ...placeOf(stream, streams), page }
     return streamId === undefined ? (
       <OwnWindow key="own" {...place} />
     ) : (

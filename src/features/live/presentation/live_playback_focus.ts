@@ -1,16 +1,22 @@
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { inCallProvider } from '@/core/lifecycle/playback_focus'
 import { isShownOutsideProvider } from '@/core/pip/shown_outside'
-import { provider } from '@/platform/container/container'
+import { family } from '@/platform/container/container'
+import { isShown, openStreamsProvider } from './open_streams'
 
 export interface LivePlaybackFocus {
-  /** A stream may be heard. */
+  /** The stream may be heard. */
   readonly mayPlay: boolean
-  /** Somebody who watches a stream wants it back when its line is lost. */
+  /** Somebody sees it, and wants it back when its line is lost. */
   readonly keepsConnection: boolean
 }
 
-export const livePlaybackFocusProvider = provider('livePlaybackFocus', (ref): LivePlaybackFocus => {
-  const isSeen = ref.watch(appForegroundProvider) || ref.watch(isShownOutsideProvider)
-  return { mayPlay: isSeen && !ref.watch(inCallProvider), keepsConnection: isSeen }
-})
+/** Of one stream; without an id, of the member's own. */
+export const livePlaybackFocusProvider = family(
+  'livePlaybackFocus',
+  (ref, streamId: string | undefined): LivePlaybackFocus => {
+    const isAppSeen = ref.watch(appForegroundProvider) || ref.watch(isShownOutsideProvider)
+    const isSeen = ref.watch(openStreamsProvider, streams => isShown(streamId, streams)) && isAppSeen
+    return { mayPlay: isSeen && !ref.watch(inCallProvider), keepsConnection: isSeen }
+  },
+)

@@ -23,6 +23,7 @@ import {
   withPage,
 } from '../domain/live_room_state'
 import { liveNowChangesProvider } from './live_now'
+import { openStreamsProvider } from './open_streams'
 import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
@@ -64,10 +65,12 @@ async function readRoom(
 /** A stream while its screen is open. Who opens it is in its audience, until they leave or it is over. */
 export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: string) => {
   const watching = ref.watch(liveWatchingProvider)
+  /** They watch another stream, above this one. */
+  let isElsewhere = false
   const service: Service = {
     repository: ref.watch(liveRepositoryProvider),
     // Whoever has left meanwhile is not in the audience.
-    watching: { watch: async id => (ref.isCurrent ? watching.watch(id) : undefined) },
+    watching: { watch: async id => (ref.isCurrent && !isElsewhere ? watching.watch(id) : undefined) },
   }
   const memberId = ref.watch(sessionUserIdProvider)
   /** The member's own line is there already: the answer to it puts the one in the place of the other. */
@@ -118,11 +121,22 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     }),
   )
   // Whoever waits until all has been read again misses what is said meanwhile.
+  const lookAgain = () => room.upkeep.mayHaveChanged()
   ref.onDispose(
-    ref.watch(realtimeClientProvider).connected.listen(() => {
-      if (!room.state.value?.ended) void watching.watch(streamId).then(() => room.upkeep.mayHaveChanged())
-    }),
+    ref
+      .watch(realtimeClientProvider)
+      .connected.listen(() => void watching.watchAgain(streamId).then(lookAgain)),
   )
+  ref.listen(openStreamsProvider, (open, before) => {
+    const isOpen = open.some(each => each.streamId === streamId)
+    if (isOpen && isElsewhere) {
+      isElsewhere = false
+      lookAgain()
+    } else if (!isOpen && before?.some(each => each.streamId === streamId)) {
+      isElsewhere = true
+      watching.unwatch(streamId)
+    }
+  })
   return accountValue(ref, room, lessAllowedProvider)
 })
 

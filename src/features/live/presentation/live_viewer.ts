@@ -30,7 +30,7 @@ interface Needs {
   readonly makeMedia: () => Promise<LiveMedia>
   readonly makePlayer: () => WatchedMedia & { watch(url: string): Promise<void> }
   readonly focus: () => LivePlaybackFocus
-  /** False while the member watches another stream, above this one. */
+  /** False before its screen knows that it is on, and while the member watches another stream above it. */
   readonly isOpen: () => boolean
   /** The service says that the stream is over, for all or for this member alone. */
   readonly hasEnded: (how: 'ended' | 'banned') => void
@@ -50,8 +50,8 @@ export class LiveViewer extends Controller<LiveViewing> {
   #attempt = 0
   /** It was given up while nobody looked. */
   #isSuspended = false
-  /** It has made room for another stream. */
-  #isResting = false
+  /** Nobody has opened it yet, or it has made room for another stream. */
+  #isResting = true
   /** From the first moment on until it has been given back. */
   readonly #open = new Map<WatchedMedia, () => void>()
   #reopenedAt = Number.NEGATIVE_INFINITY
@@ -262,7 +262,7 @@ export const liveViewerProvider = controllerFamily(
       },
       makeMedia: ref.watch(liveMediaFactoryProvider),
       makePlayer: () => new PlaylistMedia(ref.read(playerBudgetProvider('streams'))),
-      focus: () => ref.read(livePlaybackFocusProvider),
+      focus: () => ref.read(livePlaybackFocusProvider(streamId)),
       isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
       hasEnded(how) {
         // Whoever has not seen it yet may be let back before they do.
@@ -271,7 +271,7 @@ export const liveViewerProvider = controllerFamily(
       },
     })
     ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
-    ref.listen(livePlaybackFocusProvider, () => viewer.focusChanged())
+    ref.listen(livePlaybackFocusProvider(streamId), () => viewer.focusChanged())
     ref.listen(room, ({ value }, before) => {
       // Let back.
       if (value?.ended === false && before?.value?.banned) void viewer.retry?.()
@@ -279,7 +279,7 @@ export const liveViewerProvider = controllerFamily(
       viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')
       ref.read(streamEndsProvider).tell(streamId)
     })
-    void viewer.join()
+    viewer.openStreamsChanged()
     return viewer
   },
   { endsWhenLeft: true },

@@ -19,6 +19,7 @@ import { LiveGiftButton } from './gifts/live_gift_button'
 import { LiveGiftOverlay } from './gifts/live_gift_overlay'
 import { LiveGiftProgress } from './gifts/live_gift_progress'
 import { AskToJoinButton, OnAirButtons } from './guest/guest_buttons'
+import { liveGuestProvider } from './guest/live_guest'
 import { StageInvitation } from './guest/stage_invitation'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
@@ -65,7 +66,8 @@ export default function LiveViewerScreen({ id }: { id: string }) {
   const { refresh } = useOperations(liveRoomProvider(id))
   const isStopped = useWatch(liveViewerProvider(id), each => each.phase === 'lost' && each.stopped)
   const viewer = useOperations(liveViewerProvider(id))
-  useStreamScreen(id)
+  const isSent = useWatch(liveGuestProvider(id), onAir => onAir !== undefined)
+  useStreamScreen({ isOn: room?.ended === false, isSent }, id)
   if (room?.banned) return <TurnedOut room={room} />
   if (room?.ended) return <LiveSummaryScreen streamId={id} />
   if (isStopped)

@@ -2,71 +2,130 @@ import { expect, test } from 'vitest'
 import { MemorySecrets } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
 import { Page } from '@/platform/navigation/page'
-import { openStreamsProvider } from './open_streams'
+import { isShown, openStreamsProvider, placeOf, type StreamScreen } from './open_streams'
 
-const own = undefined
-const page = () => new Page({ path: '', build: () => null })
-
-/** What goes on then, the small windows in brackets. */
-const shown = (open: ReturnType<typeof phone>) =>
-  open.state.map(each => {
-    const name = each.streamId ?? 'own'
-    return each.page ? name : `(${name})`
-  })
+/** The member's own stream, and those of others. */
+type Name = 'own' | 'a' | 'b'
+const idOf = (name: Name) => (name === 'own' ? undefined : name)
 
 function phone() {
   const { scope } = startPhone(new MemorySecrets())
   scope.listen(openStreamsProvider, () => {})
-  return scope.read(openStreamsProvider.controller)
+  const open = scope.read(openStreamsProvider.controller)
+  const pages = new Map<string, Page>()
+  /** What the screens of streams say, one after the other: by default, that others watch it, and nothing lies over it. */
+  const show = (name: Name, facts: Partial<StreamScreen> = {}, screen: string = name) => {
+    const page = pages.get(screen) ?? new Page({ path: '', build: () => null })
+    pages.set(screen, page)
+    open.show({
+      streamId: idOf(name),
+      page,
+      isTop: !facts.isCovered,
+      isOn: true,
+      isSent: name === 'own',
+      ...facts,
+    })
+  }
+  const minimise = (name: Name) => open.minimise(idOf(name))
+  const close = (name: Name, screen: string = name) => open.close(idOf(name), pages.get(screen))
+  /** The small windows in brackets, and what can't be seen in none. */
+  const seen = () =>
+    open.state.map(stream => {
+      const name = stream.streamId ?? 'own'
+      const { isMinimised } = placeOf(stream, open.state)
+      if (!isShown(stream.streamId, open.state)) return `${name}?`
+      return isMinimised ? `(${name})` : name
+    })
+  return { show, minimise, close, seen }
 }
 
-type Open = ReturnType<typeof phone>
-
-test.each<[string, (open: Open) => void, string[]]>([
-  ['a stream above another', open => ['a', 'b'].forEach(id => void open.show(id, page())), ['b']],
+test.each<[string, (opened: ReturnType<typeof phone>) => void, string]>([
+  ['a stream above another', ({ show }) => ['a', 'b'].forEach(name => void show(name as Name)), 'b'],
   [
     'the lower one again',
-    open => {
-      const [lower, upper] = [page(), page()]
-      open.show('a', lower)
-      open.show('b', upper)
-      open.show('a', lower)
-      open.close('b', upper)
+    ({ show, close }) => {
+      show('a')
+      show('b')
+      show('a')
+      close('b')
     },
-    ['a'],
+    'a',
   ],
   [
     'one that was made small and opened again before its first screen was gone',
-    open => {
-      const first = page()
-      open.show('a', first)
-      open.minimise('a')
-      open.show('a', page())
-      open.close('a', first)
+    ({ show, minimise, close }) => {
+      show('a')
+      minimise('a')
+      show('a', {}, 'again')
+      close('a')
     },
-    ['a'],
+    'a',
   ],
   [
-    'another one beside the own',
-    open => {
-      open.show(own, page())
-      open.minimise(own)
-      open.show('a', page())
-      open.minimise('a')
+    'another one beside the own, which stays in sight',
+    ({ show }) => {
+      show('own')
+      show('own', { isCovered: true })
+      show('a')
     },
-    ['(own)', '(a)'],
+    '(own) a',
   ],
   [
     'the own one after another',
-    open => {
-      open.show('a', page())
-      open.minimise('a')
-      open.show(own, page())
+    ({ show, minimise }) => {
+      show('a')
+      minimise('a')
+      show('own')
     },
-    ['own'],
+    'own',
+  ],
+  [
+    'only the place where one could begin',
+    ({ show, minimise }) => {
+      show('a')
+      minimise('a')
+      show('own', { isOn: false, isSent: false })
+    },
+    '(a)',
+  ],
+  [
+    'one that is over',
+    ({ show, minimise }) => {
+      show('a')
+      minimise('a')
+      show('b', { isOn: false })
+    },
+    '(a)',
+  ],
+  [
+    'a profile over a stream',
+    ({ show }) => {
+      show('a')
+      show('a', { isCovered: true })
+    },
+    'a?',
+  ],
+  [
+    'a profile over a stream in which they are on air',
+    ({ show }) => {
+      show('a', { isSent: true })
+      show('a', { isSent: true, isCovered: true })
+    },
+    '(a)',
+  ],
+  ['the app at a page above a stream', ({ show }) => show('a', { isCovered: true }), ''],
+  ['the app at a sheet above a stream', ({ show }) => show('a', { isTop: false }), 'a'],
+  [
+    'a stream whose page is still coming while the last one says something',
+    ({ show }) => {
+      show('a', { isSent: true })
+      show('b')
+      show('a', { isTop: false })
+    },
+    'b',
   ],
 ])('whoever opens %s', (_, act, expected) => {
-  const open = phone()
-  act(open)
-  expect(shown(open)).toEqual(expected)
+  const opened = phone()
+  act(opened)
+  expect(opened.seen().join(' ')).toBe(expected)
 })

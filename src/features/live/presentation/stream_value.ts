@@ -15,7 +15,9 @@ export function streamValue<V extends Parameters<typeof accountValue>[1]>(
   const watching = ref.watch(liveWatchingProvider)
   const lookAgain = () => value.upkeep.mayHaveChanged()
   ref.onDispose(
-    ref.watch(realtimeClientProvider).connected.listen(() => void watching.watch(streamId).then(lookAgain)),
+    ref
+      .watch(realtimeClientProvider)
+      .connected.listen(() => void watching.watchAgain(streamId).then(lookAgain)),
   )
   return accountValue(ref, value)
 }

@@ -1,28 +1,54 @@
-import { type ComponentProps, useEffect, useEffectEvent } from 'react'
+import { type ComponentProps, useEffect, useEffectEvent, useRef } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { PipWindow } from '@/app/widgets/pip/pip_window'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
+import type { Page } from '@/platform/navigation/page'
 import type { WatchedMedia } from '../domain/live_media'
+import { newStreamLocation, streamLocation } from '../live_locations'
 import { LiveCanvasView } from './canvas/live_canvas_view'
+import { openStreamsProvider, type StreamPlace } from './open_streams'
 import { LiveStage } from './widgets/live_stage'
 import { useLiveVideos } from './widgets/use_live_videos'
 
-export interface StreamWindowPlace {
-  isMinimised: boolean
-  /** Of two that go on, one is to be seen. */
-  isInFront: boolean
+export interface StreamWindowPlace extends StreamPlace {
+  /** Its screen, perhaps under others. */
+  page: Page | undefined
+}
+
+/** Brings a stream back to its screen, above whatever is open; without an id, the member's own. */
+export function useExpand(page: Page | undefined, streamId?: string) {
+  const openPages = useWatch(openPagesProvider)
+  const { minimise } = useOperations(openStreamsProvider)
+  return () => {
+    const nav = openPages()
+    if (!nav) return
+    // It must not end with the screen that lies below.
+    minimise(streamId)
+    if (page) nav.close(page)
+    void nav.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
+  }
+}
+
+/** What ends in the small window has no screen that would say so. */
+export function useEndInWindow(isMinimised: boolean, isOver: boolean, tell: () => void) {
+  const wasMinimised = useRef(false)
+  const hasEnded = useEffectEvent(tell)
+  useEffect(() => {
+    if (isOver && (isMinimised || wasMinimised.current)) hasEnded()
+    wasMinimised.current = isMinimised && !isOver
+  }, [isMinimised, isOver])
 }
 
 interface StreamWindowProps
   extends StreamWindowPlace,
-    Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'microphone' | 'camera'> {
+    Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'closeAs' | 'microphone' | 'camera'> {
   streamId: string | undefined
-  /** Of its screen. */
-  location: string
+  /** Back to its screen. */
+  open: () => void
   hostId: string
   guests: readonly UserSummary[]
   media: WatchedMedia | undefined
@@ -31,22 +57,20 @@ interface StreamWindowProps
 /** A stream beside what the member does in the meantime. A call has the window before it. */
 export function StreamWindow({
   streamId,
-  location,
+  page,
   isInFront,
   hostId,
   guests,
   media,
   ...window
 }: StreamWindowProps) {
-  const { isMinimised } = window
+  const { isMinimised, open } = window
   const videos = useLiveVideos(media)
-  const openPages = useWatch(openPagesProvider)
   const isCalling = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
   const isEnabled = useWatch(pipEnabledProvider)
-  const open = () => void openPages()?.push(location)
   const comeBack = useEffectEvent(open)
   // Over a call it would hide who listens.
-  const comesBack = isMinimised && !isEnabled && !isCalling
+  const comesBack = isMinimised && page === undefined && !isEnabled && !isCalling
   useEffect(() => {
     if (comesBack) comeBack()
   }, [comesBack])
@@ -58,5 +82,5 @@ export function StreamWindow({
       {streamId && <LiveCanvasView streamId={streamId} isCompact />}
     </>
   )
-  return <PipWindow {...window} view={view} open={open} video={isEnabled ? videos.host : undefined} />
+  return <PipWindow {...window} view={view} video={isEnabled ? videos.host : undefined} />
 }

@@ -6,28 +6,33 @@ import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import type { Provider } from '@/platform/container/container'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
-import { openStreamsProvider } from './open_streams'
+import { openStreamsProvider, type StreamScreen } from './open_streams'
 
 const pipTexts = texts({ en: { pip: 'Picture in picture' }, ru: { pip: 'Картинка в картинке' } })
 
-/** Whoever is on the screen of a stream has opened it; without an id it is their own. */
-export function useStreamScreen(streamId?: string) {
+type Facts = Pick<StreamScreen, 'isOn'> & { isSent: boolean }
+
+/** Whoever is on the screen of a stream that is on has opened it; without an id it is their own. */
+export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
   const { page } = usePage()
-  const { isCurrent } = useLife()
+  const { isCurrent, isPainted } = useLife()
   const { show, close } = useOperations(openStreamsProvider)
   useLayoutEffect(() => {
-    if (isCurrent) show(streamId, page)
-  }, [isCurrent, show, streamId, page])
+    show({ streamId, page, isTop: isCurrent, isCovered: !isPainted, isOn, isSent })
+  }, [show, streamId, page, isCurrent, isPainted, isOn, isSent])
   useEffect(() => () => close(streamId, page), [close, streamId, page])
 }
 
-/** In the menu of a stream: it goes on in the small window, if the member wants one. */
+/** In the menu of a stream: it goes on in the small window, if the member wants one, and nothing that is sent has it. */
 export function usePipEntries(stream: Provider<unknown>, streamId?: string) {
   const t = useTexts(pipTexts)
   const { nav, page } = usePage()
   const scope = useScope()
   const { minimise } = useOperations(openStreamsProvider)
-  const isOffered = useWatch(pipEnabledProvider)
+  const isWanted = useWatch(pipEnabledProvider)
+  const isTaken = useWatch(openStreamsProvider, streams =>
+    streams.some(each => each.isSent && each.streamId !== streamId),
+  )
   const leave = () => {
     minimise(streamId)
     // The small window may still be on its way, and with nobody there the stream would end.
@@ -39,5 +44,5 @@ export function usePipEntries(stream: Provider<unknown>, streamId?: string) {
     })
     nav.close(page)
   }
-  return isOffered ? [{ icon: PictureInPicture2, label: t.pip, value: leave }] : []
+  return isWanted && !isTaken ? [{ icon: PictureInPicture2, label: t.pip, value: leave }] : []
 }

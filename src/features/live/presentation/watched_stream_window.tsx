@@ -1,14 +1,12 @@
-import { useEffect, useEffectEvent } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { streamLocation } from '../live_locations'
 import { liveGuestProvider } from './guest/live_guest'
 import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
 import { openStreamsProvider } from './open_streams'
 import { liveWarningsProvider } from './order/live_warnings'
-import { StreamWindow, type StreamWindowPlace } from './stream_window'
+import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand } from './stream_window'
 import { useWatchedTime } from './watched_time'
 import { whyLost } from './widgets/live_loss'
 
@@ -26,32 +24,36 @@ export default function WatchedStreamWindow({
   const { leave } = useOperations(liveViewerProvider(streamId))
   // Whoever is on stage stays there.
   const onAir = useWatch(liveGuestProvider(streamId))
-  const { toggleMicrophone, toggleCamera } = useOperations(liveGuestProvider(streamId))
-  const { isMinimised } = place
-  useWatchedTime(streamId, isMinimised && place.isInFront)
+  const guest = useOperations(liveGuestProvider(streamId))
+  const { isMinimised, isInFront, page } = place
+  const open = useExpand(page, streamId)
+  useWatchedTime(streamId, isMinimised && isInFront)
   const isLost = viewing.phase === 'lost'
-  const tell = useEffectEvent(() => {
+  useEndInWindow(isMinimised, isLost, () => {
     close(streamId)
     void showFeedback(whyLost(l10n, viewing))
   })
-  useEffect(() => {
-    if (isMinimised && isLost) tell()
-  }, [isMinimised, isLost])
   if (!stream || isLost) return null
   const { host, guests } = stream
+  // Over another page there is but what is sent.
+  const end = !isMinimised ? leave : page ? () => guest.leave() : () => close(streamId)
   return (
     <StreamWindow
       {...place}
       streamId={streamId}
-      location={streamLocation(streamId)}
+      open={open}
       title={host.displayName}
       hostId={host.id}
       guests={guests}
       media={viewing.phase === 'watching' ? viewing.media : undefined}
-      close={isMinimised ? () => close(streamId) : leave}
+      close={end}
+      closeAs={isMinimised && page ? 'leaveAir' : 'close'}
       {...(onAir && {
-        microphone: { isOn: onAir.microphoneOn && !onAir.isMuted, toggle: toggleMicrophone },
-        camera: { isOn: onAir.cameraOn, toggle: toggleCamera },
+        microphone: {
+          isOn: onAir.microphoneOn && !onAir.isMuted,
+          toggle: onAir.isMuted ? undefined : guest.toggleMicrophone,
+        },
+        camera: { isOn: onAir.cameraOn, toggle: guest.toggleCamera },
       })}
     />
   )

@@ -131,7 +131,7 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
       const { state } = viewer
       // In the phone's own window it is seen whatever lies over its screen.
       const isSeen =
-        ref.read(livePlaybackFocusProvider).mayPlay && (isShown || !ref.read(appForegroundProvider))
+        ref.read(livePlaybackFocusProvider(streamId)).mayPlay && (isShown || !ref.read(appForegroundProvider))
       return isSeen && state.phase === 'watching' ? state.media : undefined
     },
     send: (playedMs, isLast) => repository.reportVisit(streamId, visitId, playedMs, isLast),

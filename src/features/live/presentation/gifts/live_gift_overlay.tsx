@@ -28,8 +28,8 @@ interface Shown {
 /** Over the picture of a stream: the gift that plays now. One that was cut short does not begin again. */
 export function LiveGiftOverlay({ streamId }: { streamId: string }) {
   const active = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.active)
-  const { isCurrent } = useLife()
-  const mayPlay = useWatch(playbackFocusProvider) && isCurrent
+  const { isPainted } = useLife()
+  const mayPlay = useWatch(playbackFocusProvider) && isPainted
   const [shown, show] = useState<Shown>()
   const clock = useWatch(giftClockProvider)
   // Whoever has lost the line hears of no end.

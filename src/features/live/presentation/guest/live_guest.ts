@@ -327,7 +327,7 @@ export const liveGuestProvider = controllerFamily(
       askForDevices: mode => askForDevices(mode, devices),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       viewing: () => ref.read(viewer),
-      isSeen: () => ref.read(livePlaybackFocusProvider).keepsConnection,
+      isSeen: () => ref.read(livePlaybackFocusProvider(streamId)).keepsConnection,
       joinAnew: () => void ref.read(viewer.controller).joinAnew(),
       stand: standing => {
         if (ref.isCurrent) ref.read(room.controller).update(state => withStanding(state, standing))
@@ -341,7 +341,7 @@ export const liveGuestProvider = controllerFamily(
     guest.roomChanged(ref.read(room).value)
     ref.listen(room, ({ value }) => guest.roomChanged(value))
     ref.listen(viewer, () => guest.viewingChanged())
-    ref.listen(livePlaybackFocusProvider, () => guest.viewingChanged())
+    ref.listen(livePlaybackFocusProvider(streamId), () => guest.viewingChanged())
     // Whoever watches something else stands on no stage.
     ref.listen(openStreamsProvider, open => {
       if (!open.some(each => each.streamId === streamId)) guest.leave()

@@ -29,7 +29,8 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
   const asked: string[] = []
   const said: boolean[] = []
   const sources = { camera: true, microphone: true }
-  const media = new ScriptedLiveMedia(() => mediaFaults.shift())
+  /** One for each look at the preview. */
+  const made: ScriptedLiveMedia[] = []
   const coordinator = new CaptureCoordinator(() => {})
   let connections = 0
   const ask = async (request: Request, words = '') => {
@@ -69,7 +70,10 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
   } satisfies HostNeeds['service'] as HostNeeds['service']
   const host = new LiveHost({
     service,
-    makeMedia: async () => media,
+    async makeMedia() {
+      made.push(new ScriptedLiveMedia(() => mediaFaults.shift()))
+      return made.at(-1)!
+    },
     registerCapture: yieldCapture => coordinator.registerLive(yieldCapture),
     heartbeatInterval: () => 10_000,
     mayPlay: () => true,
@@ -77,8 +81,13 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
     tellOfReturn: () => {},
     tell: ({ trouble }) => void asked.push(`${trouble}!`),
   })
-  void host.open()
-  return { host, media, coordinator, faults, asked, said, sources }
+  host.look(true)
+  return {
+    ...{ host, made, coordinator, faults, asked, said, sources },
+    get media() {
+      return made.at(-1)!
+    },
+  }
 }
 
 type Scene = ReturnType<typeof atTheCamera>
@@ -312,6 +321,30 @@ test.each<[string, (scene: Scene) => unknown]>([
   expect(scene.asked.at(-1)).toBe('end c1')
 })
 
+test('nobody is filmed who does not see the preview, also when a start fails behind another page', async () => {
+  const scene = atTheCamera()
+  const { host, faults, coordinator } = scene
+  const isFilmed = () => [host.state.phase, scene.made.some(each => each.isCameraOpen)]
+  await pass(200)
+  host.look(false)
+  await pass(50)
+  expect(isFilmed()).toEqual(['opening', false])
+  // Somebody else may have it.
+  const guest = coordinator.registerLive(async () => {})
+  guest.activate()
+  guest.deactivate()
+
+  host.look(true)
+  await pass(100)
+  expect(isFilmed()).toEqual(['preview', true])
+  faults.start = [refusal('tavo_plus_required')]
+  void host.goLive('Songs', 'public').catch(() => {})
+  host.look(false)
+  expect(isFilmed()).toEqual(['starting', true])
+  await pass(100)
+  expect(isFilmed()).toEqual(['opening', false])
+})
+
 test('whoever talks on the phone has no camera for a stream', async () => {
   const scene = atTheCamera()
   await pass(200)
@@ -324,7 +357,7 @@ test('whatever happens in whatever order: nothing is sent that is not shown, and
     wait: () => {},
     live: ({ host }) => void host.goLive('Songs', 'public').catch(() => {}),
     end: ({ host }) => void host.end().catch(() => {}),
-    drop: ({ media }) => media.drop('network'),
+    drop: ({ made }) => made.at(-1)?.drop('network'),
     mute: ({ host }) => void host.toggleMicrophone().catch(() => {}),
     call: ({ coordinator }) => {
       const call = coordinator.reserveForCall()
@@ -333,6 +366,8 @@ test('whatever happens in whatever order: nothing is sent that is not shown, and
     },
     over: ({ host }) => void host.confirmEnd(),
     back: ({ host }) => host.returned(),
+    cover: ({ host }) => host.look(false),
+    uncover: ({ host }) => host.look(true),
     elsewhere: ({ faults }) => void (faults.heartbeat = [refusal('live_elsewhere')]),
   } satisfies Record<string, (scene: Scene) => void>
   const act = fc.tuple(
@@ -354,7 +389,7 @@ test('whatever happens in whatever order: nothing is sent that is not shown, and
       }
       scene.host.dispose()
       await pass(200_000)
-      expect(scene.media.isCameraOpen || scene.media.isRoomConnected).toBe(false)
+      expect(scene.made.filter(each => each.isCameraOpen || each.isRoomConnected)).toEqual([])
       expect(vi.getTimerCount()).toBe(0)
     }),
     { numRuns: 300 },

@@ -44,6 +44,8 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #announcements = new Turns()
   /** The viewers may not know whether the microphone is on. */
   #owesMicrophone = false
+  /** One for each time that they look at the preview. */
+  #look: object | undefined
   #media: LiveMedia | undefined
   #ownership: MediaOwnership | undefined
   /** A call has the camera, or nobody is there any more. */
@@ -57,21 +59,12 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#capture = needs.registerCapture(() => this.#yield())
   }
 
-  readonly open = async () => {
-    try {
-      const media = await this.#needs.makeMedia()
-      this.#media = media
-      if (!(await this.#capture.activateAfterRecovery(() => this.#isThere))) return
-      media.listenToDrops(drop => (drop === 'microphone' ? this.#isMute() : void this.#return()))
-      this.focusChanged()
-      await media.openCamera()
-      if (this.#isThere) this.#become({ phase: 'preview', media })
-    } catch (error) {
-      if (!(error instanceof CaptureBusy || error instanceof LiveMediaException))
-        reporter.reportError(error, 'opening the camera for a stream')
-      if (this.#isThere)
-        await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
-    }
+  /** Whether they see their own picture. Before the stream begins, nobody is filmed who doesn't. */
+  readonly look = (isSeen: boolean) => {
+    if (isSeen === (this.#look !== undefined)) return
+    this.#look = isSeen ? {} : undefined
+    if (isSeen && this.#isThere && this.state.phase === 'opening') void this.#open()
+    else this.#heedLook()
   }
 
   /** From the preview only: a second tap finds it starting. Whoever has muted themself goes on so. */
@@ -157,6 +150,35 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#needs.hasEnded()
   }
 
+  #heedLook() {
+    if (this.#look || !['opening', 'preview'].includes(this.state.phase)) return
+    const media = this.#media
+    this.#media = undefined
+    this.#capture.deactivate()
+    this.#become({ phase: 'opening', media: undefined })
+    media?.leave().catch(error => reporter.reportError(error, 'closing the preview of a stream'))
+  }
+
+  async #open() {
+    const look = this.#look
+    const isWanted = () => this.#isThere && this.#look === look
+    try {
+      const media = await this.#needs.makeMedia()
+      if (!isWanted()) return
+      this.#media = media
+      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
+      media.listenToDrops(drop => (drop === 'microphone' ? this.#isMute() : void this.#return()))
+      this.focusChanged()
+      await media.openCamera()
+      if (isWanted()) this.#become({ phase: 'preview', media })
+    } catch (error) {
+      if (!isWanted()) return
+      if (!(error instanceof CaptureBusy || error instanceof LiveMediaException))
+        reporter.reportError(error, 'opening the camera for a stream')
+      await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
+    }
+  }
+
   async #start(title: string, visibility: LiveVisibility) {
     this.#become({ phase: 'starting' })
     try {
@@ -192,6 +214,7 @@ export class LiveHost extends Controller<LiveHostState> {
     const ownership = this.#ownership
     if (!ownership && error instanceof ApiException) {
       this.#become({ phase: 'preview' })
+      this.#heedLook()
       throw error
     }
     const why = error instanceof UserFacingError ? error : new LiveHostTrouble('couldNotConnect')
@@ -326,16 +349,15 @@ export const liveHostProvider = controllerProvider(
       makeMedia: ref.watch(liveMediaFactoryProvider),
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
-      mayPlay: () => ref.read(livePlaybackFocusProvider).mayPlay,
+      mayPlay: () => ref.read(livePlaybackFocusProvider(undefined)).mayPlay,
       hasEnded: () => ref.read(liveTitleProvider.controller).write(''),
       tellOfReturn: () =>
         void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),
       tell: trouble =>
         void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
     })
-    ref.listen(livePlaybackFocusProvider, () => host.focusChanged())
+    ref.listen(livePlaybackFocusProvider(undefined), () => host.focusChanged())
     ref.listen(appForegroundProvider, isInFront => isInFront && host.returned())
-    void host.open()
     return host
   },
   { endsWhenLeft: true },

@@ -6,9 +6,10 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
-import { useGuard } from '@/platform/navigation/use_page'
+import { useGuard, useLife } from '@/platform/navigation/use_page'
 import { voiceProvider } from '@/platform/sound/voice'
 import type { LiveVisibility } from '../../domain/live_stream'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
@@ -57,10 +58,14 @@ export default function LiveHostScreen() {
   /** How the stream is to go on as soon as there is a picture again. */
   const [restart, setRestart] = useState<{ microphoneOn: boolean }>()
   const { phase, media, streamId } = state
-  useStreamScreen()
   // An iPhone lets it read aloud from the touch on that starts the stream.
   useWatch(voiceProvider)
   const isOnAir = phase === 'live' || phase === 'reconnecting'
+  useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' })
+  const isInFront = useWatch(appForegroundProvider)
+  const { isPainted } = useLife()
+  const { look } = host
+  useEffect(() => look(isPainted && isInFront), [look, isPainted, isInFront])
 
   const start = () => host.goLive(title, visibility)
   const goOn = useEffectEvent((how: typeof restart) => {

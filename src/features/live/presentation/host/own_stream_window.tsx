@@ -1,14 +1,11 @@
-import { useEffect, useEffectEvent } from 'react'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { openPagesProvider } from '@/core/navigation/open_pages'
-import { useOperations, useWatch } from '@/platform/container/react'
-import { newStreamLocation } from '../../live_locations'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { liveGuestsProvider } from '../live_room'
 import { openStreamsProvider } from '../open_streams'
 import { liveWarningsProvider } from '../order/live_warnings'
-import { StreamWindow, type StreamWindowPlace } from '../stream_window'
+import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand } from '../stream_window'
 import { liveHostProvider } from './live_host'
 import { livePreviewsProvider } from './live_previews'
 
@@ -17,34 +14,34 @@ const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эф
 /** The member's own stream while they do something else. What has ended it against their will, its screen tells. */
 export default function OwnStreamWindow(place: StreamWindowPlace) {
   const t = useTexts(ownTexts)
-  const { isMinimised } = place
+  const { isMinimised, page } = place
   const { phase, endProgress, media, streamId, microphoneOn } = useWatch(liveHostProvider)
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
   const { close } = useOperations(openStreamsProvider)
+  const scope = useScope()
   useWatch(livePreviewsProvider)
   useWatch(liveWarningsProvider(streamId))
-  const openPages = useWatch(openPagesProvider)
   const myId = useWatch(sessionUserIdProvider) ?? ''
   const guests = useWatch(liveGuestsProvider(streamId))
-  const isOver = phase === 'ended' && endProgress !== 'pending'
-  const goAway = useEffectEvent(() => {
+  const open = useExpand(page)
+  useEndInWindow(isMinimised, phase === 'ended' && endProgress !== 'pending', () => {
     if (endProgress === 'confirmed') close(undefined)
-    else void openPages()?.push(newStreamLocation())
+    else open()
   })
-  useEffect(() => {
-    if (isMinimised && isOver) goAway()
-  }, [isMinimised, isOver])
-  if (phase !== 'live' && phase !== 'reconnecting') return null
+  const isStarting = phase === 'starting'
+  if (!isStarting && phase !== 'live' && phase !== 'reconnecting') return null
   return (
     <StreamWindow
       {...place}
-      streamId={streamId}
-      location={newStreamLocation()}
+      streamId={isStarting ? undefined : streamId}
+      open={open}
       title={t.title}
       hostId={myId}
       guests={guests}
       media={media}
-      close={end}
+      // What has not begun yet leaves nothing to end.
+      close={isStarting ? () => scope.invalidate(liveHostProvider) : end}
+      closeAs="end"
       microphone={{ isOn: microphoneOn, toggle: toggleMicrophone }}
     />
   )

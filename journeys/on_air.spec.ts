@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { filming } from './fake_camera'
+import { begunStream, expectPicture, goLive, watch } from './streams'
+import { expect, hearsNews, signIn } from './tavo'
+import { test } from './two_phones'
+
+test.use(filming)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const tile = (page: Page, title: string) => page.getByRole('region', { name: title })
+
+/** From the next page on: how many cameras and microphones are open. */
+async function noteDevices(page: Page) {
+  await page.addInitScript(() => {
+    const tracks: MediaStreamTrack[] = []
+    Reflect.set(window, 'tracks', tracks)
+    const { getUserMedia } = MediaDevices.prototype
+    MediaDevices.prototype.getUserMedia = async function (wishes) {
+      const stream = await getUserMedia.call(this, wishes)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+  })
+  return () =>
+    page.evaluate(() => {
+      const tracks = Reflect.get(window, 'tracks') as MediaStreamTrack[]
+      return tracks.filter(each => each.readyState === 'live').length
+    })
+}
+
+/** On a profile or in a chat, what is sent lies above it, with what is on and how to end it. */
+async function readsElsewhere(page: Page, title: string, end: string) {
+  const open = async () => {
+    await page.getByRole('link', { name: 'Tom Hale' }).first().tap()
+    await expect(tile(page, title)).toBeVisible()
+  }
+  await open()
+  await expect(tile(page, title).getByRole('button', { name: end, exact: true })).toBeVisible()
+  await tile(page, title).getByRole('button', { name: 'Turn off the mic' }).tap()
+  await page.goBack()
+  await expect(tile(page, title)).toBeHidden()
+  await button(page, 'Turn on the mic').tap()
+  await open()
+  await button(page, 'Expand').tap()
+  await expect(tile(page, title)).toBeHidden()
+  await expect(button(page, end)).toBeSeen()
+}
+
+test('whoever is filmed or heard sees so on every page, and can end it there', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  test.slow()
+  const [mirasDevices, tomsDevices] = [await noteDevices(page), await noteDevices(toms)]
+  await signIn(page, controls)
+  await goLive(page)
+  await watch(toms)
+  const { id, host } = await begunStream(controls)
+  const { userId: tom } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+
+  // Nothing opens for the first time behind another page.
+  await button(toms, 'Ask to join').tap()
+  await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
+  await expect(button(toms, 'Asked · cancel')).toBeSeen()
+  await expect.poll(tomsDevices).toBe(0)
+  await toms.getByRole('button', { name: 'Мира Левина' }).first().tap()
+  await expect(button(toms, 'Message')).toBeSeen()
+  await controls.as('mira', 'POST', `live/${id}/guests/asks/${tom}/accept`)
+  await expect(page.getByRole('link', { name: 'Tom Hale' })).toBeVisible()
+  await hearsNews(controls, tom)
+  expect(await tomsDevices()).toBe(0)
+  await toms.goBack()
+  await expect.poll(tomsDevices).toBe(2)
+  await expectPicture(page.locator('[data-place]').filter({ has: button(page, 'Take off air') }))
+
+  await readsElsewhere(toms, 'Мира Левина', 'Leave the air')
+  await readsElsewhere(page, 'Your stream', 'End')
+
+  await toms.getByRole('link', { name: 'Tom Hale' }).first().tap()
+  await tile(toms, 'Мира Левина').getByRole('button', { name: 'Leave the air' }).tap()
+  await expect.poll(tomsDevices).toBe(0)
+  await expect(tile(toms, 'Мира Левина')).toBeHidden()
+  await toms.goBack()
+  await expectPicture(toms)
+
+  // A host who looks at somebody else's stream still sees their own, and a new start of the app wakes nothing.
+  const [other] = (await controls.as('mira', 'GET', 'live')).filter(
+    (each: { host: { id: string } }) => each.host.id !== host.id,
+  )
+  await controls.as(other.host.username, 'POST', `live/${id}/chat`, { text: 'Come to mine' })
+  await page.getByRole('button', { name: 'Come to mine' }).tap()
+  await button(page, 'Open profile').tap()
+  await page.getByRole('button', { name: other.title }).last().tap()
+  await expect(button(page, 'Share stream')).toBeSeen()
+  await expectPicture(page)
+  await expect(tile(page, 'Your stream')).toBeVisible()
+  expect(await mirasDevices()).toBe(2)
+  await page.goBack()
+  page.on('dialog', dialog => dialog.accept())
+  await page.reload()
+  await expect(button(page, 'Message')).toBeSeen()
+  expect(await mirasDevices()).toBe(0)
+  await page.goBack()
+  await expectPicture(page)
+})

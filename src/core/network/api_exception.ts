@@ -1,8 +1,9 @@
 import { type HttpAnswer, HttpFailure } from '@/platform/http/http'
 import { UserFacingError } from '../errors/user_facing_error'
-import { type Json, type JsonObject, present } from '../json'
+import { FormatError, type Json, type JsonObject, present } from '../json'
 import type { AppLocalizations } from '../l10n/localizations'
 import { refusalBody } from './answer_body'
+import { UnknownApiValue } from './api_enum'
 import { apiErrorText } from './api_error_texts'
 
 interface Refusal {
@@ -91,12 +92,13 @@ export const isMissing = (error: unknown): error is ApiException =>
 export const isClosed = (error: unknown): boolean =>
   isMissing(error) || (error instanceof ApiException && [401, 403].includes(error.statusCode ?? 0))
 
-/** The service has understood and refused: without news, another question would get the same answer. */
-export const isFinal = (error: unknown): boolean =>
-  error instanceof ApiException &&
-  error.statusCode !== undefined &&
-  error.statusCode < 500 &&
-  ![408, 425, 429].includes(error.statusCode)
+/** Without news, another question would get the same answer: a refusal, or one that this build can't read. */
+export function isFinal(error: unknown): boolean {
+  if (!(error instanceof ApiException))
+    return error instanceof FormatError || error instanceof UnknownApiValue
+  const { statusCode } = error
+  return statusCode !== undefined && statusCode < 500 && ![408, 425, 429].includes(statusCode)
+}
 
 /**
  * For the end of something: what is not there any more has ended. An earlier attempt may have lost only its answer.

@@ -103,7 +103,8 @@ test('a notice that went with its page, or found no service, comes with the next
 test('one that only a newer app can read is reported, and hides no later one', async () => {
   const { socket, ids } = await phone([mute('first'), { ...mute('second'), type: 'EXILE' }])
   expect(ids()).toEqual([])
-  expect(reports).toEqual([expect.stringContaining('EXILE')])
+  // Once for each question: the first connection asks again.
+  expect([...new Set(reports)]).toEqual([expect.stringContaining('EXILE')])
   socket.tell('moderation:sanction', { sanction: { ...mute('third'), type: 'EXILE' } })
   socket.tell('moderation:sanction', { sanction: mute('fourth') })
   await pass()

@@ -1,4 +1,5 @@
 import { Json, type JsonObject, present } from '@/core/json'
+import { moment } from '@/core/moment'
 import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
 import { type Page, readKnownItems } from '@/core/network/page'
@@ -30,12 +31,11 @@ export class ChatRepository {
     private readonly kept: KeptChats,
   ) {}
 
-  /** Of a message that was sent from here. */
-  readonly hear = (json: JsonObject): ChatMessage => this.#messageReader()(Json.of(json))
+  /** Of a message that was sent from here at that moment. */
+  readonly hear = (json: JsonObject, asked: number): ChatMessage => this.#messageReader(asked)(Json.of(json))
 
   /** To be made before the request leaves. */
-  #messageReader(): (json: Json) => ChatMessage {
-    const asked = this.kept.moment()
+  #messageReader(asked = moment()): (json: Json) => ChatMessage {
     return json => {
       const message = readChatMessage(json)
       this.kept.hearMessage(json.raw, asked)
@@ -45,14 +45,14 @@ export class ChatRepository {
 
   /** To be made before the request leaves. */
   #conversationReader(): (json: Json) => Conversation {
-    const askedAt = performance.now()
-    return json => this.kept.conversations.hearOpened(json.raw, askedAt)
+    const asked = moment()
+    return json => this.kept.conversations.hearOpened(json.raw, asked)
   }
 
   readonly conversations = async (cursor?: string): Promise<Page<Conversation>> => {
-    const askedAt = performance.now()
+    const asked = moment()
     const page = await this.api.getPage(path`/chats`, rawIfReadable(readConversation), { query: { cursor } })
-    return { ...page, items: this.kept.conversations.hearList(page.items, askedAt) }
+    return { ...page, items: this.kept.conversations.hearList(page.items, asked) }
   }
 
   /** Of every conversation. */

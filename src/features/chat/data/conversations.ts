@@ -60,14 +60,14 @@ export class Conversations {
   }
 
   /** What the service has answered to a question of that moment. Gives what is true of them by now. */
-  hearList(news: readonly JsonObject[], askedAt: number): readonly Conversation[] {
+  hearList(news: readonly JsonObject[], asked: number): readonly Conversation[] {
     this.#isListed = true
-    return this.hear(news, askedAt)
+    return this.hear(news, asked)
   }
 
   /** The same of one that the member opens: the phone keeps it, however old it is. */
-  hearOpened(news: JsonObject, askedAt: number): Conversation {
-    const [conversation] = this.hear([news], askedAt)
+  hearOpened(news: JsonObject, asked: number): Conversation {
+    const [conversation] = this.hear([news], asked)
     const { id } = conversation!
     this.#known.set(id, { ...this.#known.get(id)!, openedAt: Date.now() })
     this.#keep()
@@ -75,8 +75,8 @@ export class Conversations {
   }
 
   /** Without a moment, it is something more about what is known. */
-  hear(news: readonly JsonObject[], askedAt?: number): readonly Conversation[] {
-    const changed = news.flatMap(each => this.#learn(each, askedAt))
+  hear(news: readonly JsonObject[], asked?: number): readonly Conversation[] {
+    const changed = news.flatMap(each => this.#learn(each, asked))
     if (changed.length > 0) {
       batch(() => this.changed.tell(changed))
       this.#keep()
@@ -124,15 +124,15 @@ export class Conversations {
     if (change) this.hear([{ ...known.json, ...change }])
   }
 
-  #learn(news: JsonObject, askedAt?: number): Conversation[] {
+  #learn(news: JsonObject, asked?: number): Conversation[] {
     const id = String(news.id)
     const known = this.#known.get(id)
     const since = known?.since ?? never
-    const isLate = askedAt !== undefined && askedAt < since
+    const isLate = asked !== undefined && asked < since
     const json = known ? newerConversation(known.json, news, isLate) : news
     const isKnown = known !== undefined && sameData(known.json, json)
     const conversation = isKnown ? known.conversation : readConversation(Json.of(json))
-    this.#known.set(id, { ...known, json, conversation, since: Math.max(since, askedAt ?? never) })
+    this.#known.set(id, { ...known, json, conversation, since: Math.max(since, asked ?? never) })
     return isKnown ? [] : [conversation]
   }
 

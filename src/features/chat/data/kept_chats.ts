@@ -1,4 +1,5 @@
 import { Json, type JsonObject, type Reader, readList } from '@/core/json'
+import { moment } from '@/core/moment'
 import type { ApiClient } from '@/core/network/api_client'
 import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
@@ -28,7 +29,7 @@ export class KeptChats {
 
   constructor(
     api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>,
-    private readonly posts: Pick<Records<Post>, 'put' | 'moment'>,
+    private readonly posts: Pick<Records<Post>, 'put'>,
   ) {
     this.#api = api
     this.conversations = new Conversations(api)
@@ -41,12 +42,7 @@ export class KeptChats {
     return last ? withMessages(messages, [last]) : messages
   }
 
-  /** To be taken before a request leaves, for the messages of its answer. */
-  moment(): number {
-    return this.posts.moment()
-  }
-
-  hearMessage(message: JsonObject, asked = this.moment()) {
+  hearMessage(message: JsonObject, asked = moment()) {
     const post = Json.of(message).optional.object('post', readPost)
     if (post) this.posts.put([post], asked)
     this.conversations.hearMessage(message)
@@ -119,7 +115,7 @@ const eventsProvider = realtimeEvents<(kept: KeptChats) => void>('keptChatEvents
   'message:deleted': json => kept => kept.hearDeletion(json.text('conversationId'), json.text('messageId')),
   'chat:updated': json => {
     const conversation = json.object('conversation', rawIfReadable(readConversation))
-    return kept => kept.conversations.hear([conversation], performance.now())
+    return kept => kept.conversations.hear([conversation], moment())
   },
 })
 

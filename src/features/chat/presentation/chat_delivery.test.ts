@@ -195,10 +195,10 @@ class Phone {
       },
       delete: async () => {},
     })
-    outbox.delivered.listen(({ parcel, outcome }) => {
+    outbox.delivered.listen(({ parcel, outcome, asked }) => {
       const message = outcome as ChatMessage
       if (!outbox.state.some(({ id }) => id === parcel.id) && !this.has(message)) this.blinks.push(parcel.id)
-      history.hear(message)
+      history.put([message], asked)
     })
     this.turnOff = () => {
       isOn = false

@@ -1,6 +1,7 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
+import { moment } from '@/core/moment'
 import { isClosed } from '@/core/network/api_exception'
 import type { Page } from '@/core/network/page'
 import { RefreshQueue } from '@/core/refresh_queue'
@@ -54,7 +55,7 @@ interface Messages {
  */
 export class ChatHistory extends Controller<Loaded<Messages>> {
   readonly upkeep = new Upkeep(doubtedAt =>
-    this.isCurrent && this.#askedAt <= doubtedAt ? () => this.#queue.request() : undefined,
+    this.isCurrent && this.#asked <= doubtedAt ? () => this.#queue.request() : undefined,
   )
   readonly #source: HistorySource
   readonly #queue = new RefreshQueue(() => this.#look())
@@ -72,7 +73,7 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
    */
   #since: string | undefined
   /** By the steady clock. */
-  #askedAt = Number.NEGATIVE_INFINITY
+  #asked = Number.NEGATIVE_INFINITY
 
   constructor(source: HistorySource) {
     super({ busy: true })
@@ -111,12 +112,12 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
   async #loadOlder() {
     const start = this.#start
     if (!start) return
-    const askedAt = performance.now()
+    const asked = moment()
     try {
       const page = await this.#source.fetchPage(start.cursor)
       this.#loadMoreError = undefined
       this.#startWith(page)
-      this.#put(page.items, askedAt)
+      this.put(page.items, asked)
     } catch (error) {
       this.reportFailure(error)
       this.#loadMoreError = error
@@ -130,20 +131,20 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
   }
 
   /** What an answer tells of them, with the moment before it was asked for. */
-  #put(messages: readonly ChatMessage[], askedAt: number) {
+  put(messages: readonly ChatMessage[], asked: number) {
     if (!this.isCurrent) return
     this.#known = withMessages(
       this.#known,
-      messages.map(each => this.#asOf(askedAt, each)),
+      messages.map(each => this.#asOf(asked, each)),
     )
     this.#show()
     this.#source.arrived(messages)
   }
 
-  #asOf(askedAt: number, message: ChatMessage): ChatMessage {
+  #asOf(asked: number, message: ChatMessage): ChatMessage {
     const deletedAt = this.#deleted.get(message.id)
     if (deletedAt === undefined || message.deletedAt) return message
-    if (askedAt <= deletedAt) return deletedCopy(message)
+    if (asked <= deletedAt) return deletedCopy(message)
     this.#deleted.delete(message.id)
     return message
   }
@@ -151,11 +152,11 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
   /** New, corrected, deleted, or back again: of that the service is asked, for such news may also be late ones. */
   hear(message: ChatMessage) {
     if (this.#deleted.has(message.id) && !message.deletedAt) this.upkeep.mayHaveChanged()
-    else this.#put([message], performance.now())
+    else this.put([message], moment())
   }
 
   remove(messageId: string) {
-    this.#deleted.set(messageId, performance.now())
+    this.#deleted.set(messageId, moment())
     const emptied = (each: ChatMessage) => (each.deletedAt ? each : deletedCopy(each))
     this.#known = this.#known.map(each => (each.id === messageId ? emptied(each) : each))
     this.#show()
@@ -181,11 +182,11 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
 
   /** Asks what has changed since it was known for certain, or for the newest messages if it never was. */
   async #look() {
-    const askedAt = performance.now()
+    const asked = moment()
     this.state = { ...this.state, busy: true }
     try {
-      await (this.#since === undefined ? this.#loadNewest(askedAt) : this.#catchUp(this.#since))
-      this.#askedAt = askedAt
+      await (this.#since === undefined ? this.#loadNewest(asked) : this.#catchUp(this.#since))
+      this.#asked = asked
       this.state = present({ value: this.state.value, busy: false })
       this.upkeep.lookAgain()
     } catch (error) {
@@ -198,7 +199,7 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
     }
   }
 
-  async #loadNewest(askedAt: number) {
+  async #loadNewest(asked: number) {
     const page = await this.#source.fetchPage()
     if (!this.isCurrent) return
     this.#since = page.items.reduce<string | undefined>(
@@ -207,15 +208,15 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
     )
     this.#isLoaded = true
     this.#startWith(page)
-    this.#put(page.items, askedAt)
+    this.put(page.items, asked)
   }
 
   async #catchUp(since: string) {
     for (let mark: ChangesMark = { since }; ; ) {
-      const askedAt = performance.now()
+      const asked = moment()
       const { items, upTo, hasMore } = await this.#source.fetchChanges(mark)
       if (!this.isCurrent) return
-      this.#put(items, askedAt)
+      this.put(items, asked)
       mark = upTo ?? mark
       if (hasMore && upTo) continue
       this.#since = mark.since
@@ -225,16 +226,16 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
 
   /** What messages pass on may end, and they don't change for that. */
   async #renewShared() {
-    const askedAt = performance.now()
+    const asked = moment()
     const shared = this.state.value!.items.filter(passesOnWhatEnds).slice(0, mostShared)
     const renewed = shared.map(({ id }) =>
       this.#source.fetchMessage(id).catch(error => {
         if (!isClosed(error)) throw error
       }),
     )
-    this.#put(
+    this.put(
       (await Promise.all(renewed)).filter(each => each !== undefined),
-      askedAt,
+      asked,
     )
   }
 
@@ -270,7 +271,9 @@ export const chatHistoryProvider = controllerFamily('chatHistory', (ref, id: str
   })
   const isOurs = ({ conversationId }: { conversationId: string }) => conversationId === id
   ref.onDispose(
-    ref.watch(deliveredMessagesProvider).listen(message => isOurs(message) && history.hear(message)),
+    ref
+      .watch(deliveredMessagesProvider)
+      .listen(({ message, asked }) => isOurs(message) && history.put([message], asked)),
   )
   ref.onDispose(
     ref.watch(chatEventsProvider).listen(event => {

@@ -15,9 +15,9 @@ import { type Correction, readCorrection } from '../domain/correction'
 import { type MessageContent, readMessageContent, writeMessageContent } from '../domain/outgoing_message'
 
 /** They come back from the service as messages: their conversation hears of them before they leave the outbox. */
-const arrive = (ref: Ref, answer: JsonObject) => {
-  const message = ref.read(chatRepositoryProvider).hear(answer)
-  ref.read(deliveredMessagesProvider).tell(message)
+const arrive = (ref: Ref, answer: JsonObject, asked: number) => {
+  const message = ref.read(chatRepositoryProvider).hear(answer, asked)
+  ref.read(deliveredMessagesProvider).tell({ message, asked })
   return message
 }
 
@@ -28,7 +28,7 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
   write: writeMessageContent,
   courier: messageCourierProvider,
   end: provider('messagesArrived', ref => ({
-    arrived: (parcel, answer) => showOwnPhoto(parcel, arrive(ref, answer)),
+    arrived: (parcel, answer, asked) => showOwnPhoto(parcel, arrive(ref, answer, asked)),
     refused({ content }) {
       const location = chatLocation(content.conversationId)
       // Whoever is there sees that it was not sent.
@@ -53,7 +53,7 @@ export const correctionParcels: ParcelKind<Correction, JsonObject> = {
     }),
   ),
   end: provider('correctionsArrived', ref => ({
-    arrived: (_, answer) => void arrive(ref, answer),
+    arrived: (_, answer, asked) => void arrive(ref, answer, asked),
     refused({ content: { conversationId, text } }) {
       ref.read(chatWordsProvider(conversationId).controller).takeBack({ text })
       return { location: chatLocation(conversationId) }

@@ -153,6 +153,33 @@ test('a tab keeps its sheet while another is shown; chosen again, it returns to 
   expect(shown()).toBe('tabs /live')
 })
 
+test.each<[string, moves: ((nav: Navigator) => unknown)[], shown: string]>([
+  [
+    'comes at once over its other sheets',
+    [nav => nav.open('sheet', () => null)],
+    'tabs /posts/1 sheet popup /',
+  ],
+  ['waits while the member is elsewhere', [nav => nav.push('/posts/2')], 'tabs /posts/1 /posts/2 /'],
+  ['… until they are back', [nav => nav.push('/posts/2'), nav => nav.back()], 'tabs /posts/1 popup /'],
+  [
+    'does not come when its screen has closed',
+    [nav => nav.go('/'), nav => nav.push('/posts/1')],
+    'tabs /posts/1 /',
+  ],
+])('what a screen asks late %s', async (_, [leave, ...then], shown) => {
+  const app = start()
+  app.nav.go('/')
+  void app.nav.push('/posts/1')
+  const screen = app.nav.top
+  leave!(app.nav)
+  void app.nav.open('popup', () => null, screen)
+  for (const move of then) {
+    await new Promise(setImmediate)
+    move(app.nav)
+  }
+  expect(app.shown()).toBe(shown)
+})
+
 test('the only page gives way to the first tab', () => {
   const app = start(new FakeBackButton({ owner: 'ann', pages: pages('/posts/1') }))
   expect(app.back.isArmed).toBe(false)

@@ -82,6 +82,13 @@ export class Navigator {
     return splitLocation(this.location).path
   }
 
+  /** The topmost page that is neither sheet nor dialog. */
+  get #topScreen(): Page {
+    const isScreen = (page: Page) => !page.isSeeThrough
+    const root = this.stack().findLast(isScreen)!
+    return (root.route.tabs && this.stack(this.tab).findLast(isScreen)) || root
+  }
+
   get canPop() {
     return this.stack(this.top.tab).length > 1
   }
@@ -118,12 +125,39 @@ export class Navigator {
   }
 
   /**
-   * Opens a sheet, dialog or menu of a screen. It covers everything, or, opened `from` the screen
-   * of a tab, only that tab: the bar beside it stays usable.
+   * Opens a sheet, dialog or menu of a screen. It covers everything; only a sheet `from` the screen of a tab leaves the
+   * bar beside it usable. What comes late disturbs nobody who has gone on: it waits until that screen is in front again,
+   * and does not come when it has closed.
    */
   open<T>(kind: PageKind, build: (page: Page<T>) => ReactNode, from?: Page): Promise<T | undefined> {
     const route: Route = { path: '', kind, build: build as Route['build'] }
-    return this.#add(new Page<T>(route, undefined, {}, undefined, from?.tab))
+    const show = () =>
+      this.#add(new Page<T>(route, undefined, {}, undefined, kind === 'sheet' ? from?.tab : undefined))
+    const screen = from?.isSeeThrough ? from.holder : from
+    if (!screen || this.#isInFront(screen)) return show()
+    return new Promise(resolve => {
+      const stop = this.listen(() => {
+        if (!this.#isInFront(screen)) return
+        stop()
+        resolve(show())
+      })
+      void screen.result.then(() => {
+        stop()
+        resolve(undefined)
+      })
+    })
+  }
+
+  /** Nothing but sheets and dialogs lies over it. */
+  #isInFront(page: Page): boolean {
+    const stack = this.stack(page.tab)
+    const place = stack.indexOf(page)
+    if (place < 0 || stack.slice(place + 1).some(each => !each.isSeeThrough)) return false
+    return page.tab === undefined || (page.tab === this.tab && this.#isInFront(this.#tabsHolder!))
+  }
+
+  get #tabsHolder() {
+    return this.stack().find(page => page.route.tabs)
   }
 
   /** The root stack becomes what the location names; pages that are already in place stay. */
@@ -213,7 +247,7 @@ export class Navigator {
 
   /** Before a tab is shown for the first time, or drawn into view. */
   buildTab(tab: number) {
-    const holder = this.stack().find(page => page.route.tabs)
+    const holder = this.#tabsHolder
     if (!holder || this.stack(tab).length) return
     const route = holder.route.tabs![tab]!
     this.#place(new Page(route, route.path, {}, undefined, tab))
@@ -223,6 +257,7 @@ export class Navigator {
   // ---- inside ----
 
   #add<T>(page: Page<T>) {
+    page.holder = this.#topScreen
     this.pages = [...this.pages, page as Page]
     this.#moved()
     return page.result

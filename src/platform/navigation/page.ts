@@ -48,6 +48,8 @@ export class Page<T = unknown> {
   /** Held: a finger may be moving it aside, so the page below is painted too. */
   phase: 'entering' | 'here' | 'held' | 'leaving' = 'entering'
   readonly guards = new Set<Guard>()
+  /** Of what lets the page below show through: that page. */
+  holder: Page | undefined
   isAsking = false
   settle!: (value?: T) => void
   readonly result = new Promise<T | undefined>(settle => {

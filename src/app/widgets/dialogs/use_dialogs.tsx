@@ -78,21 +78,27 @@ function dialogsOver(nav: Navigator, page?: Page) {
 
   /** True only when the member confirmed. */
   const showConfirmDialog = async (question: Question) => {
-    const answer = await nav.open<boolean>('popup', dialog => (
-      <ConfirmDialog {...question} answer={agreed => nav.close(dialog, agreed)} />
-    ))
+    const answer = await nav.open<boolean>(
+      'popup',
+      dialog => <ConfirmDialog {...question} answer={agreed => nav.close(dialog, agreed)} />,
+      page,
+    )
     return answer === true
   }
 
   /** Something to read, and the button that closes it. */
   const showMessageDialog = (title: string, message: string, understood: string, icon?: LucideIcon) =>
-    nav.open('popup', dialog => (
-      <Dialog title={title} message={message} {...(icon && { icon })}>
-        <Button kind="text" onClick={() => nav.close(dialog)}>
-          {understood}
-        </Button>
-      </Dialog>
-    ))
+    nav.open(
+      'popup',
+      dialog => (
+        <Dialog title={title} message={message} {...(icon && { icon })}>
+          <Button kind="text" onClick={() => nav.close(dialog)}>
+            {understood}
+          </Button>
+        </Dialog>
+      ),
+      page,
+    )
 
   return { showAppSheet, showActionSheet, showChoice, showConfirmDialog, showMessageDialog }
 }

@@ -32,7 +32,7 @@ const MediaEditorScreen = lateScreen(() => import('../editor/media_editor_screen
  * when the member left it.
  */
 export function useMediaEditor() {
-  const { nav } = usePage()
+  const { nav, page: composer } = usePage()
   const compressor = useWatch(mediaCompressorProvider)
   const openFilm = useWatch(openFilmProvider)
   return useCallback(
@@ -54,10 +54,14 @@ export function useMediaEditor() {
       const openAgain = () => (opened = open())
       const media: OpeningMedia = { opened, openAgain, initial }
       try {
-        return await nav.open<MediaEditResult>('fullscreen', page => {
-          signal.addEventListener('abort', () => nav.close(page))
-          return <MediaEditorScreen media={media} close={result => nav.close(page, result)} />
-        })
+        return await nav.open<MediaEditResult>(
+          'fullscreen',
+          page => {
+            signal.addEventListener('abort', () => nav.close(page))
+            return <MediaEditorScreen media={media} close={result => nav.close(page, result)} />
+          },
+          composer,
+        )
       } finally {
         left.abort()
         opened.then(
@@ -66,6 +70,6 @@ export function useMediaEditor() {
         )
       }
     },
-    [nav, compressor, openFilm],
+    [nav, composer, compressor, openFilm],
   )
 }

@@ -12,7 +12,7 @@ const AvatarCropScreen = lateScreen(() => import('./avatar_crop_screen'))
 
 /** Lets the member pick a photo and frame the face, and makes it the one that everybody sees. */
 export function useChangeAvatar() {
-  const { nav } = usePage()
+  const { nav, page: profile } = usePage()
   const avatar = useWatch(avatarProvider)
   const compressor = useWatch(mediaCompressorProvider)
   const { runUserAction } = useUserActions()
@@ -24,9 +24,11 @@ export function useChangeAvatar() {
         const opening = compressor.openPhoto(file)
         // Who is to hear of a failure may still be loading.
         opening.catch(() => {})
-        const crop = await nav.open<PhotoCrop>('fullscreen', page => (
-          <AvatarCropScreen opening={opening} close={crop => nav.close(page, crop)} />
-        ))
+        const crop = await nav.open<PhotoCrop>(
+          'fullscreen',
+          page => <AvatarCropScreen opening={opening} close={crop => nav.close(page, crop)} />,
+          profile,
+        )
         const photo = await opening
         try {
           if (crop) await avatar.change(photo, crop)
@@ -34,6 +36,6 @@ export function useChangeAvatar() {
           photo.close()
         }
       }),
-    [nav, avatar, compressor, runUserAction],
+    [nav, profile, avatar, compressor, runUserAction],
   )
 }

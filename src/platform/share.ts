@@ -2,7 +2,7 @@ import { provider } from './container/container'
 
 export interface Shared {
   readonly file?: File
-  readonly text: string
+  readonly text?: string
 }
 
 export interface ShareSheet {
@@ -17,7 +17,7 @@ export const shareSheetProvider = provider<ShareSheet>('shareSheet', () => ({
   takes: file => ('share' in navigator && (!file || navigator.canShare?.({ files: [file] }))) ?? false,
   async open({ file, text }) {
     try {
-      await navigator.share({ ...(file && { files: [file] }), text })
+      await navigator.share({ ...(file && { files: [file] }), ...(text !== undefined && { text }) })
     } catch (error) {
       if (!(error instanceof DOMException && error.name === 'AbortError')) throw error
     }

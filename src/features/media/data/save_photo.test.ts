@@ -4,7 +4,7 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { saveFileProvider } from '@/platform/saved_files'
+import { savePhotoFileProvider } from '@/platform/saved_files'
 import { savePhotoProvider } from './save_photo'
 
 const photo = { kind: 'IMAGE', id: 'm1', url: 'https://media.test/m1', expiresAt: null, width: 4, height: 3 }
@@ -31,7 +31,7 @@ test.each<[string, object, Reply, boolean, unknown]>([
   const { scope, session } = startPhone(
     await secretsOf('anna'),
     override(fetchProvider, () => network.fetch),
-    override(saveFileProvider, () => (_, content) => void saved.push(content.text())),
+    override(savePhotoFileProvider, () => async (_, content) => saved.push(content.text()) > 0),
   )
   await vi.waitFor(() => expect(session.state.phase).toBe('signedIn'))
   const outcome = scope

@@ -3,14 +3,14 @@ import { FormatError } from '@/core/json'
 import { download } from '@/core/network/download'
 import { provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { saveFileProvider } from '@/platform/saved_files'
+import { savePhotoFileProvider } from '@/platform/saved_files'
 import { mediaRenewalsProvider } from './media_renewals'
 
-/** Saves a photo of the service on the phone. Answers false when its screen has closed, or the account is another. */
+/** Saves a photo of the service on the phone. Answers false when there is nothing to say: its screen has closed, the account is another, or the phone itself tells. */
 export const savePhotoProvider = provider('savePhoto', ref => {
   const renewals = ref.watch(mediaRenewalsProvider)
   const load = ref.watch(fetchProvider)
-  const saveFile = ref.watch(saveFileProvider)
+  const save = ref.watch(savePhotoFileProvider)
   const lease = ref.watch(sessionLeaseProvider)
 
   return async (mediaId: string, closed: AbortSignal): Promise<boolean> => {
@@ -26,7 +26,6 @@ export const savePhotoProvider = provider('savePhoto', ref => {
       throw error
     }
     if (!isWanted()) return false
-    saveFile('photo.webp', photo)
-    return true
+    return save('photo.webp', photo)
   }
 })

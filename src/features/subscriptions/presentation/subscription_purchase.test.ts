@@ -1,7 +1,9 @@
 import fc from 'fast-check'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { collectReports } from '@/core/auth/testing'
 import type { JsonObject } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
+import { FileError } from '@/platform/files/database'
 import type { SubscriptionCheckout } from '../domain/subscription_checkout'
 import { SubscriptionPurchase } from './subscription_purchase'
 
@@ -85,13 +87,17 @@ class Orders {
 
 function phone() {
   const records = new Map<string, JsonObject>()
-  return {
+  const store = {
     records,
+    isFull: false,
     read: async (name: string) => records.get(name),
-    write: async (name: string, value: JsonObject) =>
-      void records.set(name, JSON.parse(JSON.stringify(value))),
+    async write(name: string, value: JsonObject) {
+      if (store.isFull) throw new FileError('full', name)
+      records.set(name, JSON.parse(JSON.stringify(value)))
+    },
     remove: async (name: string) => void records.delete(name),
   }
+  return store
 }
 
 const start = (orders: Orders, store: ReturnType<typeof phone>, canBuy = true) =>
@@ -119,7 +125,10 @@ test('whatever is lost, and whenever the app is closed, each order is paid once,
     'close the app in the middle',
     'restart',
     'time passes',
+    'the phone is full',
+    'there is room',
   )
+  collectReports()
   await fc.assert(
     fc.asyncProperty(fc.array(step, { maxLength: 25 }), fc.infiniteStream(fate), async (steps, fates) => {
       const orders = new Orders()
@@ -134,9 +143,12 @@ test('whatever is lost, and whenever the app is closed, each order is paid once,
         if (each === 'press') await press(purchase).catch(() => {})
         if (each === 'close the app in the middle') void press(purchase).catch(() => {})
         if (each === 'time passes') orders.expireAll()
+        if (each === 'the phone is full') store.isFull = true
+        if (each === 'there is room') store.isFull = false
         if (each !== 'press') purchase = start(orders, store)
       }
       orders.fate = () => 'answered'
+      store.isFull = false
       for (let i = 0; i < 4 && purchase.state.receipt?.status !== 'paid'; i++) await press(purchase)
       count()
       expect(purchase.state.receipt?.status).toBe('paid')
@@ -147,7 +159,7 @@ test('whatever is lost, and whenever the app is closed, each order is paid once,
 })
 
 test('a kept receipt that cannot be read costs nothing: the service is asked how the order stands', async () => {
-  const reported = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const reports = collectReports()
   const orders = new Orders()
   const store = phone()
   await press(start(orders, store))
@@ -156,8 +168,7 @@ test('a kept receipt that cannot be read costs nothing: the service is asked how
   const purchase = start(orders, store)
   await press(purchase)
   expect([purchase.state.receipt, orders.granted]).toEqual([undefined, 1])
-  expect(reported).toHaveBeenCalledOnce()
-  reported.mockRestore()
+  expect(reports).toHaveLength(1)
   await press(purchase)
   expect(orders.granted).toBe(2)
 })

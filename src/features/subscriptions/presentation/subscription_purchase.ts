@@ -139,14 +139,16 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     const { repository, canBuy } = this.#needs
     if (this.state.error !== undefined) await this.#restore()
     if (this.state.error !== undefined) throw this.state.error
-    const { orderId: known, receipt } = this.state
+    const { orderId: known } = this.state
     if (reviewedId !== undefined && known !== reviewedId) throw refusal('subscription_request_changed')
     if (!canBuy && known === undefined) throw refusal('subscription_billing_disabled')
 
     const orderId = known ?? timeOrderedId()
-    await this.#keep(orderId, receipt)
-    if (!this.isCurrent) return undefined
-    this.#show(present({ busy: false, orderId, receipt }))
+    if (known === undefined) {
+      await this.#keep(orderId, undefined)
+      if (!this.isCurrent) return undefined
+      this.#show({ busy: false, orderId })
+    }
 
     if (!canBuy) {
       const now = await this.#accept(await repository.checkout(orderId))
@@ -184,7 +186,10 @@ export class SubscriptionPurchase extends Controller<Purchase> {
   async #accept(receipt: SubscriptionCheckout): Promise<SubscriptionCheckout | undefined> {
     if (!this.isCurrent) return undefined
     this.#check(receipt)
-    await this.#keep(receipt.id, receipt)
+    // The phone knows the order, though it be full by now: the service can say again what became of it.
+    await this.#keep(receipt.id, receipt).catch(error =>
+      reporter.reportError(error, 'subscription receipt not kept'),
+    )
     if (!this.isCurrent) return undefined
     this.#show({ busy: false, orderId: receipt.id, receipt })
     if (receipt.expiresAt) this.#needs.paid(receipt.expiresAt)

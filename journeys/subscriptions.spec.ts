@@ -29,6 +29,8 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   await expect(page.getByText('the subscription will be granted only once')).toBeVisible()
   await next(page).tap()
   await controls.misbehave({ path: pay, method: 'POST', times: 1, drop: 'after' })
+  // The phone can't learn of it in any other way: what is paid must not be offered again.
+  await controls.misbehave({ path: '/v1/subscriptions/me', times: 3, status: 500 })
   await confirm(page).dblclick()
   await expect(page.getByText('Tavo+ activated')).toBeVisible()
   await expect(page.getByRole('button', { name: 'New purchase' })).toBeInViewport()

@@ -19,17 +19,24 @@ export class Renewals {
 
   constructor(private readonly api: ApiClient) {}
 
-  /** Whoever asks again soon gets the same answer, also when it is a refusal. */
+  /** Whoever asks again soon gets the same answer, also when it is a refusal: a screen may be full of pictures that ask. */
   async read(path: ApiPath): Promise<Json> {
     let record = this.#latest.get(path)
     if (!record) {
       record = this.api.getObject(path, json => json.raw)
       this.#latest.set(path, record)
-      const forget = () => this.#latest.delete(path)
+      const forget = () => {
+        if (this.#latest.get(path) === record) this.#latest.delete(path)
+      }
       const forgetLater = () => after(leastLife, forget)
       record.then(forgetLater, error => (isRefusal(error) ? forgetLater() : forget()))
     }
     return Json.of(await record)
+  }
+
+  /** For a member who has pressed "Retry", and will not be put off with an answer from before. */
+  forget(path: ApiPath) {
+    this.#latest.delete(path)
   }
 
   /** Undefined: there is none, or none can be learnt. */

@@ -1,5 +1,4 @@
-import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
-import { AddressSearch } from '@/core/pictures/address_search'
+import { type ComponentProps, useEffect, useEffectEvent, useId, useState } from 'react'
 import type { Picture } from '@/core/pictures/picture'
 import {
   forgetPicture,
@@ -7,9 +6,10 @@ import {
   rememberPicture,
   unsignedMediaUrl,
 } from '@/core/pictures/picture_address'
+import { type Attempt, pictureSearchProvider } from '@/core/pictures/picture_search'
 import { renewalsProvider } from '@/core/pictures/renewals'
-import { catchUpProvider } from '@/core/realtime/catch_up'
-import { useScope } from '@/platform/container/react'
+import { provider } from '@/platform/container/container'
+import { useScope, useWatch } from '@/platform/container/react'
 import styles from './network_image.module.css'
 
 interface NetworkImageProps
@@ -17,9 +17,11 @@ interface NetworkImageProps
   /** Only another one loads anew, not the same one under a new signature. */
   picture: Picture
   alt: string
+  /** How often the member has asked for it again: each time it begins anew. */
+  retries?: number
   /** It covers what lies below. */
   onShown?: () => void
-  /** It cannot be shown now. It is tried again whenever the member catches up. */
+  /** It cannot be shown now. It is tried again as long as somebody looks. */
   onFailed?: () => void
 }
 
@@ -27,46 +29,46 @@ interface NetworkImageProps
  * A picture of the service. When its address has expired, it learns the next one by itself. Until it is there, and
  * when it fails, it lets see what lies below.
  */
-export function NetworkImage({ picture, className = '', ...rest }: NetworkImageProps) {
+export function NetworkImage({ picture, className = '', retries = 0, ...rest }: NetworkImageProps) {
   const name = unsignedMediaUrl(picture.url)
-  return <Shown key={name} picture={picture} className={`${styles.image} ${className}`} {...rest} />
+  return (
+    <Shown
+      key={`${name} ${retries}`}
+      picture={picture}
+      retries={retries}
+      className={`${styles.image} ${className}`}
+      {...rest}
+    />
+  )
 }
 
-function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProps) {
-  const { url } = picture
-  const scope = useScope()
-  const [search] = useState(() => new AddressSearch(scope.read(renewalsProvider)))
-  const [{ address, attempt }, setSource] = useState(() => ({ address: pictureAddress(url), attempt: 0 }))
-  const [isBroken, setIsBroken] = useState(false)
-  const tellOfFailure = useEffectEvent(() => onFailed?.())
-  const findNext = useEffectEvent(() => search.after(address, picture))
+/** Most pictures are where they should be. */
+const noSearchProvider = provider('noSearch', (): Attempt => ({ number: 0, isLost: false }))
 
+function Shown({ picture, retries = 0, onLoad, onShown, onFailed, ...rest }: NetworkImageProps) {
+  const { url, source } = picture
+  const scope = useScope()
+  const searchProvider = pictureSearchProvider(useId())
+  const [first] = useState(() => pictureAddress(url))
+  const [isSought, setIsSought] = useState(false)
+  const { address = first, number, isLost } = useWatch(isSought ? searchProvider : noSearchProvider)
+
+  const begin = useEffectEvent(() => {
+    if (retries > 0 && source) scope.read(renewalsProvider).forget(source.path)
+  })
+  useEffect(() => begin(), [])
+  const tellOfFailure = useEffectEvent(() => onFailed?.())
   useEffect(() => {
-    if (!isBroken) return
-    let isOver = false
-    const load = (next: string) => {
-      setIsBroken(false)
-      setSource(({ attempt }) => ({ address: next, attempt: attempt + 1 }))
-    }
-    void findNext().then(next => {
-      if (isOver) return
-      if (next === undefined) tellOfFailure()
-      else load(next)
-    })
-    const stopListening = scope.listen(catchUpProvider, () => {
-      search.startAnew()
-      load(url)
-    })
-    return () => {
-      isOver = true
-      stopListening()
-    }
-  }, [scope, search, isBroken, url])
+    if (isLost) tellOfFailure()
+  }, [isLost])
+  const hear = useEffectEvent(() => isSought && scope.read(searchProvider.controller).hear(picture))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another address is news
+  useEffect(() => void hear(), [url])
 
   return (
     // biome-ignore lint/a11y/useAltText: the props require one
     <img
-      key={attempt}
+      key={number}
       decoding="async"
       draggable={false}
       {...rest}
@@ -75,6 +77,7 @@ function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProp
       onLoad={event => {
         const image = event.currentTarget
         rememberPicture(url, address)
+        if (isSought) scope.read(searchProvider.controller).found()
         image.dataset.shown ??= isOfPhone(address) || !isOnScreen(image) ? 'at once' : 'late'
         onLoad?.(event)
         if (image.dataset.shown === 'at once') onShown?.()
@@ -82,7 +85,8 @@ function Shown({ picture, onLoad, onShown, onFailed, ...rest }: NetworkImageProp
       onTransitionEnd={onShown}
       onError={() => {
         forgetPicture(url)
-        setIsBroken(true)
+        setIsSought(true)
+        void scope.read(searchProvider.controller).failed(address, picture)
       }}
     />
   )

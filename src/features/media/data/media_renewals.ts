@@ -12,6 +12,11 @@ export class MediaRenewals {
     if (media.id !== id) throw new FormatError('id: expected the medium that was asked for')
     return media
   }
+
+  /** A member asks for it now: what was answered before does not count. */
+  forget(id: string) {
+    this.renewals.forget(mediaRecord(id))
+  }
 }
 
 export const mediaRenewalsProvider = provider(

@@ -16,6 +16,7 @@ export const savePhotoProvider = provider('savePhoto', ref => {
   return async (mediaId: string, closed: AbortSignal): Promise<boolean> => {
     const isWanted = () => lease.isCurrent && !closed.aborted
     if (!isWanted()) return false
+    renewals.forget(mediaId)
     const { kind, url } = await renewals.renew(mediaId)
     if (kind !== 'image') throw new FormatError('kind: expected a photo')
     let photo: Blob

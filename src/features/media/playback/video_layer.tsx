@@ -3,8 +3,7 @@ import { type MouseEvent, useEffect, useEffectEvent, useId, useRef } from 'react
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { catchUpProvider } from '@/core/realtime/catch_up'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { afterSingleTap, isRestOfDoubleTap } from '@/platform/double_tap'
 import { useLife } from '@/platform/navigation/use_page'
 import { hasBroughtSound } from '@/platform/video/element_player'
@@ -59,7 +58,6 @@ export function VideoLayer(props: VideoLayerProps) {
     next,
   } = props
   const t = useTexts(layerTexts)
-  const scope = useScope()
   const provider = videoPlaybackProvider(useId())
   const playback = useOperations(provider)
   const { phase, hasPicture, isPlaying, isWaiting, isAhead } = useWatch(provider)
@@ -81,11 +79,6 @@ export function VideoLayer(props: VideoLayerProps) {
     return () => playback.close()
   }, [playback, video.id])
   const hasFailed = phase === 'failed'
-  // As photos and stories do.
-  useEffect(
-    () => (hasFailed ? scope.listen(catchUpProvider, playback.retry) : undefined),
-    [scope, playback, hasFailed],
-  )
   const tellPlaying = useEffectEvent((isPlaying: boolean) => onPlaying?.(isPlaying))
   useEffect(() => {
     if (!isPlaying) return

@@ -26,11 +26,15 @@ const video = (id: string): VideoAttachment => ({
 function phone() {
   const players = [new ScriptedPlayer(), new ScriptedPlayer()]
   const budget = new PlayerBudget(players)
-  const world = { mayPlay: true, renewals: 0 }
+  const world = { mayPlay: true, renewals: 0, broken: [] as string[] }
   const playbackOf = (id: string) =>
     new VideoPlayback({
       budget,
-      renewals: { renew: async () => ({ ...video(id), url: `${id} renewed ${++world.renewals}` }) },
+      renewals: {
+        renew: async () => ({ ...video(id), url: `${id} renewed ${++world.renewals}` }),
+        forget() {},
+      },
+      reportIfBroken: ({ url }) => world.broken.push(url),
       mayPlay: () => world.mayPlay,
     })
   const open = (id: string, onCompleted?: () => void) => {
@@ -163,8 +167,32 @@ test('an address that has run out gets a new one, at the same place; a second re
   await vi.advanceTimersByTimeAsync(0)
   expect(shown(playback)).toBe('failed')
   expect(world.renewals).toBe(1)
+  expect(world.broken).toEqual(['a renewed 1'])
   playback.retry()
   expect(shown(playback)).toBe('plays')
+})
+
+test('a video that has failed comes back by itself, and says so only when there is something to see', async () => {
+  const { open, world } = phone()
+  const { playback, player } = open('a')
+  const refuse = async () => {
+    for (let times = 0; times < 2; times++) {
+      player.become({ problem: 'refused' })
+      await vi.advanceTimersByTimeAsync(0)
+    }
+  }
+  await refuse()
+  const loads = player.loads.length
+  await vi.advanceTimersByTimeAsync(3_000)
+  expect(player.loads.length).toBe(loads + 1)
+  await refuse()
+  await vi.advanceTimersByTimeAsync(3_000)
+  expect(shown(playback)).toBe('failed')
+  await vi.advanceTimersByTimeAsync(4_000)
+  expect(shown(playback)).toBe('failed')
+  player.become({ hasPicture: true })
+  expect(shown(playback)).toBe('plays')
+  expect(world.broken).toHaveLength(1)
 })
 
 test('an answer that stops is asked for again, and then given up', async () => {

@@ -1,8 +1,10 @@
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
+import { keepTrue, Upkeep } from '@/core/upkeep'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import type { VideoFacts } from '@/platform/video/video_player'
+import { reportIfBrokenProvider } from '../data/broken_films'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
@@ -28,7 +30,9 @@ interface PlaybackOptions {
 
 interface PlaybackNeeds {
   readonly budget: Pick<PlayerBudget, 'take'>
-  readonly renewals: Pick<MediaRenewals, 'renew'>
+  readonly renewals: Pick<MediaRenewals, 'renew' | 'forget'>
+  /** It did not open, though its address is new. */
+  readonly reportIfBroken: (video: VideoAttachment) => unknown
   readonly mayPlay: () => boolean
 }
 
@@ -43,8 +47,12 @@ const resting: PlaybackState = {
 /** In milliseconds. An answer that has stopped does not go on by itself, but a new one may come: so it gets two. */
 const patience = 15_000
 
-/** One video on the screen. What a view asks for while it must not play is not made up for later. */
+/**
+ * One video on the screen. What a view asks for while it must not play is not made up for later. What has failed is tried
+ * again, more and more seldom, as long as somebody looks.
+ */
 export class VideoPlayback extends Controller<PlaybackState> {
+  readonly upkeep = new Upkeep(() => (this.state.phase === 'failed' ? () => this.#tryAgain() : undefined))
   #video: VideoAttachment | undefined
   #options: PlaybackOptions | undefined
   #loan: Loan | undefined
@@ -62,6 +70,8 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #standsAt: number | undefined
   #stopWaiting = () => {}
   #progress = new WatchProgress()
+  /** Of the attempt that upkeep waits for: until there is something to see, the failure stays in its place. */
+  #attempt: { resolve(): void; reject(why: unknown): void } | undefined
 
   constructor(private readonly needs: PlaybackNeeds) {
     super(resting)
@@ -130,13 +140,31 @@ export class VideoPlayback extends Controller<PlaybackState> {
     else if (this.#isUnseen) this.#start()
   }
 
-  readonly retry = () => this.#start()
+  readonly retry = () => {
+    this.needs.renewals.forget(this.#video!.id)
+    this.#start()
+  }
 
   override dispose() {
+    this.upkeep.stop()
     this.close()
   }
 
+  #tryAgain() {
+    const attempt = new Promise<void>((resolve, reject) => {
+      this.#attempt = { resolve, reject }
+    })
+    this.#open()
+    return attempt
+  }
+
   #start() {
+    this.#letGo()
+    this.state = { ...resting, phase: 'open', isWaiting: true }
+    this.#open()
+  }
+
+  #open() {
     const video = this.#video!
     const { place, loops } = this.#options!
     this.#isUnseen = false
@@ -151,7 +179,6 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#progress.jump(player.facts.position)
     this.#renewedAt = this.#reloadedAt = undefined
     this.#stopListening = player.listen(() => this.#look())
-    this.state = { ...resting, phase: 'open', isWaiting: true }
     this.play()
     this.#look()
   }
@@ -168,6 +195,12 @@ export class VideoPlayback extends Controller<PlaybackState> {
     else if (this.#progress.play(facts.hasEnded ? duration : position, duration))
       this.#options!.onCompleted?.()
     this.#watchForStandstill(isPlaying && !facts.hasEnded, position)
+    if (this.#attempt) {
+      // Where the phone plays nothing by itself there is no picture yet.
+      if (!(hasPicture || (duration > 0 && !isPlaying))) return
+      this.#attempt.resolve()
+      this.#attempt = undefined
+    }
     this.#show({
       phase: 'open',
       hasPicture,
@@ -185,13 +218,20 @@ export class VideoPlayback extends Controller<PlaybackState> {
   async #renew() {
     const loan = this.#loan
     if (this.#renewing === loan) return
-    if (this.#renewedAt === this.#at) return this.#fail()
+    if (this.#renewedAt === this.#at) {
+      if (!this.#attempt && this.player!.facts.problem !== 'lost') this.needs.reportIfBroken(this.#video!)
+      return this.#fail()
+    }
     this.#renewing = loan
     this.#renewedAt = this.#at
-    const renewed = await this.needs.renewals.renew(this.#video!.id).catch(error => this.reportFailure(error))
+    let why: unknown
+    const renewed = await this.needs.renewals.renew(this.#video!.id).catch(error => {
+      why = error
+      this.reportFailure(error)
+    })
     if (this.#loan !== loan) return
     this.#renewing = undefined
-    if (renewed?.kind !== 'video') return this.#fail()
+    if (renewed?.kind !== 'video') return this.#fail(why)
     this.#video = renewed
     this.#reload()
   }
@@ -216,11 +256,15 @@ export class VideoPlayback extends Controller<PlaybackState> {
       })
   }
 
-  #fail() {
+  #fail(why?: unknown) {
+    const attempt = this.#attempt
+    this.#attempt = undefined
     this.#letGo()
     this.#loan?.end()
     this.#loan = undefined
     this.state = { ...resting, phase: 'failed' }
+    if (attempt) attempt.reject(why)
+    else this.upkeep.failed(why)
   }
 
   /** Another view needs the player; this one goes on from here when it is tapped. */
@@ -235,6 +279,8 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#stopListening = () => {}
     this.#stopWaiting()
     this.#standsAt = undefined
+    this.#attempt?.resolve()
+    this.#attempt = undefined
   }
 
   #show(state: PlaybackState) {
@@ -253,8 +299,10 @@ export const videoPlaybackProvider = controllerFamily('videoPlayback', (ref, _vi
   const playback = new VideoPlayback({
     budget: ref.watch(playerBudgetProvider('posts')),
     renewals: ref.watch(mediaRenewalsProvider),
+    reportIfBroken: ref.watch(reportIfBrokenProvider),
     mayPlay: () => ref.read(playbackFocusProvider),
   })
+  keepTrue(ref, playback)
   ref.listen(playbackFocusProvider, mayPlay => mayPlay || playback.pause())
   return playback
 })

@@ -45,7 +45,7 @@ function phone(renewed = 'renewed works') {
   const player = new ScriptedPlayer()
   const world = { mayPlay: true }
   const renew = vi.fn(async (id: string) => note(id, renewed))
-  const voice = new VoicePlayer({ player, renewals: { renew }, mayPlay: () => world.mayPlay })
+  const voice = new VoicePlayer({ player, renewals: { renew, forget() {} }, mayPlay: () => world.mayPlay })
   return { player, voice, world, renew }
 }
 

@@ -35,7 +35,7 @@ export interface VoicePlayback {
 
 interface VoiceNeeds {
   readonly player: SoundPlayer
-  readonly renewals: Pick<MediaRenewals, 'renew'>
+  readonly renewals: Pick<MediaRenewals, 'renew' | 'forget'>
   readonly mayPlay: () => boolean
 }
 
@@ -121,7 +121,8 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     this.#isCovered = false
     this.#renewing = this.#renewedAt = undefined
     this.state = { ...this.state, id: note.id, position: at }
-    const { player } = this.#needs
+    const { player, renewals } = this.#needs
+    renewals.forget(note.id)
     player.load(note.url, at)
     player.play()
     return new Promise((resolve, reject) => {

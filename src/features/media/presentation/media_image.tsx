@@ -1,5 +1,6 @@
 import { ImageOff } from 'lucide-react'
 import { type RefObject, useMemo, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
 import { NetworkImage } from '@/app/widgets/image/network_image'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { useTexts } from '@/core/l10n/react'
@@ -42,21 +43,21 @@ export function MediaImage({ media, alt, isSmall, isZoomable, under, onShown, on
   const shown = whole ?? thumbnail
   const colours = useMemo(() => blurhash && blurhashImage(blurhash), [blurhash])
   const [isWaiting, setIsWaiting] = useState(() => whole && !isPictureLoaded(whole.url))
-  const [isBroken, setIsBroken] = useState(false)
-  const [attempt, setAttempt] = useState(0)
+  const [trouble, setTrouble] = useState<'broken' | 'tried again'>()
+  const [retries, setRetries] = useState(0)
 
   const picture = shown && (
     <NetworkImage
-      key={attempt}
       picture={shown}
+      retries={retries}
       alt={alt}
-      onLoad={() => setIsBroken(false)}
+      onLoad={() => setTrouble(undefined)}
       onShown={() => {
         setIsWaiting(false)
         onShown?.()
       }}
       onFailed={() => {
-        setIsBroken(true)
+        setTrouble('broken')
         onFailed?.()
       }}
     />
@@ -71,15 +72,19 @@ export function MediaImage({ media, alt, isSmall, isZoomable, under, onShown, on
       ) : (
         picture
       )}
-      {isBroken && (
+      {trouble && (
         <button
           type="button"
           className={styles.retry}
           title={t.retry}
           aria-label={t.retry}
-          onClick={() => setAttempt(attempt + 1)}
+          aria-busy={trouble === 'tried again'}
+          onClick={() => {
+            setTrouble('tried again')
+            setRetries(retries + 1)
+          }}
         >
-          <ImageOff aria-hidden="true" />
+          {trouble === 'broken' ? <ImageOff aria-hidden="true" /> : <Spinner size={28} stroke={2.5} />}
         </button>
       )}
     </div>

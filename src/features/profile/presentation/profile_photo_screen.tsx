@@ -80,18 +80,18 @@ function Photo({ picture, name }: { picture: Picture; name: string }) {
     () => followSwipe(frame.current!, { end: direction => direction === 'right' && nav.dismiss(page) }),
     [nav, page],
   )
-  const [attempt, setAttempt] = useState(0)
+  const [retries, setRetries] = useState(0)
   const [state, setState] = useState<'loading' | 'shown' | 'broken'>('loading')
   const retry = () => {
-    setAttempt(attempt + 1)
     setState('loading')
+    setRetries(retries + 1)
   }
   return (
     <div ref={frame} className={styles.photo}>
       <ZoomView zoom={zoom} label={name} aspect={1}>
         <NetworkImage
-          key={attempt}
           picture={picture}
+          retries={retries}
           alt=""
           onLoad={() => setState('shown')}
           onFailed={() => setState('broken')}

@@ -12,12 +12,11 @@ import {
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { catchUpProvider } from '@/core/realtime/catch_up'
 import type { VideoAttachment } from '@/features/media/domain/visual_media'
 import { videoAheadProvider } from '@/features/media/playback/video_ahead'
 import { videoPlaybackProvider } from '@/features/media/playback/video_playback'
 import { MediaImage } from '@/features/media/presentation/media_image'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { after } from '@/platform/timers'
 import type { Story } from '../domain/story'
@@ -150,7 +149,6 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
   const playback = useOperations(provider)
   const { phase, hasPicture, isAhead } = useWatch(provider)
   const { isPainted } = useLife()
-  const scope = useScope()
   const place = useRef<HTMLDivElement>(null)
   const setIsOver = useEnd(isPlaying, on.onEnd)
   const seen = useEffectEvent(on.onSeen)
@@ -169,11 +167,6 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
     else if (phase === 'resting') playback.toggle()
     else playback.play()
   }, [playback, isPlaying, isPainted, phase])
-  // As photos do. Nobody can ask for it: each tap goes to another story.
-  useEffect(
-    () => (phase === 'failed' ? scope.listen(catchUpProvider, playback.retry) : undefined),
-    [scope, playback, phase],
-  )
   useEffect(() => {
     if (isPlaying && hasPicture) return after(glance, () => seen())
     return undefined

@@ -7,9 +7,8 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { catchUpProvider } from '../realtime/catch_up'
-import { AddressSearch } from './address_search'
 import type { Picture } from './picture'
+import { pictureSearchProvider } from './picture_search'
 import { renewalsProvider } from './renewals'
 
 beforeEach(() => {
@@ -24,7 +23,7 @@ const face = (url = 'old'): Picture => ({ url, source: { path: path`/profiles/ve
 
 /** Shows pictures as views do, on a phone on which addresses load or not, and with a network or without. */
 async function phone(loads: (url: string) => boolean, refusal?: Reply) {
-  const world = { isOnline: true }
+  const world = { isOnline: true, loads, tried: 0 }
   const network = new ScriptedNetwork(() =>
     world.isOnline ? (refusal ?? { body: { avatarUrl: `address ${network.requests.length}` } }) : 'lost',
   )
@@ -36,25 +35,24 @@ async function phone(loads: (url: string) => boolean, refusal?: Reply) {
   )
   await vi.advanceTimersByTimeAsync(2_000)
 
+  let views = 0
   const show = (picture: Picture) => {
-    const search = new AddressSearch(scope.read(renewalsProvider))
+    const provider = pictureSearchProvider(`view ${++views}`)
     const view = { address: undefined as string | undefined }
-    const load = async (address: string | undefined) => {
-      view.address = undefined
-      if (address === undefined) return
-      if (world.isOnline && loads(address)) view.address = address
-      else await load(await search.after(address, picture))
+    const load = (address = picture.url) => {
+      world.tried++
+      const search = scope.read(provider.controller)
+      if (!(world.isOnline && world.loads(address))) return void search.failed(address, picture)
+      search.found()
+      view.address = address
     }
-    scope.listen(catchUpProvider, () => {
-      if (view.address !== undefined) return
-      search.startAnew()
-      void load(picture.url)
-    })
-    void load(picture.url)
+    scope.listen(provider, ({ address, isLost }) => isLost || load(address))
+    load()
     return view
   }
   const renewals = () => network.requests.filter(({ url }) => url.endsWith('/profiles/vera')).length
-  return { world, live, show, renewals }
+  const press = () => scope.read(renewalsProvider).forget(path`/profiles/vera`)
+  return { world, live, show, renewals, press }
 }
 
 test('an address that has expired is renewed once for all who show it', async () => {
@@ -94,5 +92,32 @@ test.each<[string, Reply | undefined]>([
     await vi.advanceTimersByTimeAsync(2_000)
   }
   expect(view.address).toBeUndefined()
+  expect(renewals()).toBe(2)
+})
+
+test('a picture whose storage failed for a moment comes by itself, and one that never loads is tried ever more seldom', async () => {
+  const { world, show } = await phone(() => false)
+  const view = show(face())
+  await vi.advanceTimersByTimeAsync(4_000)
+  expect(view.address).toBeUndefined()
+  const tried = async (minutes: number) => {
+    const before = world.tried
+    await vi.advanceTimersByTimeAsync(minutes * 60_000)
+    return world.tried - before
+  }
+  expect(await tried(1)).toBeGreaterThan(2)
+  expect(await tried(10)).toBeLessThan(35)
+  world.loads = () => true
+  await tried(2)
+  expect(view.address).toBe('old')
+})
+
+test('whoever presses "Retry" is not put off with an earlier answer', async () => {
+  const { show, renewals, press } = await phone(() => false, 404)
+  show(face())
+  await vi.advanceTimersByTimeAsync(1_000)
+  press()
+  show(face())
+  await vi.advanceTimersByTimeAsync(1_000)
   expect(renewals()).toBe(2)
 })

@@ -156,9 +156,12 @@ test('in a sheet, the finger that would pull the list takes the sheet down', asy
   const sheet = page.getByRole('dialog')
   await expect(sheet.getByRole('button', { name: 'Row 0' })).toBeInViewport()
   await page.waitForFunction(() => window.lists.nav.top.phase === 'here')
+  const reads = async () => (await list.requests).filter(cursor => cursor === '0').length
+  // The page below has the same list: whoever opens it reads it anew.
+  await expect.poll(reads).toBe(2)
   await list.drag(380)
   await expect(sheet).toHaveCount(0)
-  expect((await list.requests).filter(cursor => cursor === '0')).toHaveLength(1)
+  expect(await reads()).toBe(2)
 })
 
 test('the keyboard refreshes too', async ({ list, page }) => {

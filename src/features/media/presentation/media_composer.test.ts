@@ -98,6 +98,7 @@ test('pictures are prepared one after the other, uploaded at once, and sent off 
   uploads.get('e')!.finish()
   uploads.get('a')!.finish(new Error('line dead'))
   await vi.waitFor(() => expect(composer.state.items.map(each => each.isUploaded)).toEqual([false, true]))
+  expect(composer.state.items[0]!.error, 'which the form may tell').toEqual(new Error('line dead'))
   await Promise.all([composer.publish(words), composer.publish(words)])
   expect(parcels().map(({ content }) => content.media.map(({ sha256 }) => sha256))).toEqual([['a', 'e']])
 })

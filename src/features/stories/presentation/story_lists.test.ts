@@ -39,6 +39,8 @@ interface Phone {
   look: () => Promise<void>
   see: (id: string) => void
   refreshTray: () => Promise<void>
+  /** By the tray. */
+  isNew: () => boolean | undefined
 }
 
 async function watchAnna(): Promise<Phone> {
@@ -75,6 +77,7 @@ async function watchAnna(): Promise<Phone> {
     },
     see: id => scope.read(storyActionsProvider).markSeen(stories()!.find(each => each.id === id)!),
     refreshTray: () => scope.read(storyTrayProvider.controller).refresh(),
+    isNew: () => scope.read(storyTrayProvider).value?.items[0]?.hasUnseen,
   }
 }
 
@@ -125,6 +128,17 @@ test.each<[string, (phone: Phone) => unknown, string | undefined]>([
   const phone = await watchAnna()
   await happen(phone)
   await vi.waitFor(() => expect(phone.shown()).toBe(shown), 5000)
+})
+
+test('nothing is new any more once all was seen, in whatever order', async () => {
+  const { answers, refreshTray, see, isNew } = await watchAnna()
+  const { createdAt: lastStoryAt } = storyOf('2')
+  answers.tray = [{ author: anna, storiesCount: 2, hasUnseen: true, lastStoryAt }]
+  await refreshTray()
+  see('2')
+  expect(isNew()).toBe(true)
+  see('1')
+  expect(isNew()).toBe(false)
 })
 
 test('without a network, nobody is shown whose stories have run out since', async () => {

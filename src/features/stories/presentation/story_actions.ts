@@ -1,5 +1,5 @@
 import { sessionEvents } from '@/core/auth/session_events'
-import { reporter } from '@/core/errors/reporter'
+import { errandsProvider } from '@/core/errands'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
@@ -21,13 +21,12 @@ export const storyEventsProvider = sessionEvents<StoryEvent>('storyEvents')
 export const storyActionsProvider = provider('storyActions', ref => {
   const api = ref.watch(apiClientProvider)
   const events = ref.watch(storyEventsProvider)
+  const errands = ref.watch(errandsProvider)
   return {
-    /** Shows at once, whether the service hears of it or not. */
+    /** Shows at once, before the service has heard of it. */
     markSeen(story: Story) {
       events.tell({ kind: 'seen', story })
-      api
-        .send('POST', path`/stories/${story.id}/view`)
-        .catch(error => reporter.recordMessage(`Could not mark story ${story.id} viewed: ${error}`))
+      errands.run(`story ${story.id} seen`, () => api.send('POST', path`/stories/${story.id}/view`))
     },
 
     async delete(story: Story) {

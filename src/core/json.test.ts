@@ -22,7 +22,8 @@ const readPost = (json: Json): Post =>
   })
 
 const post = { id: 'p1', likes: 2, at: '2026-01-02T03:04:05Z', kind: 'SHORT_VIDEO', tags: ['sea'] }
-const read = (change: object) => Json.of({ posts: [post, { ...post, ...change }] }).list('posts', readPost)[1]
+const posts = (change: object) => Json.of({ posts: [post, { ...post, ...change }] })
+const read = (change: object) => posts(change).wholeList('posts', readPost)[1]
 
 test('a record is read whole, absent and null members are left out', () => {
   const expected = {
@@ -52,6 +53,17 @@ test.each([
 test('an unknown name is told apart from a wrong form, also one that every object has', () => {
   expect(() => read({ kind: 'PANORAMA' })).toThrow(new UnknownApiValue('posts[1].kind', 'PANORAMA'))
   expect(() => Json.of({ kind: 'constructor' }).enum('kind', { staff: 'staff' })).toThrow(UnknownApiValue)
+})
+
+test('a list lacks only what newer apps know, and a whole one fails by it', () => {
+  const ids = (change: object) =>
+    posts({ id: 'p2', ...change })
+      .list('posts', readPost)
+      .map(({ id }) => id)
+  expect(ids({})).toEqual(['p1', 'p2'])
+  expect(ids({ kind: 'PANORAMA' })).toEqual(['p1'])
+  expect(() => ids({ kind: 3 })).toThrow(FormatError)
+  expect(() => read({ kind: 'PANORAMA' })).toThrow(UnknownApiValue)
 })
 
 test.each([

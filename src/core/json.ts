@@ -1,4 +1,5 @@
-import { type ApiEnum, byApiName } from './network/api_enum'
+import { reporter } from './errors/reporter'
+import { type ApiEnum, byApiName, UnknownApiValue } from './network/api_enum'
 
 export type JsonObject = { readonly [key: string]: unknown }
 export type Reader<T> = (json: Json) => T
@@ -80,9 +81,19 @@ export class Json<Absent = never> {
     })
   }
 
+  /** Lacks the items with an enumeration's member that only a newer app knows: the others are still good. */
   list<T>(key: string, read: Reader<T>): T[] | Absent {
+    return this.#list(key, read, readList)
+  }
+
+  /** For what would be wrong without one of its items: then what holds it cannot be read either. */
+  wholeList<T>(key: string, read: Reader<T>): T[] | Absent {
+    return this.#list(key, read, readWholeList)
+  }
+
+  #list<T>(key: string, read: Reader<T>, readAll: typeof readList): T[] | Absent {
     return this.value(key, 'list', value =>
-      Array.isArray(value) ? readList(value, read, this.pathOf(key)) : undefined,
+      Array.isArray(value) ? readAll(value, read, this.pathOf(key)) : undefined,
     )
   }
 
@@ -112,7 +123,25 @@ export class Json<Absent = never> {
   }
 }
 
-export function readList<T>(value: unknown, read: Reader<T>, path = ''): T[] {
+/** As `Json.list` does. */
+export const readList = <T>(value: unknown, read: Reader<T>, path?: string): T[] =>
+  readWholeList(value, ifKnown(read), path).flat()
+
+/** None of what this version of the app does not know. */
+const ifKnown =
+  <T>(read: Reader<T>): Reader<T[]> =>
+  json => {
+    try {
+      return [read(json)]
+    } catch (error) {
+      if (!(error instanceof UnknownApiValue)) throw error
+      reporter.recordMessage(`list item left out: ${error.message}`)
+      return []
+    }
+  }
+
+/** As `Json.wholeList` does. */
+export function readWholeList<T>(value: unknown, read: Reader<T>, path = ''): T[] {
   if (!Array.isArray(value)) throw new FormatError(path ? `${path}: expected list` : 'expected list')
   return value.map((item, index) => read(Json.of(item, `${path}[${index}]`)))
 }

@@ -1,6 +1,6 @@
 import { type HttpAnswer, HttpFailure, type Send } from '@/platform/http/http'
 import { reporter } from '../errors/reporter'
-import { isJsonObject, Json, type JsonObject, present, type Reader, readList } from '../json'
+import { isJsonObject, Json, type JsonObject, present, type Reader, readList, readWholeList } from '../json'
 import type { KeptAnswers } from '../storage/kept_answers'
 import { answerBody } from './answer_body'
 import { ApiException } from './api_exception'
@@ -56,10 +56,14 @@ export class ApiClient {
     return this.getObject(path, readPage(read), options)
   }
 
-  /** Kept under "items". */
-  async getList<T>(path: ApiPath, read: Reader<T>, options: GetOptions = {}): Promise<T[]> {
+  /** Kept under "items". `isWhole`: it would be wrong without one of them. */
+  async getList<T>(
+    path: ApiPath,
+    read: Reader<T>,
+    { isWhole, ...options }: GetOptions & { isWhole?: boolean } = {},
+  ): Promise<T[]> {
     const items = await this.#ask('GET', path, options, Array.isArray)
-    const values = readList(items, read)
+    const values = (isWhole ? readWholeList : readList)(items, read)
     if (options.keepAs !== undefined) void this.keepAnswer(options.keepAs, { items })
     return values
   }

@@ -1,6 +1,4 @@
-import { reporter } from '../errors/reporter'
-import { type Json, present, type Reader } from '../json'
-import { UnknownApiValue } from './api_enum'
+import { present, type Reader } from '../json'
 
 /** One page of a list as the service sends it. Without a cursor it is the last. */
 export interface Page<T> {
@@ -17,21 +15,4 @@ export interface Paged<T> extends Page<T> {
 export const readPage =
   <T>(read: Reader<T>): Reader<Page<T>> =>
   json =>
-    present({ items: readKnownItems(json, 'items', read), nextCursor: json.optional.text('nextCursor') })
-
-/** Leaves out what only a newer version of the app knows; anything else that is wrong fails the list. */
-export const readKnownItems = <T>(json: Json, key: string, read: Reader<T>): T[] =>
-  json.list(key, ifKnown(read)).flat()
-
-/** Of one item: none when this version of the app does not know it. */
-export const ifKnown =
-  <T>(read: Reader<T>): Reader<readonly T[]> =>
-  json => {
-    try {
-      return [read(json)]
-    } catch (error) {
-      if (!(error instanceof UnknownApiValue)) throw error
-      reporter.recordMessage(`list item left out: ${error.message}`)
-      return []
-    }
-  }
+    present({ items: json.list('items', read), nextCursor: json.optional.text('nextCursor') })

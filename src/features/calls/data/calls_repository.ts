@@ -63,7 +63,7 @@ export class CallsRepository {
 
   /** What rings for the member at this moment. */
   ringing(): Promise<IncomingCallInfo[]> {
-    return this.api.getObject(path`/calls/ringing`, json => json.list('items', readIncomingCall))
+    return this.api.getObject(path`/calls/ringing`, json => json.wholeList('items', readIncomingCall))
   }
 
   get(id: string): Promise<CallInfo> {

@@ -2,7 +2,7 @@ import { Json, type JsonObject, present } from '@/core/json'
 import { moment } from '@/core/moment'
 import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
-import { type Page, readKnownItems } from '@/core/network/page'
+import type { Page } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import { type ChatMessage, readChatMessage, readVersion } from '../domain/chat_message'
@@ -85,7 +85,7 @@ export class ChatRepository {
       json => {
         const last = json.list('items', each => each).at(-1)
         return present({
-          items: readKnownItems(json, 'items', readMessage),
+          items: json.list('items', readMessage),
           upTo: last && { since: readVersion(last), after: last.text('id') },
           hasMore: json.boolean('hasMore'),
         })

@@ -2,7 +2,6 @@ import { type ApiClient, lastWords } from '@/core/network/api_client'
 import { apiName } from '@/core/network/api_enum'
 import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
-import { ifKnown } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import { readGiftRanking, readLiveGifts } from '../domain/live_gifts'
@@ -99,8 +98,8 @@ export class LiveRepository {
     return this.api.send('PUT', path`/live/${id}/audience-invitations`, { body: { userId } })
   }
 
-  promotions = async (surface: PromotionSurface) =>
-    (await this.api.getList(path`/live/promotions/${surface}`, ifKnown(readLivePromotion))).flat()
+  promotions = (surface: PromotionSurface) =>
+    this.api.getList(path`/live/promotions/${surface}`, readLivePromotion)
 
   /** Says that the member sees it there. False: it is not for them. */
   recordImpression(surface: PromotionSurface, { level, stream }: LivePromotion) {

@@ -24,7 +24,8 @@ export class OrderRepository {
 
   moderators = (id: string) => this.api.getList(path`/live/${id}/moderators`, readUserSummary)
 
-  restrictions = (id: string) => this.api.getList(path`/live/${id}/restrictions`, readLiveRestriction)
+  restrictions = (id: string) =>
+    this.api.getList(path`/live/${id}/restrictions`, readLiveRestriction, { isWhole: true })
 
   setModerator(id: string, userId: string, on: boolean) {
     return this.api.send(on ? 'PUT' : 'DELETE', path`/live/${id}/moderators/${userId}`)

@@ -42,7 +42,7 @@ export function readLiveCanvas(json: Json): LiveCanvas {
   return {
     streamId: json.text('streamId'),
     revision: json.integer('revision'),
-    elements: json.list('elements', layer => ({
+    elements: json.wholeList('elements', layer => ({
       id: layer.text('id'),
       ownerId: layer.text('ownerId'),
       revision: layer.integer('revision'),

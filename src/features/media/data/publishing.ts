@@ -31,7 +31,7 @@ export const unpackAll = ({ content, files }: Parcel<Publishing>): readonly Prep
   content.media.flatMap((each, place) => unpack(nameOf(place, each), each, files) ?? [])
 
 export const readPublishing = (json: Json): Publishing => ({
-  media: json.list('media', readPackedMedia),
+  media: json.wholeList('media', readPackedMedia),
   words: json.object('words', readMediaWords),
 })
 

@@ -13,7 +13,7 @@ export const readMediaWords = (json: Json): MediaWords =>
   present({
     caption: json.optional.text('caption'),
     hashtags: json.texts('hashtags'),
-    tags: json.list('tags', readUserSummary),
+    tags: json.wholeList('tags', readUserSummary),
   })
 
 export const writeMediaWords = ({ tags, ...words }: MediaWords): JsonObject => ({

@@ -9,7 +9,7 @@ export class ModerationRepository {
 
   /** The sanctions that the member has not seen yet, the oldest first. */
   pendingNotices() {
-    return this.api.getObject(path`/moderation/me/notices`, json => json.list('sanctions', readSanction))
+    return this.api.getObject(path`/moderation/me/notices`, json => json.wholeList('sanctions', readSanction))
   }
 
   acknowledgeNotice(sanctionId: string) {

@@ -55,7 +55,7 @@ export interface AppNotification {
 
 export function readNotification(json: Json): AppNotification {
   const kind = json.enum('type', notificationKinds)
-  const actors = json.list('actors', readUserSummary)
+  const actors = json.wholeList('actors', readUserSummary)
   const othersCount = json.integer('othersCount')
   if (!isActorGroup(kind, actors.length, othersCount))
     throw new FormatError('Invalid notification actor group')

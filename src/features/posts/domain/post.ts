@@ -27,10 +27,11 @@ export function readPost(json: Json): Post {
   return present({
     id: json.text('id'),
     author: json.object('author', readUserSummary),
-    media: json.list('media', readVisualMedia),
+    media: json.wholeList('media', readVisualMedia),
     caption: json.optional.text('caption'),
     location: json.optional.text('location'),
-    tags: json.list('tags', readUserSummary),
+    // Who edits the post sends them all back.
+    tags: json.wholeList('tags', readUserSummary),
     hashtags: json.texts('hashtags'),
     likesCount: json.integer('likesCount'),
     commentsCount: json.integer('commentsCount'),

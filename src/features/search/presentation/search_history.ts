@@ -71,7 +71,7 @@ const without = (visits: Visits, key: string) => visits.filter(each => keyOfVisi
 function readVisits(stored: JsonObject): Visits {
   const json = Json.of(stored)
   if (json.integer('version') !== version) throw new FormatError('Unknown search history version')
-  const visits = json.list('items', readSearchVisit)
+  const visits = json.wholeList('items', readSearchVisit)
   if (visits.length > most) throw new FormatError('Search history exceeds its bound')
   return visits
 }

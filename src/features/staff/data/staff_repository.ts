@@ -31,7 +31,7 @@ export class StaffRepository {
 
   /** Members about whom an admin decides. */
   escalations() {
-    return this.api.getList(path`/moderation/escalations`, readStaffUser)
+    return this.api.getList(path`/moderation/escalations`, readStaffUser, { isWhole: true })
   }
 
   /** Without a text, all members. */

@@ -17,7 +17,7 @@ export interface InviteChain {
 }
 
 export const readInviteChain = (json: Json): InviteChain => ({
-  chain: json.list('chain', readStaffUser),
+  chain: json.wholeList('chain', readStaffUser),
   root: json.boolean('root'),
   ...integers(json, 'invited', 'tree'),
   treeCapped: json.boolean('treeCapped'),

@@ -63,10 +63,10 @@ export function readCaseDetails(json: Json): CaseDetails {
   return present({
     ...summary,
     content: json.object('snapshot', readReportedContent[summary.targetType]),
-    media: json.list('media', readMedia),
+    media: json.wholeList('media', readMedia),
     reports: json.list('reports', readCaseReport),
     targetStrikes: json.integer('targetStrikes'),
-    targetSanctions: json.list('targetSanctions', readSanction),
+    targetSanctions: json.wholeList('targetSanctions', readSanction),
     canDecide: json.boolean('canDecide'),
     resolution: json.optional.text('resolution'),
     resolvedAt: json.optional.time('resolvedAt'),

@@ -80,10 +80,10 @@ test.each<[string, Reader<unknown>, JsonObject, object | string]>([
     { reports: [{ automatic: false }, { automatic: false }, { automatic: true }] },
   ],
   [
-    'one report of an unknown kind',
+    'a report whose reason only newer apps know',
     readCaseDetails,
-    { ...details, reports: [{ reason: 'NOISE' }] },
-    'reason',
+    { ...details, reports: [{ reason: 'NOISE' }, report] },
+    { reports: [{ automatic: false }] },
   ],
   ['what the service did by itself', readAuditEntry, logged, { meta: null, subject: { id: 'vera' } }],
   ['an entry that hides its details', readAuditEntry, withoutMeta, 'meta'],

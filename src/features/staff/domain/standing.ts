@@ -30,7 +30,10 @@ export const readStanding = (json: Json): UserStanding =>
   present({
     user: json.optional.object('user', readStaffUser),
     strikes: json.list('strikes', readStrike),
-    sanctions: json.list('sanctions', each => ({ ...readSanction(each), canLift: each.boolean('canLift') })),
+    sanctions: json.wholeList('sanctions', each => ({
+      ...readSanction(each),
+      canLift: each.boolean('canLift'),
+    })),
     canDecide: json.boolean('canDecide'),
   })
 

@@ -1,4 +1,5 @@
 import { accountValue } from '@/core/account_value'
+import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
 import { isClosed } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
@@ -61,7 +62,8 @@ function storyList(ref: Ref, { path, belongs, order = () => 0, tell }: Kind) {
   const seen = new Set<string>()
   const list = new StoryList(async () => {
     const asked = places.moment()
-    const all = await api.getList(path, json => ({ story: readStory(json), places: readStoryPlaces(json) }))
+    const read = (json: Json) => ({ story: readStory(json), places: readStoryPlaces(json) })
+    const all = await api.getList(path, read, { isWhole: true })
     places.put(
       all.flatMap(({ places }) => places ?? []),
       asked,

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { Json } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
-import { ifKnown } from '@/core/network/page'
 import { type LivePromotion, readLivePromotion } from '../../domain/live_promotion'
 import { Impressions, keyOf } from './live_promotions'
 
@@ -39,5 +38,5 @@ test.each([
     ...{ id: 's', host, guests: [], title: '', titleRevision: 1, previewRevision: 1, visibility: 'PUBLIC' },
     ...{ bannerRevision: 1, status: 'LIVE', viewers: 0, peakViewers: 0, createdAt: '2027-01-01T10:00:00Z' },
   }
-  expect(ifKnown(readLivePromotion)(Json.of({ level, stream }))).toHaveLength(cards)
+  expect(Json.of({ items: [{ level, stream }] }).list('items', readLivePromotion)).toHaveLength(cards)
 })

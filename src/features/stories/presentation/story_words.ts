@@ -21,8 +21,9 @@ import {
   provider,
   type Ref,
 } from '@/platform/container/container'
+import { oneStory } from '../domain/one_story'
 import type { StoryComment } from '../domain/story_talk'
-import { oneStory, storyLocation } from '../stories_locations'
+import { storyLocation } from '../stories_locations'
 import { authorStoriesProvider } from './story_lists'
 import { storyCommentsProvider } from './story_talk'
 

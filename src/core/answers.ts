@@ -7,15 +7,29 @@ interface Answer<A, T> {
   readonly withNews: Change<T>
 }
 
+interface Deed<T> {
+  readonly changes: Change<T>[]
+  readonly atOnce: Change<T> | undefined
+  readonly giveUp: AbortController
+  /** Something was asked meanwhile: nobody knows which of the two the service has heard first. */
+  isUnsure: boolean
+}
+
 /**
- * What the service is asked about something that also changes here. The newest knowledge wins, whatever comes late:
- * an overtaken answer counts no more, and a change made meanwhile is made again to the answer.
+ * What is asked and done at the service about something that also changes here. The newest knowledge wins, whatever
+ * comes late: an overtaken answer counts no more, and a change made meanwhile is made again to the answer. So a change
+ * may run more than once.
  */
 export class Answers<T> {
   /** For each question under way, what has changed since. */
   readonly #questions = new Set<Change<T>[]>()
+  readonly #deeds = new Map<string, Deed<T>>()
 
-  constructor(private readonly isCurrent: () => boolean) {}
+  /** `doubt`: what is known may not be so, and is to be asked for again. */
+  constructor(
+    private readonly isCurrent: () => boolean,
+    private readonly doubt = () => {},
+  ) {}
 
   get areComing() {
     return this.#questions.size > 0
@@ -24,12 +38,15 @@ export class Answers<T> {
   /** Undefined when it was overtaken; nobody hears how that one ended. */
   async ask<A>(fetch: () => Promise<A>): Promise<Answer<A, T> | undefined> {
     const changes: Change<T>[] = []
+    for (const deed of this.#deeds.values()) {
+      deed.isUnsure = true
+      if (deed.atOnce) changes.push(deed.atOnce)
+    }
     this.#questions.add(changes)
     const counts = () => this.#questions.has(changes) && this.isCurrent()
     try {
       const answer = await fetch()
-      if (!counts()) return undefined
-      return { answer, withNews: value => changes.reduce((changed, change) => change(changed), value) }
+      return counts() ? { answer, withNews: inOrder(changes) } : undefined
     } catch (error) {
       if (!counts()) return undefined
       throw error
@@ -38,8 +55,53 @@ export class Answers<T> {
     }
   }
 
+  /**
+   * What the member does. It belongs to the moment in which it was sent: what has changed since is newer than its
+   * answer. `atOnce`: what is shown until then, and in answers that may not know of it.
+   *
+   * Undefined when the same is under way already, as after a second tap, and when it was `heard` of before its answer.
+   */
+  async act<A>(
+    name: string,
+    send: (signal: AbortSignal) => Promise<A>,
+    atOnce?: Change<T>,
+  ): Promise<Answer<A, T> | undefined> {
+    if (this.#deeds.has(name)) return undefined
+    if (atOnce) this.changed(atOnce)
+    const deed: Deed<T> = { changes: [], atOnce, giveUp: new AbortController(), isUnsure: false }
+    this.#deeds.set(name, deed)
+    const counts = () => this.#deeds.get(name) === deed
+    try {
+      const answer = await send(deed.giveUp.signal)
+      return counts() ? { answer, withNews: inOrder(deed.changes) } : undefined
+    } catch (error) {
+      if (!counts()) return undefined
+      // It may have been done all the same, or was refused because things stand otherwise than here.
+      deed.isUnsure = true
+      throw error
+    } finally {
+      if (counts()) this.#deeds.delete(name)
+      if (deed.isUnsure) this.doubt()
+    }
+  }
+
+  isDoing(name: string) {
+    return this.#deeds.has(name)
+  }
+
+  /**
+   * Something newer has told how it ended, or it is not wanted any more. It is not said again: a repeat that comes later
+   * would be a wish that nobody has.
+   */
+  heard(name: string) {
+    const deed = this.#deeds.get(name)
+    this.#deeds.delete(name)
+    deed?.giveUp.abort()
+  }
+
   changed(change: Change<T>) {
     for (const changes of this.#questions) changes.push(change)
+    for (const { changes } of this.#deeds.values()) changes.push(change)
   }
 
   /** Whatever was asked until now counts no more. */
@@ -47,3 +109,8 @@ export class Answers<T> {
     this.#questions.clear()
   }
 }
+
+const inOrder =
+  <T>(changes: readonly Change<T>[]): Change<T> =>
+  value =>
+    changes.reduce((changed, change) => change(changed), value)

@@ -2,6 +2,10 @@ import { expect, test } from 'vitest'
 import { wait } from '@/platform/timers'
 import { LoadedValue } from './loaded_value'
 
+/** At the end, and once. */
+const including = (letter: string) => (text: string) => without(letter)(text) + letter
+const without = (letter: string) => (text: string) => text.replace(letter, '')
+
 /** Letters from a service that answers when the test says so. */
 class Letters extends LoadedValue<string> {
   readonly answers: ((answer: string) => void)[] = []
@@ -18,12 +22,19 @@ class Letters extends LoadedValue<string> {
     this.load().catch(() => {})
   }
 
+  /** Adds this letter there, and then here. */
+  add(letter: string) {
+    const send = () => new Promise<string>(resolve => this.answers.push(resolve))
+    void this.act(letter, send, including(letter))
+  }
+
   remember(kept: string) {
     void this.showKept(async () => kept)
   }
 }
 
-// "ask" asks the service, "open" opens a page that shows it, "+x" is a change, "= kept" comes from the phone, "0: abc" answers the first request.
+// "ask" asks the service, "open" opens a page that shows it, "+x" and "-x" are changes, "add x" is done there first,
+// "= kept" comes from the phone, "0: abc" answers the first request.
 test.each<[string, string[], string[]]>([
   ['loads', ['ask', '0: ab'], ['…', 'ab']],
   ['keeps the value while it loads again', ['ask', '0: ab', 'ask', '1: cd'], ['…', 'ab', 'ab…', 'cd']],
@@ -47,6 +58,21 @@ test.each<[string, string[], string[]]>([
   ],
   ['whoever opens it later sees no old failure', ['ask', '0: failure', 'open', '1: a'], ['…', '!', '…', 'a']],
   ['… nor an old value for long', ['ask', '0: a', 'open', '1: b'], ['…', 'a', 'a…', 'b']],
+  [
+    'what the member does shows when it is answered, once, however often they tap',
+    ['ask', '0: a', 'add x', 'add x', '1: done'],
+    ['…', 'a', 'a', 'a', 'ax'],
+  ],
+  [
+    '… below what came before the answer',
+    ['ask', '0: a', 'add x', '-x', '1: done', 'add x', '+y', '2: done'],
+    ['…', 'a', 'a', 'a', 'a', 'a', 'ay', 'axy'],
+  ],
+  [
+    '… and in an answer that may not know it',
+    ['ask', '0: a', 'add x', 'ask', '1: done', '2: a'],
+    ['…', 'a', 'a', 'a…', 'ax…', 'ax'],
+  ],
   ['the kept value shows until the answer', ['ask', '= k', '+x', '0: a'], ['…', 'k…', 'kx…', 'ax']],
   ['… and never after it', ['ask', '0: a', '= k'], ['…', 'a', 'a']],
 ])('%s', async (_, happens, expected) => {
@@ -58,7 +84,8 @@ test.each<[string, string[], string[]]>([
     else if (happen === 'open') letters.readSince(performance.now())
     else if (answer !== undefined) letters.answers[Number(number)]!(answer)
     else if (happen.startsWith('= ')) letters.remember(happen.slice(2))
-    else letters.update(text => text + happen.slice(1))
+    else if (happen.startsWith('add ')) letters.add(happen.slice(4))
+    else letters.update((happen[0] === '+' ? including : without)(happen.slice(1)))
     await wait(0)
     const { value = '', error, busy } = letters.state
     shown.push(`${value}${error === undefined ? '' : '!'}${busy ? '…' : ''}`)

@@ -14,7 +14,10 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     this.#askedAt <= doubtedAt ? () => this.#refreshAndReport() : undefined,
   )
   readonly #fetch: () => Promise<T>
-  readonly #answers = new Answers<T>(() => this.isCurrent)
+  readonly #answers = new Answers<T>(
+    () => this.isCurrent,
+    () => this.upkeep.mayHaveChanged(),
+  )
   readonly #queue = new RefreshQueue(() => this.load())
   /** By the steady clock. */
   #askedAt = 0
@@ -55,6 +58,17 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     this.#answers.changed(change)
     this.#askedAt = performance.now()
     this.state = { value: change(this.state.value), busy: this.state.busy }
+  }
+
+  /** What the member does about it, and what has changed when it is done (`Answers.act`). */
+  protected async act(name: string, send: (signal: AbortSignal) => Promise<unknown>, change: Change<T>) {
+    const done = await this.#answers.act(name, send)
+    if (done) this.update(value => done.withNews(change(value)))
+  }
+
+  /** An event has told how that ended. */
+  protected heard(name: string) {
+    this.#answers.heard(name)
   }
 
   /** Only the newest one counts. */

@@ -198,6 +198,24 @@ export class MediaRoom {
         if (shown.track) (shown as RemoteTrackPublication).setVideoQuality(quality)
   }
 
+  /** Settles when the service lets somebody send who came to watch. Fails when it doesn't within so many milliseconds. */
+  mayPublish(within: number): Promise<void> {
+    const room = this.#room
+    return new Promise((settle, fail) => {
+      const end = (tell: () => void) => {
+        stopWaiting()
+        room.off(RoomEvent.ParticipantPermissionsChanged, look)
+        tell()
+      }
+      const stopWaiting = after(within, () => end(() => fail(new Error('The room lets nobody send here'))))
+      const look = () => {
+        if (room.localParticipant.permissions?.canPublish) end(settle)
+      }
+      room.on(RoomEvent.ParticipantPermissionsChanged, look)
+      look()
+    })
+  }
+
   connect({ url, token }: RoomConnection): Promise<void> {
     this.#joining = this.#room.connect(url, token)
     return this.#joining

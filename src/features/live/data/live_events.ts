@@ -91,9 +91,9 @@ export const readInvited = (json: Json): LiveInvitation => ({
   expiresIn: invitationLasts(json),
 })
 
-function invitationLasts(json: Json) {
-  const until = json.optional.time('expiresAt')?.getTime()
-  return (
-    json.optional.integer('expiresInMs') ?? (until === undefined ? longestInvitation : until - Date.now())
-  )
+/** In milliseconds. What is written in another form says nothing. */
+function invitationLasts({ raw: { expiresInMs, expiresAt } }: Json) {
+  if (typeof expiresInMs === 'number') return Math.trunc(expiresInMs)
+  const until = typeof expiresAt === 'string' ? Date.parse(expiresAt) : Number.NaN
+  return Number.isNaN(until) ? longestInvitation : until - Date.now()
 }

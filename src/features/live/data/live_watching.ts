@@ -7,6 +7,7 @@ export type Registration = { readonly ok: true; readonly viewers: number } | { r
 interface Request {
   readonly answer: Promise<Registration | undefined>
   readonly hls: boolean
+  isAnswered?: true
 }
 
 /**
@@ -23,6 +24,11 @@ export class LiveWatching {
 
   constructor(private readonly line: Pick<RealtimeClient, 'request' | 'emit' | 'isConnected'>) {}
 
+  /** Whether whatever happens there is heard here by now. */
+  hears(streamId: string) {
+    return this.#requests.get(streamId)?.isAnswered ?? false
+  }
+
   /** Undefined: nothing was heard in time, and the stream goes on without a count. */
   watch(streamId: string, { hls = false } = {}): Promise<Registration | undefined> {
     this.#places.add(streamId)
@@ -30,13 +36,16 @@ export class LiveWatching {
     const isHls = this.#hls.has(streamId)
     const known = this.#requests.get(streamId)
     if (known?.hls === isHls) return known.answer
-    const request = { answer: this.#register(streamId, isHls), hls: isHls }
+    const request: Request = { answer: this.#register(streamId, isHls), hls: isHls }
     this.#requests.set(streamId, request)
     const forget = () => {
       if (this.#requests.get(streamId) === request) this.#requests.delete(streamId)
     }
     request.answer.then(answer => {
-      if (answer?.ok) return
+      if (answer?.ok) {
+        request.isAnswered = true
+        return
+      }
       forget()
       // Over, or not for them.
       if (answer) this.#places.delete(streamId)

@@ -5,6 +5,7 @@ import type { RoomVideo } from '@/core/livekit/room_video'
 import type { CameraWish } from '@/platform/capture/devices'
 import { CaptureError, LentDevice } from '@/platform/capture/lent_device'
 import { FakeTrack } from '@/platform/capture/testing'
+import { wait } from '@/platform/timers'
 import type { LiveDrop } from '../domain/live_media'
 import { RoomLiveMedia } from './room_live_media'
 
@@ -34,6 +35,7 @@ function phone() {
   const world = {
     isRefused: false,
     fails: false,
+    letsSend: true,
     others: [] as { id: string; isAway: boolean; video: RoomVideo }[],
   }
   const rooms: { listener: RoomListener; isIn: boolean; isHeard?: boolean; sent: Record<string, boolean> }[] =
@@ -55,6 +57,11 @@ function phone() {
         },
         get others() {
           return room.isIn ? world.others : []
+        },
+        async mayPublish(within) {
+          if (world.letsSend) return
+          await wait(within)
+          throw new Error('not here')
         },
         async connect() {
           if (world.fails) {
@@ -125,6 +132,15 @@ test('a guest whose camera is gone hears so, and stays', async () => {
     { camera: false, microphone: true },
     ['camera'],
   ])
+})
+
+test('whoever may not send is not on air', async () => {
+  const { media, world } = phone()
+  await media.watch(connection, 'nino')
+  world.letsSend = false
+  const failed = expect(media.goOnAir('tom', { camera: true, microphone: true })).rejects.toThrow('not here')
+  await vi.advanceTimersByTimeAsync(20_000)
+  await failed
 })
 
 test('a host who allows no microphone is seen all the same, and hears of it', async () => {

@@ -17,7 +17,7 @@ import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } fr
 /** What a stream needs of a `MediaRoom`. */
 export type StreamRoom = Pick<
   MediaRoom,
-  'isConnected' | 'others' | 'countPictures' | 'connect' | 'leave' | 'setSound'
+  'isConnected' | 'others' | 'countPictures' | 'mayPublish' | 'connect' | 'leave' | 'setSound'
 > &
   Record<'microphone' | 'camera', Pick<MediaRoom['camera'], 'send'>>
 
@@ -142,7 +142,15 @@ export class RoomLiveMedia implements LiveMedia {
     this.#guestId = guestId
     return this.#try(async () => {
       this.#claim('play-and-record')
-      await Promise.all([this.#microphone.turn(microphone), camera && this.#camera.turnOn()])
+      const room = this.#room
+      if (!room) throw new LiveMediaException('not in the room')
+      await Promise.all([
+        room.mayPublish(patience),
+        this.#microphone.turn(microphone),
+        camera && this.#camera.turnOn(),
+      ])
+      // Who sees themself must be seen.
+      await Promise.all([room.microphone.send(this.#microphone.track), room.camera.send(this.#camera.track)])
     })
   }
 

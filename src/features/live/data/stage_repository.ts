@@ -1,22 +1,31 @@
+import { present } from '@/core/json'
 import { type ApiClient, lastWords } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import { readHostStage } from '../domain/host_stage'
 
+/** `closing`: said by a page as it closes. `signal`: nobody wants it said again. */
+interface Goodbye {
+  readonly closing?: boolean
+  readonly signal?: AbortSignal
+}
+
+const said = ({ closing, signal }: Goodbye) => (closing ? lastWords : present({ signal }))
+
 /** How members come on stage and leave it. */
 export class StageRepository {
   constructor(private readonly api: ApiClient) {}
 
-  ask(id: string) {
-    return this.api.send('PUT', path`/live/${id}/guests/ask`)
+  ask(id: string, signal: AbortSignal) {
+    return this.api.send('PUT', path`/live/${id}/guests/ask`, { signal })
   }
 
-  withdrawAsk(id: string, { closing = false } = {}) {
-    return this.api.send('DELETE', path`/live/${id}/guests/ask`, closing ? lastWords : {})
+  withdrawAsk(id: string, how: Goodbye) {
+    return this.api.send('DELETE', path`/live/${id}/guests/ask`, said(how))
   }
 
-  answerInvitation(id: string, accept: boolean) {
-    return this.api.send('POST', path`/live/${id}/guests/invite/answer`, { body: { accept } })
+  answerInvitation(id: string, accept: boolean, signal: AbortSignal) {
+    return this.api.send('POST', path`/live/${id}/guests/invite/answer`, { body: { accept }, signal })
   }
 
   /** As long as it is heard, the seat is kept. */
@@ -38,32 +47,32 @@ export class StageRepository {
     return items
   }
 
-  invite(id: string, userId: string) {
-    return this.api.send('PUT', path`/live/${id}/guests/invites/${userId}`)
+  invite(id: string, userId: string, signal: AbortSignal) {
+    return this.api.send('PUT', path`/live/${id}/guests/invites/${userId}`, { signal })
   }
 
-  cancelInvitation(id: string, userId: string) {
-    return this.api.send('DELETE', path`/live/${id}/guests/invites/${userId}`)
+  cancelInvitation(id: string, userId: string, signal: AbortSignal) {
+    return this.api.send('DELETE', path`/live/${id}/guests/invites/${userId}`, { signal })
   }
 
-  acceptAsk(id: string, userId: string) {
-    return this.api.send('POST', path`/live/${id}/guests/asks/${userId}/accept`)
+  acceptAsk(id: string, userId: string, signal: AbortSignal) {
+    return this.api.send('POST', path`/live/${id}/guests/asks/${userId}/accept`, { signal })
   }
 
-  declineAsk(id: string, userId: string) {
-    return this.api.send('DELETE', path`/live/${id}/guests/asks/${userId}`)
+  declineAsk(id: string, userId: string, signal: AbortSignal) {
+    return this.api.send('DELETE', path`/live/${id}/guests/asks/${userId}`, { signal })
   }
 
   setClosed(id: string, closed: boolean) {
     return this.api.send('PUT', path`/live/${id}/guests/closed`, { body: { closed } })
   }
 
-  setMuted(id: string, userId: string, muted: boolean) {
-    return this.api.send('PUT', path`/live/${id}/guests/${userId}/microphone`, { body: { muted } })
+  setMuted(id: string, userId: string, muted: boolean, signal: AbortSignal) {
+    return this.api.send('PUT', path`/live/${id}/guests/${userId}/microphone`, { body: { muted }, signal })
   }
 
   /** The host takes somebody off, or guests leave it themselves. */
-  remove(id: string, userId: string, { closing = false } = {}) {
-    return this.api.send('DELETE', path`/live/${id}/guests/${userId}`, closing ? lastWords : {})
+  remove(id: string, userId: string, how: Goodbye) {
+    return this.api.send('DELETE', path`/live/${id}/guests/${userId}`, said(how))
   }
 }

@@ -3,7 +3,14 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 
 type Trouble =
-  'noRoom' | 'notAsked' | 'noCamera' | 'noMicrophone' | 'notOnAir' | 'cameraNotOn' | 'cameraNotOff'
+  | 'noRoom'
+  | 'notAsked'
+  | 'notInvited'
+  | 'noCamera'
+  | 'noMicrophone'
+  | 'notOnAir'
+  | 'cameraNotOn'
+  | 'cameraNotOff'
 
 /** What keeps somebody who watches from being seen and heard. */
 export class GuestTrouble extends UserFacingError {
@@ -25,6 +32,7 @@ const troubleTexts = texts({
   en: {
     noRoom: "This browser can't go on air.",
     notAsked: 'The host takes no guests at the moment.',
+    notInvited: 'The invitation is no longer valid.',
     noCamera: 'No access to the camera. Allow it in the settings, or join with voice only.',
     noMicrophone: 'No access to the microphone. Allow it in the settings.',
     notOnAir: "Couldn't go on air. Check device permissions and your connection.",
@@ -34,6 +42,7 @@ const troubleTexts = texts({
   ru: {
     noRoom: 'Этот браузер не может выйти в эфир.',
     notAsked: 'Ведущий сейчас не принимает гостей.',
+    notInvited: 'Приглашение больше не действует.',
     noCamera: 'Нет доступа к камере. Разрешите его в настройках или выйдите в эфир только с голосом.',
     noMicrophone: 'Нет доступа к микрофону. Разрешите его в настройках.',
     notOnAir: 'Не получилось выйти в эфир. Проверьте доступ к выбранным устройствам и подключение к сети.',

@@ -57,7 +57,7 @@ export interface LiveMedia extends WatchedMedia {
   watch(connection: RoomConnection, hostId: string): Promise<void>
   setMicrophone(on: boolean): Promise<void>
   flipCamera(): Promise<void>
-  /** Whoever watches is seen and heard, too: among the guests, under this id. */
+  /** Whoever watches is seen and heard, too: among the guests, under this id. Settles when it is so. */
   goOnAir(guestId: string, sends: { camera: boolean; microphone: boolean }): Promise<void>
   /** Of a guest who may not be heard. To open it again may take a question, so who only turns it off keeps it. */
   closeMicrophone(): void

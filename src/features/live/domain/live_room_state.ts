@@ -1,9 +1,8 @@
 import type { LiveEvent } from './live_event'
-import type { GuestStanding, LiveChatMessage, LiveStreamDetails } from './live_room'
-import type { LiveStream } from './live_stream'
+import type { LiveChatMessage, LiveStreamDetails } from './live_room'
 
 /** What the member knows of a stream that they have opened, in whatever role. */
-export interface LiveRoomState extends LiveStreamDetails {
+export interface LiveRoomState extends Omit<LiveStreamDetails, 'guestStanding'> {
   /** What was said since they came, the oldest first. */
   readonly messages: readonly LiveChatMessage[]
   /** It is over, or the member may not watch it any more. */
@@ -22,11 +21,7 @@ export const asEnded = (room: LiveRoomState): LiveRoomState => ({
 
 export const asBanned = (room: LiveRoomState): LiveRoomState => ({ ...room, banned: true, ended: true })
 
-/** Seen and heard by all, and by this phone. */
-export const isOnStage = ({ stream, guestStanding, ended }: LiveRoomState, memberId: string | undefined) =>
-  !ended && (stream.host.id === memberId || guestStanding === 'onAir')
-
-/** The same, by whichever phone. */
+/** Seen and heard by all, by whichever phone. */
 export const isAmongStage = ({ stream, ended }: LiveRoomState, memberId: string | undefined) =>
   !ended && [stream.host, ...stream.guests].some(({ id }) => id === memberId)
 
@@ -50,30 +45,8 @@ export function withPage(room: LiveRoomState, newest: readonly LiveChatMessage[]
   return { ...room, messages: [...before, ...page].slice(-mostMessages) }
 }
 
-/** Another device of the member may stand on stage: this one does if it has asked or accepted. */
-export const withStanding = (room: LiveRoomState, guestStanding: GuestStanding): LiveRoomState =>
-  room.guestStanding === guestStanding ? room : { ...room, guestStanding }
-
-/** Only who has asked here, or stands there already, comes on stage by this device. */
-export const awaited = (before: GuestStanding | undefined, next: GuestStanding): GuestStanding =>
-  next === 'invited' || before === 'asked' || before === 'onAir' ? next : 'none'
-
-function withGuests(room: LiveRoomState, guests: LiveStream['guests'], memberId: string | undefined) {
-  const isThere = guests.some(({ id }) => id === memberId)
-  const { guestStanding } = room
-  const hasLeft = guestStanding === 'onAir' && !isThere
-  // There by another device.
-  const isElsewhere = isThere && guestStanding !== 'onAir'
-  const news = { ...room, stream: { ...room.stream, guests } }
-  return hasLeft || isElsewhere ? withStanding(news, 'none') : news
-}
-
 /** An event of this stream, as the member sees it. */
-export function withEvent(
-  room: LiveRoomState,
-  event: LiveEvent,
-  memberId: string | undefined,
-): LiveRoomState {
+export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState {
   const { stream } = room
   switch (event.kind) {
     case 'chat':
@@ -109,17 +82,9 @@ export function withEvent(
     case 'ended':
       return asEnded(room)
     case 'guests':
-      return withGuests(room, event.guests, memberId)
+      return { ...room, stream: { ...stream, guests: event.guests } }
     case 'guestMicrophones':
       return { ...room, mutedGuestIds: event.mutedGuestIds }
-    case 'invited':
-      return withStanding(room, 'invited')
-    case 'onAir':
-      return withStanding(room, awaited(room.guestStanding, 'onAir'))
-    case 'offAir':
-    case 'declined':
-    case 'inviteDropped':
-      return withStanding(room, 'none')
     default:
       return room
   }

@@ -12,16 +12,16 @@ import { after } from '@/platform/timers'
 import { liveEventsProvider } from '../data/live_events'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
-import type { LiveChatMessage } from '../domain/live_room'
+import type { LiveChatMessage, LiveStreamDetails } from '../domain/live_room'
 import {
   asBanned,
   asEnded,
-  awaited,
   type LiveRoomState,
   withEvent,
   withMessage,
   withPage,
 } from '../domain/live_room_state'
+import { ownStandingProvider } from './guest/own_standing'
 import { liveNowChangesProvider } from './live_now'
 import { openStreamsProvider } from './open_streams'
 import { ownLines } from './own_lines'
@@ -33,7 +33,7 @@ export const saysBanned = (error: unknown) => error instanceof ApiException && e
 
 interface Service {
   readonly repository: Pick<LiveRepository, 'details' | 'chat'>
-  readonly watching: Pick<LiveWatching, 'watch'>
+  readonly watching: Pick<LiveWatching, 'hears' | 'watch'>
 }
 
 /** `held`: what was known before. What is over stays so; whoever was turned out may be let back. */
@@ -43,21 +43,31 @@ async function readRoom(
   held: LiveRoomState | undefined,
 ): Promise<LiveRoomState> {
   if (held?.ended && !held.banned) return held
-  const details = await repository.details(streamId)
-  const { stream } = details
-  const chatAfter = held?.chatAfter ?? details.chatAfter
-  const guestStanding = awaited(held?.guestStanding, details.guestStanding)
-  const room = { ...details, guestStanding, chatAfter, messages: held?.messages ?? [], ended: false }
-  if (stream.status === 'ended') return asEnded(room)
+  const hears = watching.hears(streamId)
+  const first = await repository.details(streamId)
+  const chatAfter = held?.chatAfter ?? first.chatAfter
+  const roomOf = ({ guestStanding: _, ...details }: LiveStreamDetails): LiveRoomState => ({
+    ...details,
+    chatAfter,
+    messages: held?.messages ?? [],
+    ended: false,
+  })
+  if (first.stream.status === 'ended') return asEnded(roomOf(first))
   try {
     const audience = await watching.watch(streamId)
-    // Only then: what is said between the two would be neither in the answer nor heard.
-    const { items } = await repository.chat(streamId, chatAfter)
+    // Only then: what happens between the two would be neither in the answer nor heard.
+    const [details, { items }] = await Promise.all([
+      hears ? first : repository.details(streamId),
+      repository.chat(streamId, chatAfter),
+    ])
+    const room = roomOf(details)
+    const { stream } = room
+    if (stream.status === 'ended') return asEnded(room)
     // Whoever comes is not among those yet; whoever looks again is, and was counted in long ago.
     const { viewers } = !held && audience?.ok ? audience : stream
     return { ...withPage({ ...room, stream: { ...stream, viewers } }, items), ended: audience?.ok === false }
   } catch (error) {
-    if (saysStreamEnded(error)) return asEnded(room)
+    if (saysStreamEnded(error)) return asEnded(roomOf(first))
     throw error
   }
 }
@@ -67,10 +77,22 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   const watching = ref.watch(liveWatchingProvider)
   /** They watch another stream, above this one. */
   let isElsewhere = false
+  const repository = ref.watch(liveRepositoryProvider)
+  const standing = ref.watch(ownStandingProvider(streamId).controller)
   const service: Service = {
-    repository: ref.watch(liveRepositoryProvider),
-    // Whoever has left meanwhile is not in the audience.
-    watching: { watch: async id => (ref.isCurrent && !isElsewhere ? watching.watch(id) : undefined) },
+    repository: {
+      details(id) {
+        const details = repository.details(id)
+        void standing.read(details)
+        return details
+      },
+      chat: (id, after) => repository.chat(id, after),
+    },
+    watching: {
+      hears: id => watching.hears(id),
+      // Whoever has left meanwhile is not in the audience.
+      watch: async id => (ref.isCurrent && !isElsewhere ? watching.watch(id) : undefined),
+    },
   }
   const memberId = ref.watch(sessionUserIdProvider)
   /** The member's own line is there already: the answer to it puts the one in the place of the other. */
@@ -104,11 +126,12 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     }
   })
   ref.onDispose(() => watching.unwatch(streamId))
+  ref.onDispose(standing.doubts.listen(() => room.upkeep.mayHaveChanged()))
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
       if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
       if (event.kind === 'chatDeleted') deleted.add(event.messageId)
-      room.update(state => withEvent(state, event, memberId))
+      room.update(state => withEvent(state, event))
       if (event.kind !== 'ended' && event.kind !== 'banned') return
       watching.unwatch(streamId)
       dropRefused()

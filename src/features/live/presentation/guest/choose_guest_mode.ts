@@ -23,8 +23,8 @@ const modeTexts = texts({
   },
 })
 
-/** Asks how somebody comes on stage, and sets out for it. */
-export function useJoinStage(streamId: string) {
+/** Asks how somebody comes on stage, and sets out for it: because they want to, or are invited. */
+export function useJoinStage(streamId: string, why: 'ask' | 'accept') {
   const t = useTexts(modeTexts)
   const { showActionSheet } = useDialogs()
   const { join } = useOperations(liveGuestProvider(streamId))
@@ -36,6 +36,6 @@ export function useJoinStage(streamId: string) {
       { icon: Video, label: t.camera, subtitle: t.seen, value: 'camera' as const },
       { icon: Mic, label: t.audio, subtitle: t.heard, value: 'audio' as const },
     ])
-    if (mode) await join(mode)
+    if (mode) await join(mode, why)
   }
 }

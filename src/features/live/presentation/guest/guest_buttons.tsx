@@ -11,6 +11,7 @@ import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
 import type { OnAir } from './guest_media'
 import { type LiveGuest, liveGuestProvider } from './live_guest'
+import { ownStandingProvider } from './own_standing'
 
 const buttonTexts = texts({
   en: {
@@ -49,14 +50,14 @@ export function AskToJoinButton({ streamId }: { streamId: string }) {
   const room = useWatch(liveRoomProvider(streamId)).value
   const memberId = useWatch(sessionUserIdProvider)
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
+  const standing = useWatch(ownStandingProvider(streamId))
   const { withdrawAsk } = useOperations(liveGuestProvider(streamId))
-  const join = useJoinStage(streamId)
+  const join = useJoinStage(streamId, 'ask')
   if (!room || isLost) return null
-  if (room.guestStanding === 'asked')
-    return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
+  if (standing === 'asked') return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
   // Perhaps by another device.
   const isThere = room.stream.guests.some(({ id }) => id === memberId)
-  const mayAsk = room.guestStanding === 'none' && room.mayAskToJoin && !isThere
+  const mayAsk = standing === 'none' && room.mayAskToJoin && !isThere
   return mayAsk && <IconButton icon={Video} label={t.ask} onClick={join} />
 }
 
@@ -64,7 +65,7 @@ export function AskToJoinButton({ streamId }: { streamId: string }) {
 export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWriting: boolean }) {
   const t = useTexts(buttonTexts)
   const { showConfirmDialog } = useDialogs()
-  const isOnAir = useWatch(liveRoomProvider(streamId), ({ value }) => value?.guestStanding === 'onAir')
+  const isOnAir = useWatch(ownStandingProvider(streamId), each => each === 'onAir' || each === 'coming')
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const sent = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))

@@ -26,6 +26,10 @@ interface Needs {
 export class GuestMedia {
   #isCameraTurning = false
   #isOver = false
+  #tellEnd = () => {}
+  readonly #end = new Promise<void>(settle => {
+    this.#tellEnd = settle
+  })
   readonly #stops: (() => void)[] = []
 
   constructor(
@@ -46,7 +50,8 @@ export class GuestMedia {
   async begin() {
     const { memberId, wishes, isMuted, changed } = this.needs
     const microphone = wishes.microphone && !isMuted()
-    await this.media.goOnAir(memberId, { camera: wishes.camera, microphone })
+    // The room may let them wait: whoever comes back meanwhile begins anew.
+    await Promise.race([this.#end, this.media.goOnAir(memberId, { camera: wishes.camera, microphone })])
     if (this.#isOver) return this.media.leaveAir()
     this.#stops.push(
       this.media.listenToVideos(changed),
@@ -60,6 +65,7 @@ export class GuestMedia {
   /** The devices are free at once. */
   end() {
     this.#isOver = true
+    this.#tellEnd()
     for (const stop of this.#stops) stop()
     this.media.leaveAir()
   }

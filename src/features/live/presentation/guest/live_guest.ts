@@ -1,12 +1,15 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
-import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { type UserFacingError, userFacingMessage } from '@/core/errors/user_facing_error'
 import { localizationsProvider } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
-import { captureCoordinatorProvider, type LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
-import { ApiException } from '@/core/network/api_exception'
-import { ownApiClientProvider } from '@/core/providers'
+import {
+  CaptureBusy,
+  captureCoordinatorProvider,
+  type LiveCaptureRegistration,
+} from '@/core/livekit/capture_coordinator'
+import { apiClientProvider } from '@/core/providers'
 import { RefreshQueue } from '@/core/refresh_queue'
 import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { Controller, controllerFamily } from '@/platform/container/container'
@@ -16,8 +19,7 @@ import { StageRepository } from '../../data/stage_repository'
 import { GuestTrouble } from '../../domain/guest_trouble'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { isRoomMedia, type LiveMedia } from '../../domain/live_media'
-import type { GuestStanding } from '../../domain/live_room'
-import { type LiveRoomState, withStanding } from '../../domain/live_room_state'
+import type { LiveRoomState } from '../../domain/live_room_state'
 import type { LiveViewing } from '../../domain/live_viewing'
 import { livePlaybackFocusProvider } from '../live_playback_focus'
 import { liveRoomProvider } from '../live_room'
@@ -25,11 +27,13 @@ import { liveViewerProvider } from '../live_viewer'
 import { openStreamsProvider } from '../open_streams'
 import { askForDevices, type GuestMode } from './asked_devices'
 import { GuestMedia, type OnAir } from './guest_media'
+import { type OwnStanding, ownStandingProvider } from './own_standing'
 import { SeatPresence } from './seat_presence'
 
 interface Needs {
   readonly memberId: string
-  readonly service: StageRepository
+  readonly standing: OwnStanding
+  readonly heartbeat: () => Promise<unknown>
   readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration
   readonly askForDevices: (mode: GuestMode) => Promise<{ giveBack: () => void }>
   /** In milliseconds. */
@@ -39,10 +43,7 @@ interface Needs {
   readonly isSeen: () => boolean
   /** Somebody who watches a playlist needs the room. */
   readonly joinAnew: () => void
-  readonly stand: (standing: GuestStanding) => void
-  /** The service knows better how the member stands. */
-  readonly doubtStanding: () => void
-  readonly tell: (trouble: GuestTrouble) => void
+  readonly tell: (trouble: UserFacingError) => void
   /** What was decided about them: they may not look at the stream now. */
   readonly tellNews: (news: 'heard' | 'offAir') => void
 }
@@ -52,7 +53,7 @@ const guestTexts = texts({
   ru: { heard: 'Вас снова слышно', offAir: 'Вы больше не в эфире' },
 })
 
-type Room = Pick<LiveRoomState, 'guestStanding' | 'mutedGuestIds' | 'ended'>
+type Room = Pick<LiveRoomState, 'mutedGuestIds' | 'ended'>
 
 /**
  * Somebody in the audience, on their way to the stage, there, and back. Camera and microphone are open while the member
@@ -67,10 +68,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   #room: Room | undefined
   /** Whoever is to be heard again has to be there first. */
   #isMuted = false
-  /** Whether they come on stage. */
-  #isDeciding = false
-  /** Settles when the service knows of it: nobody can take back sooner what they have asked. */
-  #asked: Promise<unknown> = Promise.resolve()
+  /** What the member sets out for: another one, or none, counts from the moment in which it is wanted. */
+  #errand: object | undefined
   /** What was opened to ask for it, and waits for the stage. */
   #giveBack = () => {}
   readonly #wishes = { camera: false, microphone: true }
@@ -81,110 +80,72 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     super(undefined)
     this.#streamId = streamId
     this.#needs = needs
-    this.#presence = new SeatPresence(
-      () => needs.service.heartbeat(streamId),
-      () => {
-        this.#stand('none')
-        needs.doubtStanding()
-      },
-    )
+    const { standing } = needs
+    this.#presence = new SeatPresence(needs.heartbeat, standing)
     this.#capture = needs.registerCapture(async () => {
-      this.leave()
+      // Whoever still waits for the host has nothing to give to a call.
+      if (standing.state !== 'asked') this.leave()
       await this.#steps.request()
     })
   }
 
-  /** Asks the host, or accepts their invitation. */
-  readonly join = async (mode: GuestMode) => {
-    const mayJoin = () => ['none', 'invited'].includes(this.#room?.guestStanding ?? '')
-    if (this.#isDeciding || !mayJoin()) return
-    this.#isDeciding = true
+  /** Asks the host, or accepts their invitation: `how` the member thinks that they come. */
+  readonly join = async (mode: GuestMode, how: 'ask' | 'accept') => {
+    const { standing } = this.#needs
+    if (this.#errand || !(standing.state === 'none' || standing.state === 'invited')) return
+    const mayCome = () => {
+      if (how === 'accept' && standing.state === 'none') throw new GuestTrouble('notInvited')
+    }
+    mayCome()
+    const errand = {}
+    this.#errand = errand
+    // Who has gone away meanwhile, or taken a call, doesn't mean it any more.
+    const isWanted = () => this.#errand === errand && this.isCurrent
     try {
-      if (!(await this.#capture.activateAfterRecovery(() => this.isCurrent))) return
+      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
       const { giveBack } = await this.#needs.askForDevices(mode)
+      if (!isWanted()) return giveBack()
       this.#giveBack = giveBack
       Object.assign(this.#wishes, { camera: mode === 'camera', microphone: true })
-      // The host may have thought of it, too.
-      const isInvited = this.#room?.guestStanding === 'invited'
-      if (!isInvited) giveBack()
       try {
-        // Who has gone away meanwhile, or taken a call, doesn't mean it any more.
-        if (this.#capture.isActive && mayJoin()) await (isInvited ? this.#accept() : this.#ask())
+        mayCome()
+        // The host may have thought of it, too.
+        if (standing.state === 'invited') {
+          await standing.accept()
+          await this.#steps.request()
+        } else {
+          giveBack()
+          await standing.ask()
+        }
       } finally {
         giveBack()
       }
     } finally {
-      this.#isDeciding = false
-      if (!this.#onAir) this.#capture.deactivate()
+      if (this.#errand === errand) {
+        this.#errand = undefined
+        if (!this.#onAir) this.#capture.deactivate()
+      }
     }
   }
 
-  async #ask() {
-    // Before the request: the host may be faster than its answer.
-    this.#stand('asked')
-    const asking = this.#needs.service.ask(this.#streamId)
-    this.#asked = Promise.allSettled([asking])
-    try {
-      await asking
-      if (this.#room?.guestStanding !== 'none') return
-      // They have gone away, or the stream was read again before the service had heard of it.
-      this.#stand('asked')
-      if (!this.#capture.isActive) return this.leave()
-      this.#needs.doubtStanding()
-    } catch (error) {
-      this.#stand('none')
-      if (!(error instanceof ApiException && error.statusCode === 403)) throw error
-      // No event tells of it.
-      this.#needs.doubtStanding()
-      throw new GuestTrouble('notAsked', error)
-    }
-  }
-
-  async #accept() {
-    await this.#needs.service.answerInvitation(this.#streamId, true)
-    this.#stand('onAir')
-    if (!this.#capture.isActive) return this.leave()
-    await this.#steps.request()
-  }
-
-  readonly decline = async () => {
-    if (this.#isDeciding) return
-    this.#isDeciding = true
+  readonly decline = () => {
     swallowRestOfDoubleTap()
-    try {
-      await this.#needs.service.answerInvitation(this.#streamId, false)
-      this.#stand('none')
-    } finally {
-      this.#isDeciding = false
-    }
+    return this.#needs.standing.decline()
   }
 
-  readonly withdrawAsk = async () => {
+  readonly withdrawAsk = () => {
     // "Ask to join" comes under the finger.
     swallowRestOfDoubleTap()
-    const asked = this.#asked
-    await asked
-    await this.#needs.service.withdrawAsk(this.#streamId)
-    if (asked === this.#asked) this.#stand('none')
+    this.leave()
   }
 
   /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
   readonly leave = ({ closing = false } = {}) => {
+    this.#errand = undefined
     this.#capture.deactivate()
     this.#giveBack()
-    const { guestStanding, ended } = this.#room ?? {}
-    if (ended || !(guestStanding === 'onAir' || guestStanding === 'asked')) return
     this.#release()
-    // Handled: whatever ends later must not take the seat from another device.
-    this.#stand('none')
-    const { service, memberId } = this.#needs
-    const farewell =
-      guestStanding === 'onAir'
-        ? service.remove(this.#streamId, memberId, { closing })
-        : closing
-          ? service.withdrawAsk(this.#streamId, { closing })
-          : this.#asked.then(() => service.withdrawAsk(this.#streamId))
-    farewell.catch(error => reporter.recordMessage(`live ${this.#streamId}: seat not given back: ${error}`))
+    this.#needs.standing.leave({ closing })
     void this.#steps.request()
   }
 
@@ -196,7 +157,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   roomChanged(room: Room | undefined) {
     this.#room = room
-    this.#lookAgain()
+    if (room?.ended) this.#needs.standing.forget()
+    this.lookAgain()
   }
 
   /** It comes by another way, or not at all, or somebody looks at it again. */
@@ -204,12 +166,26 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     const viewing = this.#needs.viewing()
     if (viewing.phase === 'lost') {
       // The seat is free, or that device's: it must not be given back from here.
-      const isElsewhere = viewing.error?.code === 'live_elsewhere'
-      if (isElsewhere && this.#room?.guestStanding === 'onAir') this.#stand('none')
+      if (viewing.error?.code === 'live_elsewhere') this.#needs.standing.forget()
       // Nobody comes on stage by what is not watched any more.
       this.leave()
     }
-    this.#lookAgain()
+    this.lookAgain()
+  }
+
+  /** What has to close does so at once, whatever is still opening. */
+  lookAgain() {
+    if (this.#onAir && this.#onAir.media !== this.#wanted) {
+      this.#release()
+      // Who leaves by themselves has let go before.
+      if (this.#needs.standing.state === 'none' && !this.#room?.ended) this.#needs.tellNews('offAir')
+    }
+    const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
+    if (isMuted !== this.#isMuted && (isMuted || this.#needs.isSeen())) {
+      this.#isMuted = isMuted
+      void this.#onAir?.heedMute()
+    }
+    void this.#steps.request()
   }
 
   override dispose() {
@@ -222,13 +198,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   // ---- inside ----
 
-  #stand(guestStanding: GuestStanding) {
-    if (this.#room) this.#room = { ...this.#room, guestStanding }
-    this.#needs.stand(guestStanding)
-  }
-
   get #isOnStage() {
-    return this.isCurrent && this.#room?.guestStanding === 'onAir' && !this.#room.ended
+    return this.isCurrent && this.#needs.standing.state === 'onAir' && !this.#room?.ended
   }
 
   /** What brings the stream here, if the member is to be seen and heard by it. */
@@ -238,27 +209,12 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     return isRoomMedia(viewing.media) ? viewing.media : undefined
   }
 
-  /** What has to close does so at once, whatever is still opening. */
-  #lookAgain() {
-    if (this.#onAir && this.#onAir.media !== this.#wanted) {
-      this.#release()
-      // Who leaves by themselves has let go before.
-      if (this.#room?.guestStanding === 'none' && !this.#room.ended) this.#needs.tellNews('offAir')
-    }
-    const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
-    if (isMuted !== this.#isMuted && (isMuted || this.#needs.isSeen())) {
-      this.#isMuted = isMuted
-      void this.#onAir?.heedMute()
-    }
-    void this.#steps.request()
-  }
-
   readonly #steps = new RefreshQueue(async () => {
     const media = this.#wanted
     if (!this.#isOnStage) {
       this.#hasJoinedAnew = false
       this.#presence.stop()
-      if (!this.#isDeciding) this.#capture.deactivate()
+      if (!this.#errand) this.#capture.deactivate()
       return
     }
     if (media) {
@@ -272,7 +228,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   async #send(media: LiveMedia) {
     const isWanted = () => this.#wanted === media
     // Another device may have taken the seat since.
-    if (!(await this.#presence.confirm()) || !isWanted()) return
+    await this.#presence.confirm()
+    if (!isWanted()) return
     const onAir = new GuestMedia(media, {
       memberId: this.#needs.memberId,
       wishes: this.#wishes,
@@ -290,7 +247,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       this.#release()
       if (!isNews) return
       reporter.recordMessage(`live ${this.#streamId}: not on air: ${error}`)
-      this.#needs.tell(new GuestTrouble('notOnAir', error))
+      this.#needs.tell(error instanceof CaptureBusy ? error : new GuestTrouble('notOnAir', error))
       return this.leave()
     }
     // Over by now; if they are back already, the next step begins anew.
@@ -319,20 +276,18 @@ export const liveGuestProvider = controllerFamily(
     const lifecycle = ref.watch(lifecycleProvider)
     const capture = ref.watch(captureCoordinatorProvider)
     const devices = { microphone: ref.watch(microphoneProvider), camera: ref.watch(cameraProvider) }
+    const standing = ownStandingProvider(streamId)
+    const service = new StageRepository(ref.watch(apiClientProvider))
     const guest = new LiveGuest(streamId, {
       memberId: ref.watch(sessionUserIdProvider) ?? '',
-      // Also after the session, for a goodbye.
-      service: new StageRepository(ref.watch(ownApiClientProvider)),
+      standing: ref.watch(standing.controller),
+      heartbeat: () => service.heartbeat(streamId),
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
       askForDevices: mode => askForDevices(mode, devices),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       viewing: () => ref.read(viewer),
       isSeen: () => ref.read(livePlaybackFocusProvider(streamId)).keepsConnection,
       joinAnew: () => void ref.read(viewer.controller).joinAnew(),
-      stand: standing => {
-        if (ref.isCurrent) ref.read(room.controller).update(state => withStanding(state, standing))
-      },
-      doubtStanding: () => ref.read(room.controller).upkeep.mayHaveChanged(),
       tell: trouble =>
         void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
       tellNews: news =>
@@ -340,6 +295,7 @@ export const liveGuestProvider = controllerFamily(
     })
     guest.roomChanged(ref.read(room).value)
     ref.listen(room, ({ value }) => guest.roomChanged(value))
+    ref.listen(standing, () => guest.lookAgain())
     ref.listen(viewer, () => guest.viewingChanged())
     ref.listen(livePlaybackFocusProvider(streamId), () => guest.viewingChanged())
     // Whoever watches something else stands on no stage.

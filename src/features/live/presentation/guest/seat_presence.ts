@@ -1,30 +1,22 @@
 import { reporter } from '@/core/errors/reporter'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import { ApiException } from '@/core/network/api_exception'
+import type { OwnStanding } from './own_standing'
 
 const lostSeat = ['guest_not_on_air', 'live_elsewhere']
-const saysSeatIsLost = (error: unknown) =>
-  error instanceof ApiException && lostSeat.includes(error.code ?? '')
 
 /** Keeps a guest's seat, as long as it is this device's. */
 export class SeatPresence {
   readonly #loop = new HeartbeatLoop<true>()
 
-  /** `isLost`: another device has the seat, or nobody. */
   constructor(
     private readonly beat: () => Promise<unknown>,
-    private readonly isLost: () => void,
+    private readonly standing: Pick<OwnStanding, 'read'>,
   ) {}
 
-  /** Whether the seat is still ours, as far as anybody knows. */
+  /** Settles when the member's standing knows whether the seat is still ours, as far as anybody does. */
   async confirm() {
-    try {
-      await this.beat()
-    } catch (error) {
-      this.#failed(error)
-      return !saysSeatIsLost(error)
-    }
-    return true
+    await this.#beat().catch(this.#note)
   }
 
   /** `interval` in milliseconds. Whoever can't be seen or heard keeps no seat. */
@@ -33,11 +25,11 @@ export class SeatPresence {
       interval,
       beat: async () => {
         if (!isThere()) return undefined
-        await this.beat()
+        await this.#beat()
         return true
       },
       onResult() {},
-      onError: error => this.#failed(error),
+      onError: this.#note,
     })
   }
 
@@ -45,9 +37,22 @@ export class SeatPresence {
     this.#loop.stop()
   }
 
-  #failed(error: unknown) {
-    if (saysSeatIsLost(error)) this.isLost()
-    else if (error instanceof ApiException)
+  /** Another device has the seat by now, or nobody: its answer is news of the standing like any other. */
+  async #beat() {
+    const told = this.beat().then(
+      () => ({ guestStanding: 'onAir' as const }),
+      error => {
+        if (error instanceof ApiException && lostSeat.includes(error.code ?? ''))
+          return { guestStanding: 'none' as const }
+        throw error
+      },
+    )
+    await this.standing.read(told)
+    await told
+  }
+
+  readonly #note = (error: unknown) => {
+    if (error instanceof ApiException)
       reporter.recordMessage(`guest presence not confirmed, will retry: ${error}`)
     else reporter.reportError(error, 'guest presence')
   }

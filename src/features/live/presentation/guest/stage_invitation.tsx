@@ -9,6 +9,7 @@ import { liveViewerProvider } from '../live_viewer'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
 import { liveGuestProvider } from './live_guest'
+import { ownStandingProvider } from './own_standing'
 
 const invitationTexts = texts({
   en: { invites: 'invites you on air', decline: 'Not now', accept: 'Choose how to join' },
@@ -17,14 +18,11 @@ const invitationTexts = texts({
 
 /** The host wants whoever watches beside them. */
 export function StageInvitation({ streamId }: { streamId: string }) {
-  const isInvited = useWatch(
-    liveRoomProvider(streamId),
-    ({ value }) => value?.guestStanding === 'invited' && !value.ended,
-  )
+  const isInvited = useWatch(ownStandingProvider(streamId), each => each === 'invited')
   const hostName = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.displayName)
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const { decline } = useOperations(liveGuestProvider(streamId))
-  const accept = useJoinStage(streamId)
+  const accept = useJoinStage(streamId, 'accept')
   if (!isInvited || isLost) return null
   return <StageInvitationView hostName={hostName ?? ''} accept={accept} decline={decline} />
 }

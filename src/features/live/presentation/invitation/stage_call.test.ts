@@ -8,7 +8,7 @@ const minute = 60_000
 const host = { id: 'nino', displayName: 'Nino', isVerified: false, hasTavoPlus: false }
 const to = (streamId: string, expiresIn = minute) => ({ streamId, host, title: '', expiresIn })
 
-type Step = (call: StageCall) => void
+type Step = (call: StageCall) => unknown
 const hear =
   (...invitation: Parameters<typeof to>): Step =>
   call =>
@@ -20,6 +20,11 @@ const later =
 const isOver: Step = call => call.isOver('a')
 const push: Step = call => call.hearPush(to('a'))
 
+const lineIsBack: Step = async call => {
+  call.upkeep.mayHaveChanged()
+  await vi.advanceTimersByTimeAsync(1_000)
+}
+
 test.each<[string, Step[], string | undefined]>([
   ['stands there', [hear('a')], 'a'],
   ['came too late', [hear('a', 0)], undefined],
@@ -30,9 +35,14 @@ test.each<[string, Step[], string | undefined]>([
   ['leads to an open stream', [hear('open')], undefined],
   ['was refused before its push came', [hear('a'), call => call.dismiss(), push], undefined],
   ['came as a push alone', [push], 'a'],
-])('an invitation that %s', (_, steps, shown) => {
-  const call = new StageCall(streamId => streamId === 'open')
-  for (const step of steps) step(call)
+  ['was taken back while nothing was heard', [hear('withdrawn'), lineIsBack], undefined],
+  ['stands after a lost line', [hear('a'), lineIsBack], 'a'],
+])('an invitation that %s', async (_, steps, shown) => {
+  const call = new StageCall({
+    isOpen: streamId => streamId === 'open',
+    isInvited: async streamId => streamId !== 'withdrawn',
+  })
+  for (const step of steps) await step(call)
   expect(call.state?.streamId).toBe(shown)
   call.dispose()
   expect(vi.getTimerCount()).toBe(0)

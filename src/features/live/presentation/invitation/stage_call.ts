@@ -1,10 +1,13 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
 import type { Json } from '@/core/json'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { isFinal } from '@/core/network/api_exception'
 import { newsEvents } from '@/core/push/news_line'
+import { keepTrue, Upkeep } from '@/core/upkeep'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { readInvited } from '../../data/live_events'
+import { liveRepositoryProvider } from '../../data/live_repository'
 import { type LiveInvitation, longestInvitation } from '../../domain/live_invitation'
 import { readLiveInvitePush } from '../../domain/live_push'
 import { streamLocation } from '../../live_locations'
@@ -12,12 +15,24 @@ import { streamLocation } from '../../live_locations'
 /** In milliseconds: the push about what the line has told already comes soon, if at all. */
 const pushesLag = 30_000
 
+interface Needs {
+  readonly isOpen: (streamId: string) => boolean
+  /** Whether the host still wants them, as the service knows. */
+  readonly isInvited: (streamId: string) => Promise<boolean>
+}
+
 /** The invitation that lies over whatever page is open. The screen of its stream asks by itself. */
 export class StageCall extends Controller<LiveInvitation | undefined> {
+  /** It may be taken back while nothing is heard. */
+  readonly upkeep = new Upkeep(doubtedAt =>
+    this.state && this.#toldAt <= doubtedAt ? () => this.#ask(this.state!) : undefined,
+  )
+  /** By the steady clock. */
+  #toldAt = 0
   #stop = () => {}
   #latest: { readonly streamId: string; readonly at: number } | undefined
 
-  constructor(private readonly isOpen: (streamId: string) => boolean) {
+  constructor(private readonly needs: Needs) {
     super(undefined)
   }
 
@@ -25,8 +40,9 @@ export class StageCall extends Controller<LiveInvitation | undefined> {
     const { streamId, expiresIn } = invitation
     if (expiresIn <= 0) return
     this.#latest = { streamId, at: Date.now() }
-    if (this.isOpen(streamId)) return
+    if (this.needs.isOpen(streamId)) return
     this.#stop()
+    this.#toldAt = performance.now()
     this.state = invitation
     this.#stop = after(Math.min(expiresIn, longestInvitation), this.dismiss)
   }
@@ -48,11 +64,20 @@ export class StageCall extends Controller<LiveInvitation | undefined> {
   }
 
   locationChanged() {
-    if (this.state && this.isOpen(this.state.streamId)) this.dismiss()
+    if (this.state && this.needs.isOpen(this.state.streamId)) this.dismiss()
   }
 
   override dispose() {
+    this.upkeep.stop()
     this.#stop()
+  }
+
+  async #ask(invitation: LiveInvitation) {
+    const askedAt = performance.now()
+    const isInvited = await this.needs.isInvited(invitation.streamId)
+    if (this.state !== invitation) return
+    this.#toldAt = askedAt
+    if (!isInvited) this.dismiss()
   }
 }
 
@@ -77,7 +102,18 @@ const stageCallNewsProvider = newsEvents<(call: StageCall) => void>('stageCallNe
 
 export const stageCallProvider = controllerProvider('stageCall', ref => {
   ref.watch(sessionGenerationProvider)
-  const call = new StageCall(id => ref.read(navigationLocationProvider) === streamLocation(id))
+  const call = new StageCall({
+    isOpen: id => ref.read(navigationLocationProvider) === streamLocation(id),
+    async isInvited(id) {
+      try {
+        return (await ref.read(liveRepositoryProvider).details(id)).guestStanding === 'invited'
+      } catch (error) {
+        if (isFinal(error)) return false
+        throw error
+      }
+    },
+  })
+  keepTrue(ref, call)
   ref.onDispose(ref.watch(stageCallNewsProvider).listen(change => change(call)))
   ref.listen(navigationLocationProvider, () => call.locationChanged())
   return call

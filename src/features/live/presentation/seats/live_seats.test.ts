@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { wait } from '@/platform/timers'
 import type { StageRepository } from '../../data/stage_repository'
+import type { LiveEvent } from '../../domain/live_event'
 import { LiveSeats } from './live_seats'
 
 const anna = { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false }
@@ -33,6 +34,44 @@ test.each<[string, object, (seats: LiveSeats) => Promise<void>, string]>([
   const { seats, requests } = await panel(people)
   await Promise.all([press(seats), press(seats)])
   expect(requests).toEqual([request])
+})
+
+const people = [anna]
+const about = { streamId: 's', userId: 'anna' }
+const asks: LiveEvent = { kind: 'asked', streamId: 's', user: anna }
+const guests = (guests: (typeof anna)[]): LiveEvent => ({ kind: 'guests', streamId: 's', guests })
+
+test.each<[string, object, (seats: LiveSeats) => Promise<void>, LiveEvent[], object]>([
+  [
+    'whoever has refused is invited no more',
+    {},
+    seats => seats.invite(anna),
+    [{ kind: 'inviteAnswered', ...about }],
+    { invites: [] },
+  ],
+  [
+    'whoever asks again after a no is there',
+    { asks: people },
+    seats => seats.declineAsk(anna),
+    [{ kind: 'askDropped', ...about }, asks],
+    { asks: people },
+  ],
+  [
+    'a guest who is back is there',
+    { guests: people },
+    seats => seats.takeOff(anna),
+    [guests([]), guests(people)],
+    { guests: people },
+  ],
+])('%s, though the answer to what the host did before comes later', async (_, before, act, news, after) => {
+  const { seats, requests } = await panel(before)
+  const acting = act(seats)
+  for (const event of news) seats.hear(event)
+  await acting
+  expect(seats.state.value).toMatchObject(after)
+  // The same can be done again.
+  await act(seats)
+  expect(requests).toHaveLength(2)
 })
 
 test('yes and no to the same person in one moment are the first of the two', async () => {

@@ -9,6 +9,7 @@ import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import { liveEventsProvider } from '../../data/live_events'
 import { StageRepository } from '../../data/stage_repository'
 import { type HostStage, withoutPerson, withPerson, withStageEvent } from '../../domain/host_stage'
+import type { LiveEvent } from '../../domain/live_event'
 
 const stageRepositoryProvider = provider(
   'stageRepository',
@@ -17,8 +18,6 @@ const stageRepositoryProvider = provider(
 
 /** The stage as its host sees and fills it. */
 export class LiveSeats extends LoadedValue<HostStage> {
-  readonly #asked = new Set<string>()
-
   constructor(
     private readonly streamId: string,
     private readonly stage: StageRepository,
@@ -26,46 +25,55 @@ export class LiveSeats extends LoadedValue<HostStage> {
     super(() => stage.ofHost(streamId))
   }
 
-  readonly invite = (user: UserSummary) =>
-    this.#once(`invite ${user.id}`, async () => {
-      if (this.#has('invites', user)) return
-      await this.stage.invite(this.streamId, user.id)
-      this.update(stage => withPerson(stage, 'invites', user))
-    })
+  readonly invite = async (user: UserSummary) => {
+    if (this.#has('invites', user)) return
+    const change = (stage: HostStage) => withPerson(stage, 'invites', user)
+    await this.#do(`invite ${user.id}`, signal => this.stage.invite(this.streamId, user.id, signal), change)
+  }
 
-  readonly cancelInvitation = (user: UserSummary) =>
-    this.#once(`cancel ${user.id}`, async () => {
-      if (this.state.value && !this.#has('invites', user)) return
-      await this.stage.cancelInvitation(this.streamId, user.id)
-      this.update(stage => withoutPerson(stage, 'invites', user.id))
-    })
+  readonly cancelInvitation = async (user: UserSummary) => {
+    if (this.state.value && !this.#has('invites', user)) return
+    const change = (stage: HostStage) => withoutPerson(stage, 'invites', user.id)
+    await this.#do(
+      `cancel ${user.id}`,
+      signal => this.stage.cancelInvitation(this.streamId, user.id, signal),
+      change,
+    )
+  }
 
   readonly acceptAsk = (user: UserSummary) => this.#answer(user, 'acceptAsk')
 
   readonly declineAsk = (user: UserSummary) => this.#answer(user, 'declineAsk')
 
   readonly setClosed = (closed: boolean) =>
-    this.#once('closed', async () => {
-      await this.stage.setClosed(this.streamId, closed)
-      this.update(stage => ({ ...stage, closed }))
-    })
+    this.#do(
+      'closed',
+      () => this.stage.setClosed(this.streamId, closed),
+      stage => ({ ...stage, closed }),
+    )
 
   readonly setMuted = (guest: UserSummary, muted: boolean) =>
-    this.#once(`mute ${guest.id}`, () => this.stage.setMuted(this.streamId, guest.id, muted))
+    this.#do(`${muted ? 'mute' : 'unmute'} ${guest.id}`, signal =>
+      this.stage.setMuted(this.streamId, guest.id, muted, signal),
+    )
 
   readonly takeOff = (guest: UserSummary) =>
-    this.#once(`take off ${guest.id}`, async () => {
-      await this.stage.remove(this.streamId, guest.id)
-      this.update(stage => withoutPerson(stage, 'guests', guest.id))
-    })
+    this.#do(
+      `take off ${guest.id}`,
+      signal => this.stage.remove(this.streamId, guest.id, { signal }),
+      stage => withoutPerson(stage, 'guests', guest.id),
+    )
+
+  hear(event: LiveEvent) {
+    for (const deed of toldBy(event, this.state.value)) this.heard(deed)
+    this.update(stage => withStageEvent(stage, event))
+  }
 
   /** Yes and no to the same person are one question. */
-  #answer(user: UserSummary, how: 'acceptAsk' | 'declineAsk') {
-    return this.#once(`answer ${user.id}`, async () => {
-      if (!this.#has('asks', user)) return
-      await this.stage[how](this.streamId, user.id)
-      this.update(stage => withoutPerson(stage, 'asks', user.id))
-    })
+  async #answer(user: UserSummary, how: 'acceptAsk' | 'declineAsk') {
+    if (!this.#has('asks', user)) return
+    const change = (stage: HostStage) => withoutPerson(stage, 'asks', user.id)
+    await this.#do(`answer ${user.id}`, signal => this.stage[how](this.streamId, user.id, signal), change)
   }
 
   #has(people: 'asks' | 'invites', { id }: UserSummary) {
@@ -73,15 +81,35 @@ export class LiveSeats extends LoadedValue<HostStage> {
   }
 
   /** A second tap is the same wish, also when another button, or somebody else, has come under the finger. */
-  async #once(name: string, work: () => Promise<void>) {
+  #do(
+    name: string,
+    send: (signal: AbortSignal) => Promise<void>,
+    change: (stage: HostStage) => HostStage = stage => stage,
+  ) {
     swallowRestOfDoubleTap()
-    if (this.#asked.has(name)) return
-    this.#asked.add(name)
-    try {
-      await work()
-    } finally {
-      this.#asked.delete(name)
+    return this.act(name, send, change)
+  }
+}
+
+/** What of the host's own doing has arrived, or means nothing any more. */
+function toldBy(event: LiveEvent, stage: HostStage | undefined): string[] {
+  switch (event.kind) {
+    case 'asked':
+      return [`answer ${event.user.id}`]
+    case 'askDropped':
+      return [`answer ${event.userId}`]
+    case 'inviteAnswered':
+      return [`invite ${event.userId}`, `cancel ${event.userId}`]
+    case 'guests': {
+      const gone = stage?.guests.filter(({ id }) => !event.guests.some(each => each.id === id)) ?? []
+      return gone.flatMap(({ id }) => [`take off ${id}`, `mute ${id}`, `unmute ${id}`])
     }
+    case 'guestMicrophones':
+      return (stage?.guests ?? []).map(({ id }) =>
+        event.mutedGuestIds.includes(id) ? `mute ${id}` : `unmute ${id}`,
+      )
+    default:
+      return []
   }
 }
 
@@ -89,7 +117,7 @@ export const liveSeatsProvider = controllerFamily('liveSeats', (ref, streamId: s
   const seats = new LiveSeats(streamId, ref.watch(stageRepositoryProvider))
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
-      if (event.streamId === streamId) seats.update(stage => withStageEvent(stage, event))
+      if (event.streamId === streamId) seats.hear(event)
     }),
   )
   return accountValue(ref, seats)

@@ -5,15 +5,16 @@ import { controllerFamily, family } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type OrderRepository, orderRepositoryProvider } from '../../data/order_repository'
 import type { ChatSpeech } from '../../domain/chat_speech'
-import { isOnStage } from '../../domain/live_room_state'
+import { ownStandingProvider } from '../guest/own_standing'
 import { liveRoomProvider } from '../live_room'
 
 /** Whoever stands on stage by this phone cannot look at the chat all the time. */
 export const mayHearChatProvider = family('mayHearChat', (ref, streamId: string) => {
   const memberId = ref.watch(sessionUserIdProvider)
+  const isOnStage = ref.watch(ownStandingProvider(streamId)) === 'onAir'
   return ref.watch(
     liveRoomProvider(streamId),
-    ({ value }) => value !== undefined && isOnStage(value, memberId),
+    ({ value }) => value?.ended === false && (isOnStage || value.stream.host.id === memberId),
   )
 })
 

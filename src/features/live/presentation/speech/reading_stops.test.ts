@@ -9,8 +9,7 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
 import { ScriptedVoice } from '@/platform/sound/scripted_voice'
 import { voiceProvider } from '@/platform/sound/voice'
-import { withStanding } from '../../domain/live_room_state'
-import { liveRoomProvider } from '../live_room'
+import { ownStandingProvider } from '../guest/own_standing'
 import { liveRestrictionsProvider } from '../order/live_order'
 import { chatReaderProvider } from './chat_reader'
 import { chatSpeechProvider } from './chat_speech'
@@ -61,8 +60,10 @@ async function listen(details: object) {
   )
   const close = scope.subscribe(chatReaderProvider('s'), () => {})
   await pass(1_000)
-  // As if they had asked by this phone.
-  scope.read(liveRoomProvider('s').controller).update(room => withStanding(room, 'onAir'))
+  if (details === visited) {
+    await scope.read(ownStandingProvider('s').controller).ask()
+    service.tell('live:guest:on-air', { streamId: 's' })
+  }
   await pass(2_000)
   const say = (id: string) =>
     service.tell('live:chat', { message: { id, streamId: 's', author: ilya, text: id, createdAt: time } })

@@ -1,6 +1,6 @@
 // Whose finger it is, where several would have it.
 
-import { draw, middleOf, tapTwice } from './fingers'
+import { draw, flickAndTap, middleOf, tapTwice } from './fingers'
 import { expect, signIn, test } from './tavo'
 
 test('two fingers on the first photo look at it from near, and leave the list alone', async ({
@@ -37,6 +37,18 @@ test('a finger from the edge closes the page; elsewhere it goes to the next of t
   await tab('Following').tap()
   await draw(devtools, { from: [5, 500], to: [300, 500] })
   await expect(tab('Following')).toHaveCount(0)
+})
+
+test('a tap counts right after a swipe, though Chromium makes no click of it', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name })
+  const profile = await middleOf(tab('Profile'))
+  const devtools = await page.context().newCDPSession(page)
+  for (const name of ['Search', 'Home']) {
+    await tab(name).tap()
+    await flickAndTap(devtools, [330, 600], [60, 600], profile)
+    await expect(tab('Profile')).toHaveAttribute('aria-current', 'page')
+  }
 })
 
 test('the second of two quick taps does not fall through the sheet that the first has closed', async ({

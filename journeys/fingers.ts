@@ -30,6 +30,25 @@ export async function draw(devtools: CDPSession, ...ways: { from: Point; to: Poi
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
+/** A quick stroke and, at once, a tap elsewhere, as fast as a thumb on any machine. */
+export async function flickAndTap(devtools: CDPSession, from: Point, to: Point, tap: Point) {
+  const start = Date.now() / 1000
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', after: number, [x, y]: Point) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x, y }],
+      timestamp: start + after / 1000,
+    })
+  for (let part = 0; part <= 1; part += 0.125)
+    await touch(part ? 'touchMove' : 'touchStart', part * 100, [
+      from[0] + (to[0] - from[0]) * part,
+      from[1] + (to[1] - from[1]) * part,
+    ])
+  await touch('touchEnd', 101, to)
+  await touch('touchStart', 151, tap)
+  await touch('touchEnd', 191, tap)
+}
+
 export const middleOf = async (target: Locator): Promise<Point> => {
   const { x, y, width, height } = (await target.boundingBox())!
   return [x + width / 2, y + height / 2]

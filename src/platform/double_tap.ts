@@ -15,8 +15,8 @@ let hasMoved = false
 
 if (typeof document !== 'undefined') {
   const note = (event: MouseEvent) => {
-    // The app itself presses what opens the phone's album.
-    if (!event.isTrusted) return
+    // The app itself presses what opens the phone's album: that has no finger.
+    if (!event.isTrusted && !(event as PointerEvent).pointerType) return
     isRest = last !== undefined && event.timeStamp - last.timeStamp < longest && isSamePlace(event, last)
     if (!isRest) longest = interval
     last = event

@@ -15,6 +15,9 @@ import { after } from './timers'
  *    `end` needs of other elements is held from the start.
  *
  * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
+ *
+ * After a quick stroke, Chromium takes the next tap for one that stops a page which still moves, and makes no click of
+ * it. Where the stroke was ours nothing has scrolled, and the click comes from here.
  */
 export interface Gesture {
   /** One when absent. 'any': a second one may come and go. */
@@ -34,10 +37,7 @@ export interface Gesture {
    * no click of taps that overlap.
    */
   readonly taps?: boolean
-  /**
-   * Also where there is nothing to scroll: after a quick stroke, Chromium would else take the next tap for one that
-   * stops a page which still moves. Who takes a finger as it lands does so in any case.
-   */
+  /** The browser may no longer scroll with a finger that it has. Who takes one as it lands does so in any case. */
   readonly stopsScrolling?: boolean
   /** A first finger is down and may yet become this gesture, or not: `end` follows in any case. */
   readonly ready?: (finger: PointerEvent) => void
@@ -65,6 +65,12 @@ const slop = 8
 const restTime = 500
 /** In milliseconds: the click of a finger comes this soon after it has left. */
 const clickTime = 400
+/** In milliseconds: so long Chromium may take a stroke for one that still moves the page. */
+const swing = 1_000
+/** In milliseconds: the browser's own click is there by then, unless it is very busy. */
+const missingTime = 60
+/** It alone knows `pan-down`. */
+const isChromium = globalThis.CSS?.supports('touch-action', 'pan-down')
 
 const entries = new Map<EventTarget, Set<Entry>>()
 const down = new Map<number, PointerEvent>()
@@ -77,6 +83,11 @@ let stopResting = () => {}
 let leftAt = Number.NEGATIVE_INFINITY
 /** When any finger left. */
 let liftedAt = Number.NEGATIVE_INFINITY
+/** This finger came soon after a stroke. */
+let mayLackClick = false
+let stopMissingClick = () => {}
+/** The click of the last finger came from here: the browser's own would be a second one. */
+let hasClicked = false
 
 /** What a browser does with a finger that rests: it selects text and shows a menu of its own. */
 const stillStyle = [
@@ -138,7 +149,9 @@ function land(event: PointerEvent) {
     // The end of an earlier touch can get lost with its target.
     down.clear()
     giveTo(undefined)
+    mayLackClick = isChromium && event.pointerType === 'touch' && event.timeStamp - leftAt < swing
     leftAt = Number.NEGATIVE_INFINITY
+    hasClicked = false
     first = event
     down.set(event.pointerId, event)
     const able = around.filter(({ gesture: { fingers, edge, accepts } }) => {
@@ -197,9 +210,23 @@ function askForMenu(event: MouseEvent) {
 
 function leaveNoClick(event: MouseEvent) {
   // That of the keyboard counts nothing.
-  if (event.detail === 0 || event.timeStamp - leftAt > clickTime) return
+  if (event.detail === 0) return
+  stopMissingClick()
+  const isSecond = hasClicked && event.isTrusted
+  if (event.timeStamp - leftAt > clickTime && !isSecond) return
   event.preventDefault()
   event.stopImmediatePropagation()
+}
+
+function click(event: PointerEvent) {
+  const target = event.target as HTMLElement
+  if (!target.isConnected) return
+  hasClicked = true
+  target.closest<HTMLElement>('input, textarea')?.focus()
+  const { clientX, clientY, pointerId, pointerType } = event
+  const place = { clientX, clientY, pointerId, pointerType }
+  const kind = { bubbles: true, cancelable: true, composed: true, detail: 1 }
+  target.dispatchEvent(new PointerEvent('click', { ...kind, ...place }))
 }
 
 function leave(event: PointerEvent) {
@@ -209,6 +236,8 @@ function leave(event: PointerEvent) {
   down.delete(event.pointerId)
   liftedAt = event.timeStamp
   if (owner) leftAt = event.timeStamp
+  else if (mayLackClick && event.type === 'pointerup' && isTap(event))
+    stopMissingClick = after(missingTime, () => click(event))
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)
 }
@@ -230,6 +259,11 @@ const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY
   )
 
 const isThere = ({ element }: Entry) => element.isConnected
+
+const isTap = ({ clientX, clientY, timeStamp }: PointerEvent) =>
+  down.size === 0 &&
+  timeStamp - first.timeStamp < restTime &&
+  Math.hypot(clientX - first.clientX, clientY - first.clientY) <= slop
 
 const isTaking = (entry: Entry, touch: Touch) => entry === (owner ?? favourite(touch))
 

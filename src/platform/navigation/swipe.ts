@@ -8,8 +8,6 @@ export interface Swipe {
   from?: number
   /** Whether a finger that lands there can swipe. */
   accepts?: (finger: PointerEvent) => boolean
-  /** Nothing scrolls below: else Chromium may take the next tap for one that stops a page which still scrolls. */
-  stopsScrolling?: boolean
   /** A finger is down and may yet move: time to prepare what it will reveal. */
   ready?: () => void
   start?: () => void
@@ -37,7 +35,6 @@ export function followSwipe(element: HTMLElement, swipe: Swipe) {
   return followGesture(element, {
     edge: swipe.from,
     accepts: swipe.accepts ?? (() => true),
-    stopsScrolling: swipe.stopsScrolling ?? false,
     fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy),
     ready: finger => {
       first = finger

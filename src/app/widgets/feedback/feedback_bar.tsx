@@ -38,7 +38,6 @@ function Message({ text, action, isShown, hide }: FeedbackMessage & { hide: () =
       style.translate = dx ? `${dx}px` : ''
     }
     return followSwipe(bar.current!, {
-      stopsScrolling: true,
       start: () => {
         style.transitionProperty = 'none'
       },

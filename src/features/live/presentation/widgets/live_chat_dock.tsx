@@ -37,7 +37,6 @@ export function LiveChatDock({
     return followSwipe(dock.current!.closest<HTMLElement>(`.${styles.screen}`)!, {
       // There it chooses among emoji or names, or moves the cursor.
       accepts: ({ target }) => !words.contains(target as Node),
-      stopsScrolling: true,
       end: direction => direction && swiped(direction === 'left'),
     })
   }, [])

@@ -1,48 +1,55 @@
 import { accountValue } from '@/core/account_value'
+import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
-import { path } from '@/core/network/api_path'
+import { type ApiPath, path } from '@/core/network/api_path'
 import { accountList, keptResource } from '@/core/paging/account_list'
 import { apiClientProvider } from '@/core/providers'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 import { controllerProvider } from '@/platform/container/container'
-import { Turns } from '@/platform/turns'
 import { type MyInvite, readMyInvite } from '../domain/my_invite'
 
-const answer = { read: readMyInvite, keepAs: 'invites/my-invite' }
+const keepAs = 'invites/my-invite'
 
 /** The member's own invitation: one for everybody, until it is renewed. */
 class MyInviteController extends LoadedValue<MyInvite> {
-  /** So the answer that is kept on the phone is the one of the last request. */
-  readonly #turns: Turns
+  #renewal: Promise<MyInvite> | undefined
+  #lastAsked = {}
 
-  constructor(
-    private readonly api: ApiClient,
-    turns = new Turns(),
-  ) {
-    super(() => turns.take('invite', () => api.send('POST', path`/invites`, answer)))
-    this.#turns = turns
+  constructor(private readonly api: ApiClient) {
+    super(() => this.#renewal ?? this.#ask(path`/invites`))
   }
 
   /** The code and the link of before open nothing any more. */
   async renew() {
+    this.#renewal ??= this.#ask(path`/invites/renew`).finally(() => {
+      this.#renewal = undefined
+    })
     try {
-      const renewed = await this.#turns.take('invite', () =>
-        this.api.send('POST', path`/invites/renew`, answer),
-      )
-      this.update(() => renewed)
+      const renewed = await this.#renewal
+      this.learn(() => renewed)
     } catch (error) {
       // When only the answer was lost, the code on the screen is dead.
-      await this.refreshQuietly()
+      this.readSince(performance.now())
       throw error
     }
+  }
+
+  /** The phone keeps the answer to what was asked last. */
+  async #ask(path: ApiPath): Promise<MyInvite> {
+    const asked = {}
+    this.#lastAsked = asked
+    const read = (json: Json) => ({ invite: readMyInvite(json), raw: json.raw })
+    const { invite, raw } = await this.api.send('POST', path, { read })
+    if (this.#lastAsked === asked) void this.api.keepAnswer(keepAs, raw)
+    return invite
   }
 }
 
 export const myInviteProvider = controllerProvider('myInvite', ref => {
   const api = ref.watch(apiClientProvider)
   const invite = new MyInviteController(api)
-  void invite.showKept(() => api.keptAnswer(answer.keepAs, readMyInvite))
+  void invite.showKept(() => api.keptAnswer(keepAs, readMyInvite))
   return accountValue(ref, invite)
 })
 

@@ -36,21 +36,26 @@ async function phone(...answers: Reply[]) {
     override(fetchProvider, () => network.fetch),
     override(connectProvider, () => service.connect),
   )
-  scope.subscribe(hasActiveTavoPlusProvider, () => {})
+  const openings: boolean[] = []
+  scope.listen(hasActiveTavoPlusProvider, isOpen => openings.push(isOpen))
   await vi.advanceTimersByTimeAsync(3_000)
-  return { scope, service, asked: () => asked }
+  return { scope, service, asked: () => asked, openings }
 }
 
 test.each<[string, Reply]>([
   ['an answer', active],
   ['a refusal', 404],
-])('%s from before a connection does not hold', async (_, first) => {
-  const { scope, service, asked } = await phone(first, active)
-  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([2, true])
-  service.cut()
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect([asked(), scope.read(hasActiveTavoPlusProvider)]).toEqual([3, true])
-})
+])(
+  '%s from before a connection does not hold, and nothing closes while it is asked again',
+  async (_, first) => {
+    const { service, asked, openings } = await phone(first, active)
+    expect(asked()).toBe(2)
+    service.cut()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(asked()).toBe(3)
+    expect(openings).toEqual([true])
+  },
+)
 
 test('whoever is refused something for lack of Tavo+ is asked about it again', async () => {
   const { scope } = await phone(active, none)

@@ -54,9 +54,13 @@ export const tavoPlusProvider = provider('tavoPlus', (ref): Loaded<boolean> => {
   return value ? { ...state, value: value.isActive } : state
 })
 
-/** What only members with Tavo+ may do is open while this is true, and closed as long as it is not certain. */
+/**
+ * What only members with Tavo+ may do is open while this is true, and closed as long as it is not certain. It stays open
+ * while the service is asked again: with each return to the app, buttons would go and come, and a chosen reaction be a
+ * heart.
+ */
 export const hasActiveTavoPlusProvider = provider('hasActiveTavoPlus', ref =>
-  ref.watch(tavoPlusProvider, ({ value, error, busy }) => value === true && !busy && error === undefined),
+  ref.watch(tavoPlusProvider, ({ value, error }) => value === true && error === undefined),
 )
 
 /** A duty of the app: the member's own record says what is true of Tavo+. */

@@ -61,6 +61,8 @@ export class Outbox extends Controller<Waiting> {
   readonly #resting = new Map<string, () => void>()
   /** By id: those that leave once the member asks again, with what ends that time. */
   readonly #held = new Map<string, () => void>()
+  /** Taken back by their member while they were on their way. */
+  readonly #withdrawn = new Set<string>()
   #hurries = 0
 
   constructor(needs: Needs) {
@@ -149,7 +151,13 @@ export class Outbox extends Controller<Waiting> {
     await this.#change(id, parcel => ({ ...parcel, isTold: true }))
   }
 
-  /** The member doesn't want it any more, or the service has it: whoever says so. */
+  /** The member wants it back. What is on its way may arrive all the same, and its end hears of that. */
+  withdraw(id: string): Promise<void> {
+    if ([...this.#leaving.values()].some(each => each.id === id)) this.#withdrawn.add(id)
+    return this.drop(id)
+  }
+
+  /** The member doesn't need it any more, or the service has it: whoever says so. */
   async drop(id: string): Promise<void> {
     this.#all = this.#all.filter(each => each.id !== id)
     this.#show()
@@ -329,9 +337,10 @@ export class Outbox extends Controller<Waiting> {
     try {
       const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep)
       const sent = this.#find(id)
-      if (!this.isCurrent || !(sent || outcome)) return true
+      const isWithdrawn = this.#withdrawn.delete(id)
+      if (!this.isCurrent || !(sent || outcome || isWithdrawn)) return true
       // Also when it was taken out meanwhile, because the service had told of it: the answer knows more.
-      this.delivered.tell({ parcel: sent ?? parcel, outcome, asked })
+      this.delivered.tell({ parcel: sent ?? parcel, outcome, asked, isWithdrawn })
       await this.drop(id)
       return true
     } catch (error) {

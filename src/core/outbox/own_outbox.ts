@@ -48,7 +48,8 @@ export const ownOutboxProvider = provider(
     const endOf = (parcel: Parcel) => ref.read(outbox.kindOf(parcel).end)
 
     ref.onDispose(
-      outbox.delivered.listen(({ parcel, outcome, asked }) => {
+      outbox.delivered.listen(({ parcel, outcome, asked, isWithdrawn }) => {
+        if (isWithdrawn) return endOf(parcel).withdrawn?.(parcel, outcome)
         endOf(parcel).arrived?.(parcel, outcome, asked)
         const { arrivedText } = outbox.kindOf(parcel)
         if (arrivedText) void ref.read(feedbackProvider).show(l10n().of(arrivedText))

@@ -48,6 +48,8 @@ export interface Refused {
 export interface ParcelEnd<Content, Outcome> {
   /** At once, before it leaves the outbox. `asked`: the moment before its last request left. */
   arrived?(parcel: Parcel<Content>, outcome: Outcome, asked: number): void
+  /** The member had taken it back, but it was on its way already, and the service has it now. */
+  withdrawn?(parcel: Parcel<Content>, outcome: Outcome): void
   /** Undefined: the member looks at it already. */
   refused(parcel: Parcel<Content>): Refused | undefined | Promise<Refused>
 }
@@ -75,4 +77,5 @@ export interface Delivery {
   readonly parcel: Parcel
   readonly outcome: unknown
   readonly asked: number
+  readonly isWithdrawn: boolean
 }

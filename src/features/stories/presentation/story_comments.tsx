@@ -65,7 +65,7 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
   const remove = useCallback(
     (commentId: string) => {
       const isWaiting = outbox.state.some(each => each.id === commentId)
-      return isWaiting ? outbox.drop(commentId) : talk.delete(id, commentId)
+      return isWaiting ? outbox.withdraw(commentId) : talk.delete(id, commentId)
     },
     [outbox, talk, id],
   )

@@ -1,3 +1,4 @@
+import { userActionsProvider } from '@/core/errors/user_actions'
 import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { plural } from '@/core/l10n/texts'
@@ -25,7 +26,7 @@ import { oneStory } from '../domain/one_story'
 import type { StoryComment } from '../domain/story_talk'
 import { storyLocation } from '../stories_locations'
 import { authorStoriesProvider } from './story_lists'
-import { storyCommentsProvider } from './story_talk'
+import { storyCommentsProvider, storyTalkProvider } from './story_talk'
 
 /** Something said to a story: for all who see it, or for its author alone. */
 interface StoryRemark {
@@ -81,6 +82,10 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
       const { value: author } = ref.read(myAccountProvider)
       if (author) comments.update(all => [{ id, author, text }, ...all.filter(each => each.id !== id)])
       comments.upkeep.mayHaveChanged()
+    },
+    withdrawn({ id, content: { storyId } }) {
+      const talk = ref.read(storyTalkProvider)
+      void ref.read(userActionsProvider).runUserAction(() => talk.delete(storyId, id))
     },
     refused({ content, failure }) {
       const { storyId, authorId, text } = content

@@ -1,6 +1,4 @@
 import type { Events } from '@/core/events'
-import type { Outbox } from '@/core/outbox/outbox'
-import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
 import { type CommentEvent, commentEventsProvider } from '../../data/comment_events'
@@ -19,37 +17,30 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   /** One thing after the other under each post. */
   readonly #turns = new Turns()
   readonly #running = new Map<string, Promise<void>>()
-  /** Comments that are gone, and those that were taken back while they were on their way. */
-  readonly #unwanted = new Set<string>()
+  /** Comments that are gone: a late answer to their sending brings none back. */
+  readonly #gone = new Set<string>()
   readonly #stopListening: () => void
 
   constructor(
     private readonly comments: CommentsRepository,
     private readonly events: Events<CommentEvent>,
-    private readonly outbox: Pick<Outbox, 'drop'>,
   ) {
     super(new Map())
-    this.#stopListening = events.listen(event => event.kind === 'removed' && this.#unwanted.add(event.id))
+    this.#stopListening = events.listen(event => event.kind === 'removed' && this.#gone.add(event.id))
   }
 
   override dispose() {
     this.#stopListening()
   }
 
-  /** For whoever has sent one off, under the first id: the answer may come when the comment is gone again. */
-  written(sentAs: string, { comment, parentRepliesCount }: CommentDelivery) {
-    if (this.#unwanted.has(comment.id)) return
-    if (this.#unwanted.has(sentAs))
-      return void this.delete(comment).catch(() => this.#tell({ kind: 'written', comment }))
+  /** For whoever has sent one off. */
+  written({ comment, parentRepliesCount }: CommentDelivery) {
+    if (this.#gone.has(comment.id)) return
     this.#tell({ kind: 'written', comment })
     this.#tellReplies(comment.parentId, parentRepliesCount)
   }
 
   delete(comment: Comment): Promise<void> {
-    if (comment.isWaiting) {
-      this.#unwanted.add(comment.id)
-      return this.outbox.drop(comment.id)
-    }
     return this.#once(comment.id, comment.postId, async () => {
       try {
         const { parentId, parentRepliesCount } = await this.comments.delete(comment)
@@ -102,12 +93,7 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
 export const commentActionsProvider = controllerProvider(
   'commentActions',
-  ref =>
-    new CommentActions(
-      ref.watch(commentsRepositoryProvider),
-      ref.watch(commentEventsProvider),
-      ref.watch(ownOutboxProvider),
-    ),
+  ref => new CommentActions(ref.watch(commentsRepositoryProvider), ref.watch(commentEventsProvider)),
   // What the member tapped is done, also when they leave the page at once.
   { keepAlive: true },
 )

@@ -1,3 +1,4 @@
+import { userActionsProvider } from '@/core/errors/user_actions'
 import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { path } from '@/core/network/api_path'
@@ -39,9 +40,13 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
     }),
   ),
   end: provider('commentsArrived', ref => ({
-    arrived({ id, content }, delivery, asked) {
+    arrived({ content }, delivery, asked) {
       ref.read(commentsRepositoryProvider).count(content.postId, delivery, asked)
-      ref.read(commentActionsProvider.controller).written(id, delivery)
+      ref.read(commentActionsProvider.controller).written(delivery)
+    },
+    withdrawn(_, { comment }) {
+      const actions = ref.read(commentActionsProvider.controller)
+      void ref.read(userActionsProvider).runUserAction(() => actions.delete(comment))
     },
     refused({ content: { postId, text, replyTo }, failure }) {
       if (saysPostIsGone(failure)) {

@@ -12,6 +12,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
@@ -157,6 +158,7 @@ function useCommentMenu(comment: Comment) {
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const { runUserAction } = useUserActions()
   const actions = useOperations(commentActionsProvider)
+  const outbox = useWatch(ownOutboxProvider)
   const report = useReport()
   const isMine = useWatch(sessionUserIdProvider) === comment.author.id
   const entries: SheetAction<() => unknown>[] = [
@@ -168,7 +170,7 @@ function useCommentMenu(comment: Comment) {
       label: t.delete,
       destructive: true,
       value: async () => {
-        if (comment.isWaiting) return actions.delete(comment)
+        if (comment.isWaiting) return outbox.withdraw(comment.id)
         const message = comment.repliesCount > 0 ? { message: t.withReplies } : {}
         if (await showConfirmDialog({ title: t.deleteTitle, confirm: t.delete, ...message }))
           await actions.delete(comment)

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
 import { feedbackProvider } from '@/core/errors/feedback'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
@@ -176,18 +177,19 @@ test.each(['once it stands there', 'while it is on its way'])(
       there = []
       return { body: { postId: 'p', parentId: null, postCommentsCount: 0, parentRepliesCount: null } }
     })
-    const comment = commentOf('new', { text: 'hi', createdAt: new Date().toISOString() })
+    const sent = commentOf('new', { text: 'hi', createdAt: new Date().toISOString() })
     field.write('hi')
     await field.send()
     await vi.waitFor(() => expect(arrive).toBeDefined())
-    there = [comment]
+    there = [sent]
     if (when === 'once it stands there') {
       await scope.read(topCommentsProvider('p').controller).refresh()
       expect(show(rows())).toBe('new')
     }
-    await actions.delete(rows()![0] as Comment)
+    const comment = rows()![0] as Comment
+    await (comment.isWaiting ? scope.read(ownOutboxProvider).withdraw(comment.id) : actions.delete(comment))
     expect(show(rows())).toBe('')
-    arrive!({ body: { ...comment, postCommentsCount: 1 } })
+    arrive!({ body: { ...sent, postCommentsCount: 1 } })
     await vi.waitFor(() => expect(deleted).toEqual(['DELETE comments/new']))
     await wait(50)
     expect(show(rows())).toBe('')

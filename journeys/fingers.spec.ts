@@ -1,7 +1,7 @@
 // Whose finger it is, where several would have it.
 
 import { draw, flickAndTap, middleOf, tapTwice } from './fingers'
-import { expect, signIn, test } from './tavo'
+import { expect, signIn, standsStill, test } from './tavo'
 
 test('two fingers on the first photo look at it from near, and leave the list alone', async ({
   page,
@@ -49,6 +49,26 @@ test('a tap counts right after a swipe, though Chromium makes no click of it', a
     await flickAndTap(devtools, [330, 600], [60, 600], profile)
     await expect(tab('Profile')).toHaveAttribute('aria-current', 'page')
   }
+})
+
+test('a small control is reached from beside it, and takes no tap from a name', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  const { id } = await controls.as('mira', 'GET', 'users/me')
+  await page.goto(`/users/${id}/following`)
+  const title = page.getByRole('heading', { name: 'mira' })
+  const name = title.getByRole('link')
+  await standsStill(title)
+  const [x, y] = await middleOf(title.getByRole('button', { name: 'Verified profile' }))
+  await page.touchscreen.tap(x + 18, y + 16)
+  const explanation = page.getByRole('alertdialog')
+  await explanation.getByRole('button', { name: 'Got it' }).tap()
+  await expect(explanation).toHaveCount(0)
+  const { x: start, width } = (await name.boundingBox())!
+  await page.touchscreen.tap(start + width - 4, y)
+  await expect(page).not.toHaveURL(/following$/)
 })
 
 test('the second of two quick taps does not fall through the sheet that the first has closed', async ({

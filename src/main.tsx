@@ -29,6 +29,7 @@ import { presenceReportingProvider } from './features/presence/presentation/pres
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
 import { createScope, override } from './platform/container/container'
 import { keepFocusInView } from './platform/keyboard'
+import { widenTouch } from './platform/touch_reach'
 import { keepOfflineCopy } from './platform/updates'
 
 const config = readAppConfig(import.meta.env, location.origin)
@@ -66,6 +67,7 @@ sayLanguage(scope.read(appLocaleProvider))
 scope.listen(appLocaleProvider, sayLanguage)
 
 keepFocusInView()
+widenTouch()
 
 draw(
   document.getElementById('root')!,

@@ -30,29 +30,15 @@ export function LayerHandles({ layer, view, follow, remove, edit }: LayerHandles
 
   return (
     <div className={styles.handles} style={boxOf(layer, view)}>
-      <button
-        type="button"
-        data-at="remove"
-        data-touch-target
-        aria-label={t.remove}
-        title={t.remove}
-        onClick={remove}
-      >
+      <button type="button" data-at="remove" aria-label={t.remove} title={t.remove} onClick={remove}>
         <X size={16} aria-hidden="true" />
       </button>
       {edit && (
-        <button
-          type="button"
-          data-at="edit"
-          data-touch-target
-          aria-label={t.edit}
-          title={t.edit}
-          onClick={edit}
-        >
+        <button type="button" data-at="edit" aria-label={t.edit} title={t.edit} onClick={edit}>
           <Pencil size={14} aria-hidden="true" />
         </button>
       )}
-      <button ref={turner} type="button" data-at="turn" data-touch-target aria-label={t.turn} title={t.turn}>
+      <button ref={turner} type="button" data-at="turn" aria-label={t.turn} title={t.turn}>
         <MoveDiagonal2 size={16} aria-hidden="true" />
       </button>
     </div>

@@ -77,7 +77,7 @@ export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWrit
   return (
     <>
       {!isWriting &&
-        (sent ? (
+        (sent && !sent.isConnecting ? (
           <GuestDevices {...sent} guest={guest} />
         ) : (
           <IconButton icon={Mic} label={t.connecting} busy />
@@ -89,7 +89,7 @@ export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWrit
   )
 }
 
-interface GuestDevicesProps extends OnAir {
+interface GuestDevicesProps extends Omit<OnAir, 'isConnecting'> {
   guest: Pick<LiveGuest, 'toggleMicrophone' | 'toggleCamera' | 'flipCamera'>
 }
 

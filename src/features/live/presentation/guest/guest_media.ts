@@ -2,8 +2,10 @@ import { reporter } from '@/core/errors/reporter'
 import { GuestTrouble } from '../../domain/guest_trouble'
 import type { LiveMedia } from '../../domain/live_media'
 
-/** What the others get of the member. */
+/** What the others get of the member, from the moment on in which something of theirs may be open. */
 export interface OnAir {
+  /** Nothing of it has arrived yet. */
+  readonly isConnecting: boolean
   readonly microphoneOn: boolean
   /** By the host. */
   readonly isMuted: boolean
@@ -25,6 +27,7 @@ interface Needs {
 /** A guest as the others see and hear them, by the media that bring the stream here. */
 export class GuestMedia {
   #isCameraTurning = false
+  #isConnecting = true
   #isOver = false
   #tellEnd = () => {}
   readonly #end = new Promise<void>(settle => {
@@ -40,6 +43,7 @@ export class GuestMedia {
   get state(): OnAir {
     const { memberId, wishes, isMuted } = this.needs
     return {
+      isConnecting: this.#isConnecting,
       microphoneOn: wishes.microphone,
       isMuted: isMuted(),
       cameraOn: this.media.videos.guests[memberId] !== undefined,
@@ -53,6 +57,7 @@ export class GuestMedia {
     // The room may let them wait: whoever comes back meanwhile begins anew.
     await Promise.race([this.#end, this.media.goOnAir(memberId, { camera: wishes.camera, microphone })])
     if (this.#isOver) return this.media.leaveAir()
+    this.#isConnecting = false
     this.#stops.push(
       this.media.listenToVideos(changed),
       this.media.listenToDrops(drop => {

@@ -241,6 +241,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       const mayOpen = () => isWanted() && this.#needs.isSeen()
       if (!(await this.#capture.activateAfterRecovery(mayOpen))) return
       this.#onAir = onAir
+      this.#show()
       await onAir.begin()
     } catch (error) {
       const isNews = isWanted()
@@ -252,19 +253,18 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     }
     // Over by now; if they are back already, the next step begins anew.
     if (onAir !== this.#onAir) return
-    this.state = onAir.state
+    this.#show()
     this.#presence.keep(this.#needs.heartbeatInterval(), () => media.isRoomConnected)
   }
 
-  /** Nothing before all of it is sent. */
   #show() {
-    if (this.isCurrent && this.state) this.state = this.#onAir?.state
+    if (this.isCurrent) this.state = this.#onAir?.state
   }
 
   #release() {
     this.#onAir?.end()
     this.#onAir = undefined
-    if (this.isCurrent) this.state = undefined
+    this.#show()
   }
 }
 

@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 class Screen extends EventTarget {
   isConnected = true
+  contains = () => true
   setPointerCapture() {}
 }
 
@@ -10,11 +11,11 @@ vi.stubGlobal('document', screen)
 const { followGesture } = await import('./gestures')
 afterAll(() => void vi.unstubAllGlobals())
 
-const finger = (type: string, x: number, y: number) =>
+const finger = (type: string, x: number, y: number, pointerId = 1) =>
   screen.dispatchEvent(
     Object.assign(new Event(`pointer${type}`), {
-      isPrimary: true,
-      pointerId: 1,
+      isPrimary: pointerId === 1,
+      pointerId,
       button: 0,
       clientX: x,
       clientY: y,
@@ -57,4 +58,24 @@ test('what has left the page under a finger hears only that it was broken off', 
   screen.isConnected = true
   expect(move).toHaveBeenCalledTimes(1)
   expect(end.mock.calls).toEqual([[undefined]])
+})
+
+test('two fingers begin again only after both have left', () => {
+  const start = vi.fn()
+  const stop = followGesture(screen as unknown as HTMLElement, { fingers: 2, start, end() {} })
+  const put = (id: number) => finger('down', 100, 100, id)
+  const lift = (id: number) => finger('up', 100, 100, id)
+  put(1)
+  put(2)
+  lift(2)
+  put(2)
+  expect(start).toHaveBeenCalledTimes(1)
+  lift(2)
+  lift(1)
+  put(1)
+  put(2)
+  expect(start).toHaveBeenCalledTimes(2)
+  lift(1)
+  lift(2)
+  stop()
 })

@@ -10,7 +10,7 @@ import { after } from './timers'
  * 2. A second finger ends a gesture of one. Both go to the innermost gesture of two that is around both.
  * 3. What the browser takes, to scroll, is nobody's here. The `touch-action` of the element, and of every scroller in
  *    it, says what it may take; a gesture that `stopsScrolling` takes the finger from the browser as it goes.
- * 4. Who has let go gets nothing more of this touch.
+ * 4. Who has let go gets nothing more of this touch: a pinch is over until both fingers have left.
  * 5. What has left the page under a finger hears only that it was broken off. By then its view may have gone, too: what
  *    `end` needs of other elements is held from the start.
  *
@@ -78,6 +78,8 @@ let first: PointerEvent
 /** Who may yet get the finger; who comes first stands first. */
 let waiting: readonly Entry[] = []
 let owner: Entry | undefined
+/** Gestures of two that have ended while a finger is still down. */
+const over = new Set<Entry>()
 let stopResting = () => {}
 /** When a finger left that was somebody's. */
 let leftAt = Number.NEGATIVE_INFINITY
@@ -149,6 +151,7 @@ function land(event: PointerEvent) {
     // The end of an earlier touch can get lost with its target.
     down.clear()
     giveTo(undefined)
+    over.clear()
     mayLackClick = isChromium && event.pointerType === 'touch' && event.timeStamp - leftAt < swing
     leftAt = Number.NEGATIVE_INFINITY
     hasClicked = false
@@ -167,10 +170,11 @@ function land(event: PointerEvent) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
     down.set(event.pointerId, event)
     giveTo(
-      around.find(
-        ({ element, gesture: { fingers, taps } }) =>
-          taps || (fingers && element.contains(first.target as Node | null)),
-      ),
+      around.find(entry => {
+        const { element, gesture } = entry
+        const isAround = gesture.fingers && element.contains(first.target as Node | null)
+        return gesture.taps || (isAround && !over.has(entry))
+      }),
     )
   }
 }
@@ -247,6 +251,7 @@ function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
   const begun = owner ? [owner] : waiting.filter(({ gesture }) => gesture.ready)
   stopResting()
   waiting = []
+  if (owner?.gesture.fingers === 2) over.add(owner)
   owner = next
   for (const entry of begun) if (entry !== next) entry.gesture.end(isThere(entry) ? lifted : undefined)
   next?.gesture.start?.(fingers())

@@ -36,13 +36,14 @@ export function PinchZoom({ imageKey, under, children, zoomed, onZoomChanged }: 
   useEffect(() => {
     let anchor: Point = { x: 0, y: 0 } // of the picture, under the fingers
     let isHeld = false
+    const box = place.current!
     const letGo = () => {
       if (isHeld) tell(false)
       isHeld = false
     }
-    const stop = followPinch(under?.current ?? place.current!, {
+    const stop = followPinch(under?.current ?? box, {
       start: middle => {
-        const { left, top } = place.current!.getBoundingClientRect()
+        const { left, top } = boxOf(box)
         anchor = { x: middle.x - left, y: middle.y - top }
         transform.current = ''
         isHeld = true
@@ -50,7 +51,7 @@ export function PinchZoom({ imageKey, under, children, zoomed, onZoomChanged }: 
         tell(true)
       },
       move: (middle, wanted) => {
-        const { left, top } = place.current!.getBoundingClientRect()
+        const { left, top } = boxOf(box)
         const scale = Math.max(1, Math.min(3, wanted))
         const x = middle.x - left - anchor.x * scale
         const y = middle.y - top - anchor.y * scale
@@ -75,7 +76,7 @@ export function PinchZoom({ imageKey, under, children, zoomed, onZoomChanged }: 
 
   useLayoutEffect(() => {
     if (near === undefined) return
-    const { left, top, width, height } = place.current!.getBoundingClientRect()
+    const { left, top, width, height } = boxOf(place.current!)
     delete layer.current!.dataset.returning
     if (!layer.current!.matches(':popover-open')) layer.current!.showPopover()
     Object.assign(picture.current!.style, {
@@ -101,3 +102,6 @@ export function PinchZoom({ imageKey, under, children, zoomed, onZoomChanged }: 
     </div>
   )
 }
+
+/** Of the picture: it may lie in its place without giving that a height. */
+const boxOf = (place: HTMLElement) => place.firstElementChild!.getBoundingClientRect()

@@ -181,10 +181,13 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
   const show = useEffectEvent((position: number, duration: number) => {
     bar.current!.style.transform = `scaleX(${Math.min(1, position / duration)})`
   })
+  // Also when somebody presses the button of their headphones.
+  const hold = useEffectEvent(() => isPlaying || playback.pause())
   useEffect(
     () =>
       player?.listen(() => {
         const { position, duration, hasEnded } = player.facts
+        if (player.facts.isPlaying) hold()
         if (duration === 0 || search.current) return
         show(position, duration)
         setIsOver(hasEnded)

@@ -60,7 +60,7 @@ test.describe('once the app is kept on the phone', () => {
     expect(await page.evaluate(ask)).toBe('out of reach')
   })
 
-  test('a first visit that loses its line leaves the copy to the next one', async ({ page, context }) => {
+  test('a copy that loses its line goes on once that is back', async ({ page, context }) => {
     const worker = context.waitForEvent('serviceworker')
     await page.goto('/')
     await worker
@@ -68,7 +68,6 @@ test.describe('once the app is kept on the phone', () => {
     const isInstalling = async () => (await navigator.serviceWorker.getRegistration())?.installing != null
     await expect.poll(() => page.evaluate(isInstalling)).toBe(false)
     await context.setOffline(false)
-    await page.reload()
     await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
   })
 

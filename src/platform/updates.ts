@@ -111,6 +111,23 @@ export async function keepOfflineCopy(): Promise<boolean> {
   // The first screen has the line and the processor to itself.
   await wait(3_000)
   if (!navigator.serviceWorker) return false
-  await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
-  return (await navigator.serviceWorker.ready).active !== null
+  for (let pause = 5_000; !(await isInstalled()); pause = Math.min(2 * pause, 300_000))
+    await Promise.race([wait(pause), new Promise(back => addEventListener('online', back, { once: true }))])
+  return true
+}
+
+/** One attempt. A single file that is lost on the way ends it, and the next one goes on with what is missing. */
+async function isInstalled(): Promise<boolean> {
+  const registration = await navigator.serviceWorker
+    .register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
+    .catch(error => {
+      // So fails what cannot reach the server.
+      if (!(error instanceof TypeError)) throw error
+    })
+  const worker = registration?.active ?? registration?.waiting ?? registration?.installing
+  if (!worker) return false
+  const isSettled = () => ['activated', 'redundant'].includes(worker.state)
+  while (!isSettled())
+    await new Promise(change => worker.addEventListener('statechange', change, { once: true }))
+  return worker.state === 'activated'
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
+import { Errands } from '@/core/errands'
 import { ApiException } from '@/core/network/api_exception'
 import { pushRecipientDutyProvider, pushRecipientProvider } from '@/core/push/push_recipient'
 import { MemoryShade } from '@/core/push/testing'
@@ -17,6 +18,7 @@ const signedOut = (generation: number) => ({ phase: 'signedOut' as const, genera
 
 function phone({ permission = 'granted' as PushPermission, refusals = 0 } = {}) {
   const done: string[] = []
+  const errands = new Errands()
   const it = { permission, token: 'token' as string | undefined, touch: () => {} }
   const registration = new PushRegistration({
     device: {
@@ -34,6 +36,7 @@ function phone({ permission = 'granted' as PushPermission, refusals = 0 } = {}) 
       current: async () => (it.permission === 'granted' ? it.token : undefined),
       forget: async () => void done.push('forget'),
     },
+    errands: () => errands,
     service: () => ({
       key: async () => undefined,
       async registerToken(token) {
@@ -43,16 +46,20 @@ function phone({ permission = 'granted' as PushPermission, refusals = 0 } = {}) 
     }),
   })
   const settle = () => wait(0)
-  return { registration, it, done, settle }
+  const register = async () => {
+    registration.register()
+    await settle()
+  }
+  return { registration, register, it, done, settle }
 }
 
 test('a restart uses what was granted, and the same token is told once', async () => {
-  const { registration, it, done, settle } = phone()
+  const { registration, register, it, done, settle } = phone()
   registration.follow(signedIn(1))
   await settle()
-  await registration.register()
+  await register()
   it.token = 'another'
-  await registration.register()
+  await register()
   expect(done).toEqual(['register token', 'register another'])
 })
 
@@ -82,11 +89,11 @@ test('who has signed in and leaves untouched is not asked at the next touch', as
 })
 
 test('a refused token is told again with the next occasion', async () => {
-  const { registration, done, settle } = phone({ refusals: 1 })
+  const { registration, register, done, settle } = phone({ refusals: 1 })
   registration.follow(signedIn(1))
   await settle()
-  await registration.register()
-  await registration.register()
+  await register()
+  await register()
   expect(done).toEqual(['register token', 'register token'])
 })
 

@@ -1,6 +1,6 @@
 import { type SessionState, sessionProvider } from '@/core/auth/session'
+import { type Errands, errandsProvider } from '@/core/errands'
 import { reporter } from '@/core/errors/reporter'
-import { UserFacingError } from '@/core/errors/user_facing_error'
 import { catchUpProvider } from '@/core/realtime/catch_up'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type PushDevice, type PushPermission, pushDeviceProvider } from '@/platform/push_subscription'
@@ -14,8 +14,9 @@ type Signed = Pick<SessionState, 'phase' | 'generation'>
 interface Needs {
   readonly device: Pick<PushDevice, 'permission' | 'touched' | 'ask'>
   readonly token: Pick<PushToken, 'current' | 'forget'>
-  /** Of the session at the time of the call. */
+  /** Of the session at the time of the call, as are its errands. */
   readonly service: () => Pick<PushRepository, 'key' | 'registerToken'>
+  readonly errands: () => Pick<Errands, 'run'>
 }
 
 /** Tells the service by what token it reaches the member on this phone. The state is what the phone allows. */
@@ -36,12 +37,14 @@ export class PushRegistration extends Controller<PushPermission> {
     if (session.phase === 'restoring' || session.generation === this.#session?.generation) return
     if (this.#session) {
       this.#registered = undefined
-      void this.#quietly(() => this.#needs.token.forget())
+      this.#turns
+        .take('token', () => this.#needs.token.forget())
+        .catch(error => reporter.reportError(error, 'push token not forgotten'))
     }
     this.#session = session.phase === 'signedIn' ? session : undefined
     if (!this.#session) return
     if (session.generation > 1 && this.#needs.device.permission === 'unasked') void this.#askWhenTouched()
-    void this.register()
+    this.register()
   }
 
   async #askWhenTouched() {
@@ -53,13 +56,18 @@ export class PushRegistration extends Controller<PushPermission> {
   /** The answer may never come: nothing waits for it. */
   readonly ask = async () => {
     this.state = await this.#needs.device.ask()
-    await this.register()
+    this.register()
   }
 
   /** Also looks whether the token is still the same: browsers end subscriptions without a word. */
-  readonly register = () =>
-    this.#quietly(async () => {
-      this.state = this.#needs.device.permission
+  readonly register = () => {
+    this.state = this.#needs.device.permission
+    if (this.#session) this.#needs.errands().run('push token', this.#tell)
+  }
+
+  /** One after the other: else the same token would be told twice. */
+  readonly #tell = () =>
+    this.#turns.take('token', async () => {
       const session = this.#session
       if (!session) return
       const service = this.#needs.service()
@@ -68,17 +76,6 @@ export class PushRegistration extends Controller<PushPermission> {
       await service.registerToken(token)
       if (session === this.#session) this.#registered = token
     })
-
-  /** One after the other: else the same token would be told twice. */
-  async #quietly(work: () => Promise<void>) {
-    try {
-      await this.#turns.take('token', work)
-    } catch (error) {
-      // The next return to the app, or to the network, tries again.
-      if (error instanceof UserFacingError) reporter.recordMessage(`push token not registered: ${error}`)
-      else reporter.reportError(error, 'push registration step failed')
-    }
-  }
 }
 
 export const pushRegistrationProvider = controllerProvider(
@@ -88,11 +85,12 @@ export const pushRegistrationProvider = controllerProvider(
       device: ref.read(pushDeviceProvider),
       token: ref.read(pushTokenProvider),
       service: () => ref.read(pushRepositoryProvider),
+      errands: () => ref.read(errandsProvider),
     })
     registration.follow(ref.read(sessionProvider))
     ref.listen(sessionProvider, session => registration.follow(session))
-    ref.listen(catchUpProvider, () => void registration.register())
-    ref.read(pushDeviceProvider).whenLate(() => void registration.register())
+    ref.listen(catchUpProvider, () => registration.register())
+    ref.read(pushDeviceProvider).whenLate(() => registration.register())
     return registration
   },
   { keepAlive: true },

@@ -111,7 +111,8 @@ export async function keepOfflineCopy(): Promise<boolean> {
   // The first screen has the line and the processor to itself.
   await wait(3_000)
   if (!navigator.serviceWorker) return false
-  for (let pause = 5_000; !(await isInstalled()); pause = Math.min(2 * pause, 300_000))
+  // More and more seldom: a full phone would fetch the same files for ever.
+  for (let pause = 5_000; !(await isInstalled()); pause *= 2)
     await Promise.race([wait(pause), new Promise(back => addEventListener('online', back, { once: true }))])
   return true
 }

@@ -256,17 +256,22 @@ test('a story that has gone leaves whoever finds it out', async ({ page, control
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
   await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
 
-  await controls.ask('POST', 'stories', { authorId: id, caption: 'Third' })
-  await signIn(page, controls)
-  await page.goto(`/stories/${id}`)
-  await button(page, 'Pause').press('Enter')
-  await expect(page.getByText('Second')).toBeVisible()
-  await page.getByRole('textbox', { name: 'Answer Anna…' }).fill('What a view')
+  const kept = await controls.ask('POST', 'stories', { authorId: id, count: 2, highlight: 'Sea' })
   const [second] = await controls.as('mira', 'GET', `users/${id}/stories`)
-  await controls.as('anna.new', 'DELETE', `stories/${second.id}`)
-  await button(page, 'Send').tap()
-  await expect(page.getByText('Third')).toBeVisible()
-  await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
+  const [sea] = await controls.as('mira', 'GET', `users/${id}/highlights`)
+  await signIn(page, controls)
+  for (const [path, story, others] of [
+    [`/stories/${id}`, second.id, 2],
+    [`/users/${id}/highlights/${sea.id}`, kept[0], 1],
+  ]) {
+    await page.goto(path)
+    await button(page, 'Pause').press('Enter')
+    await expect(page.getByRole('img', { name: `Story 1 of ${others + 1}` })).toBeVisible()
+    await page.getByRole('textbox', { name: 'Answer Anna…' }).fill('What a view')
+    await controls.as('anna.new', 'DELETE', `stories/${story}`)
+    await button(page, 'Send').tap()
+    await expect(page.getByRole('img', { name: `Story 1 of ${others}` })).toBeVisible()
+  }
 })
 
 declare global {

@@ -10,7 +10,8 @@ import type { Story } from '../domain/story'
 export type StoryEvent =
   | { readonly kind: 'published'; readonly story: Story }
   | { readonly kind: 'seen'; readonly story: Story }
-  | { readonly kind: 'deleted'; readonly story: Story }
+  /** Also when the service says that it has none. */
+  | { readonly kind: 'deleted'; readonly story: Pick<Story, 'id'> }
   /** Its day is over. */
   | { readonly kind: 'ended'; readonly story: Story }
   /** More have seen it than was known. */

@@ -74,11 +74,13 @@ function storyList(ref: Ref, { path, belongs, order = () => 0, tell }: Kind) {
       .sort(order)
   }, tell)
   const stop = ref.watch(storyEventsProvider).listen(({ kind, story }) => {
+    const without = (all: readonly Story[]) => all.filter(({ id }) => id !== story.id)
+    if (kind === 'deleted') return list.update(without)
     const isSeen = kind === 'seen' || story.seen
     if (isSeen) seen.add(story.id)
     list.update(all => {
       const place = all.findIndex(({ id }) => id === story.id)
-      if (kind === 'deleted' || !belongs(story, place >= 0)) return all.filter(({ id }) => id !== story.id)
+      if (!belongs(story, place >= 0)) return without(all)
       const now = { ...story, seen: isSeen }
       return place < 0 ? [...all, now].sort(order) : all.with(place, now)
     })

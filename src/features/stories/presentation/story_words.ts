@@ -25,7 +25,7 @@ import {
 import { oneStory } from '../domain/one_story'
 import type { StoryComment } from '../domain/story_talk'
 import { storyLocation } from '../stories_locations'
-import { authorStoriesProvider } from './story_lists'
+import { storyEventsProvider } from './story_actions'
 import { storyCommentsProvider, storyTalkProvider } from './story_talk'
 
 /** Something said to a story: for all who see it, or for its author alone. */
@@ -88,9 +88,9 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
       void ref.read(userActionsProvider).runUserAction(() => talk.delete(storyId, id))
     },
     refused({ content, failure }) {
-      const { storyId, authorId, text } = content
+      const { storyId, text } = content
       if (isMissing(failure)) {
-        lookAgain(ref, authorId)
+        letGo(ref, storyId)
         return {}
       }
       ref.read(storyCommentWordsProvider(storyId).controller).takeBack({ text })
@@ -114,7 +114,7 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   end: provider('storyAnswersArrived', ref => ({
     async refused({ content, failure }) {
       const { storyId, authorId, text } = content
-      if (isMissing(failure)) lookAgain(ref, authorId)
+      if (isMissing(failure)) letGo(ref, storyId)
       // The story is over. What was said of it belongs to the chat with its author, if there may be one.
       const chatId = isMissing(failure) && (await findChat(ref, authorId))
       const words = chatId ? chatWordsProvider(chatId) : storyAnswerWordsProvider(storyId)
@@ -126,8 +126,7 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
 }
 
 /** A story that has gone leaves those who look at it, too. */
-const lookAgain = (ref: Ref, authorId: string) =>
-  ref.read(authorStoriesProvider(authorId).controller).upkeep.mayHaveChanged()
+const letGo = (ref: Ref, id: string) => ref.read(storyEventsProvider).tell({ kind: 'deleted', story: { id } })
 
 const findChat = (ref: Ref, userId: string) =>
   ref

@@ -54,7 +54,7 @@ test('a photo shared while it still uploads is one story, which a follower sees'
   await expect(page.getByText('First sip')).toBeVisible()
 })
 
-test('a video is replaced by a photo, which is edited again, before it is shared', async ({
+test('a video is replaced by a photo, which is edited again, and refused once before it is shared', async ({
   page,
   controls,
 }) => {
@@ -66,6 +66,10 @@ test('a video is replaced by a photo, which is edited again, before it is shared
   await pick(page, photo('camper'))
   await button(page, 'Edit').tap()
   await button(page, 'Done').tap()
+  await controls.misbehave({ method: 'POST', path: '/v1/stories', status: 422, times: 1 })
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Not sent: 1 story.')).toBeVisible()
+  await page.reload()
   await button(page, 'Share').tap()
   await expect(page.getByText('Your story is shared')).toBeVisible()
   const stories = await anna.ask('GET', `users/${anna.id}/stories`)

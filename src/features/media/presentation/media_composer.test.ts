@@ -25,7 +25,10 @@ function open(maxMedia = 10, before: Waiting = []) {
   const uploads = new Map<string, { signal: AbortSignal; finish: (failure?: Error) => void }>()
   const failures: unknown[] = []
   const outbox = {
-    state: before,
+    state: [] as Waiting,
+    async restored() {
+      outbox.state = before
+    },
     async add(kind: { name: string }, content: unknown, address?: { id?: string; files?: object }) {
       const parcel = { ...address, content, kind: kind.name, sentAt: new Date() } as Parcel<Publishing>
       outbox.state = [...outbox.state, parcel]
@@ -116,6 +119,7 @@ test('what was refused stands in the form again, also after a restart, and repla
   expect(first.composer.state).toMatchObject({ isPublishing: false, isPublished: false })
 
   const { composer, parcels, shown, become } = open(10, first.parcels())
+  await vi.waitFor(() => expect(composer.state.isReady).toBe(true))
   expect(composer.found).toBe(words)
   await vi.waitFor(() => expect(shown()).toBe('a b'))
   composer.remove(1)

@@ -24,6 +24,8 @@ export interface ComposerItem {
 }
 
 interface ComposerState {
+  /** The phone has read what was sent before: one that was refused stands in the form from the start. */
+  readonly isReady: boolean
   readonly items: readonly ComposerItem[]
   /** It is among what the member has sent off: it will be finished, whether they stay or not. */
   readonly isPublishing: boolean
@@ -33,7 +35,7 @@ interface ComposerState {
 
 interface Needs {
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly outbox: Pick<Outbox, 'add' | 'drop' | 'retry' | 'state'>
+  readonly outbox: Pick<Outbox, 'add' | 'drop' | 'restored' | 'retry' | 'state'>
   readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
   /** Tells the member of a failure for which nobody waits. */
@@ -42,22 +44,36 @@ interface Needs {
 
 /** The pictures of a post or a story that is being made, and the way to it. */
 export class MediaComposer extends Controller<ComposerState> {
-  /** Of one that was refused, and stands here again. */
-  readonly found: MediaWords | undefined
   readonly #drafts = new Map<number, MediaDraft>()
   readonly #pictures = new Map<number, PrepareMedia>()
   readonly #preparations = new Turns()
   #lastId = 0
   /** The parcel that was made here. */
   #sentAs: string | undefined
+  #found: MediaWords | undefined
 
   constructor(private readonly needs: Needs) {
-    super({ items: [], isPublishing: false, isPublished: false })
-    const refused = needs.outbox.state.find(this.#isRefused)
-    if (!refused) return
-    this.#sentAs = refused.id
-    this.found = refused.content.words
-    this.add(unpackAll(refused).map(prepared => async () => ({ prepared })))
+    super({ isReady: false, items: [], isPublishing: false, isPublished: false })
+    void this.#begin()
+  }
+
+  /** Of one that was refused, and stands here again. */
+  get found() {
+    return this.#found
+  }
+
+  async #begin() {
+    const { outbox } = this.needs
+    // Whoever shares something hears of a phone that keeps nothing.
+    await outbox.restored().catch(() => {})
+    if (!this.isCurrent) return
+    const refused = outbox.state.find(this.#isRefused)
+    if (refused) {
+      this.#sentAs = refused.id
+      this.#found = refused.content.words
+      this.add(unpackAll(refused).map(prepared => async () => ({ prepared })))
+    }
+    this.state = { ...this.state, isReady: true }
   }
 
   /** How many more there may be. */

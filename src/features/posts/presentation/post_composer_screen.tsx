@@ -9,6 +9,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type PickedMedia, pickMedia, recordVideo, takePhoto } from '@/features/media/data/media_picker'
+import { composerScreen } from '@/features/media/presentation/composer_screen'
 import { canPublish, type MediaComposer } from '@/features/media/presentation/media_composer'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -37,7 +38,7 @@ const composerTexts = texts({
 })
 
 /** A new post. Its pictures are on their way while the member writes. */
-export default function PostComposerScreen() {
+function PostComposer() {
   const t = useTexts(composerTexts)
   const { nav, page } = usePage()
   const provider = newPostProvider(page.id)
@@ -107,3 +108,5 @@ function useAdding(composer: Pick<MediaComposer, 'add' | 'room'>, reelSoundId: s
     )
   }
 }
+
+export default composerScreen(newPostProvider, PostComposer)

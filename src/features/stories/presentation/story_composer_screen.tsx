@@ -7,6 +7,7 @@ import { present } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PickedMedia } from '@/features/media/data/media_picker'
+import { composerScreen } from '@/features/media/presentation/composer_screen'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -36,7 +37,7 @@ const composerTexts = texts({
 })
 
 /** A new story: one photo or video, which is on its way while the member writes over it. */
-export default function StoryComposerScreen() {
+function StoryComposer() {
   const t = useTexts(composerTexts)
   const { nav, page } = usePage()
   const { showConfirmDialog } = useDialogs()
@@ -88,3 +89,5 @@ export default function StoryComposerScreen() {
     </>
   )
 }
+
+export default composerScreen(newStoryProvider, StoryComposer)

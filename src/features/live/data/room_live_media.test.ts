@@ -47,7 +47,10 @@ function phone() {
       const room: (typeof rooms)[0] = { listener, isIn: false, sent: {} }
       rooms.push(room)
       const send = (name: string) => ({
-        send: async (track?: MediaStreamTrack) => void (room.sent[name] = track?.readyState === 'live'),
+        async send(track?: MediaStreamTrack) {
+          if (track && !world.letsSend) throw new Error('not here')
+          room.sent[name] = track?.readyState === 'live'
+        },
       })
       return {
         microphone: send('microphone'),
@@ -134,10 +137,14 @@ test('a guest whose camera is gone hears so, and stays', async () => {
   ])
 })
 
-test('whoever may not send is not on air', async () => {
+test('whoever may not send is not on air, and sees no picture of theirs that nobody else gets', async () => {
   const { media, world } = phone()
   await media.watch(connection, 'nino')
+  await media.goOnAir('tom', { camera: false, microphone: true })
   world.letsSend = false
+  await expect(media.setCamera(true)).rejects.toThrow('not here')
+  expect(media.videos.guests).toEqual({})
+  media.leaveAir()
   const failed = expect(media.goOnAir('tom', { camera: true, microphone: true })).rejects.toThrow('not here')
   await vi.advanceTimersByTimeAsync(20_000)
   await failed

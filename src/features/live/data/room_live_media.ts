@@ -166,7 +166,16 @@ export class RoomLiveMedia implements LiveMedia {
   }
 
   setCamera(on: boolean) {
-    return this.#try(async () => (on ? this.#camera.turnOn() : this.#camera.turnOff()))
+    return this.#try(async () => {
+      if (!on) return this.#camera.turnOff()
+      try {
+        await this.#camera.turnOn()
+        await this.#sendPicture()
+      } catch (error) {
+        this.#camera.turnOff()
+        throw error
+      }
+    })
   }
 
   leave() {

@@ -94,8 +94,6 @@ export class LiveSeats extends LoadedValue<HostStage> {
 /** What of the host's own doing has arrived, or means nothing any more. */
 function toldBy(event: LiveEvent, stage: HostStage | undefined): string[] {
   switch (event.kind) {
-    case 'asked':
-      return [`answer ${event.user.id}`]
     case 'askDropped':
       return [`answer ${event.userId}`]
     case 'inviteAnswered':

@@ -151,6 +151,22 @@ test('a finger pulls for news at the top, and only there', async ({ list, page }
   expect((await list.requests).filter(cursor => cursor === '0')).toHaveLength(2)
 })
 
+test('a finger pulls an empty list as well, also by its words', async ({ list, page }) => {
+  await page.evaluate(() => {
+    window.lists.service.rows = []
+    return window.lists.list.refresh()
+  })
+  const words = page.getByText('No rows')
+  await expect(words).toBeVisible()
+  const { y, height } = (await words.boundingBox())!
+  expect(y < 450 && y + height > 450).toBe(true)
+  await page.evaluate(() => {
+    window.lists.service.rows = [7]
+  })
+  await list.drag(300)
+  await expect(list.row(7)).toBeVisible()
+})
+
 test('in a sheet, the finger that would pull the list takes the sheet down', async ({ list, page }) => {
   await page.evaluate(() => void window.lists.nav.push('/sheet'))
   const sheet = page.getByRole('dialog')

@@ -3,6 +3,7 @@ import '@/app/theme/theme.css'
 import { createRef } from 'react'
 import { createRoot } from 'react-dom/client'
 import { PagedView, type PagedViewHandle } from '@/app/widgets/paged/paged_view'
+import { EmptyHint } from '@/app/widgets/states/states'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { ApiException } from '@/core/network/api_exception'
 import { PagedController } from '@/core/paging/paged_controller'
@@ -52,7 +53,7 @@ function List() {
       controller={useOperations(listProvider)}
       row={row}
       header={<h1>Rows</h1>}
-      empty="No rows"
+      empty={<EmptyHint text="No rows" />}
     />
   )
 }

@@ -335,12 +335,18 @@ test('a tab follows the finger, and so does a page from the left edge', async ({
   await app.letGo()
   await expect.poll(app.stack).toBe('tabs /live')
 
-  await app.run(`nav.push('/posts/1')`)
-  await app.draw([5, 400], [200, 400])
-  // Seen, but still out of reach.
-  await expect(page.getByRole('heading', { name: '/live', includeHidden: true })).toBeInViewport()
-  await app.letGo()
-  await expect.poll(app.stack).toBe('tabs /live')
+  // From the edge, or from anywhere where the page allows it.
+  for (const [location, from] of [
+    ['/posts/1', 5],
+    ['/call', 150],
+  ] as const) {
+    await app.run(`nav.push('${location}')`)
+    await app.draw([from, 400], [from + 195, 400])
+    // Seen, but still out of reach.
+    await expect(page.getByRole('heading', { name: '/live', includeHidden: true })).toBeInViewport()
+    await app.letGo()
+    await expect.poll(app.stack).toBe('tabs /live')
+  }
 })
 
 test('a page lies straight again after something has opened over it under the finger', async ({

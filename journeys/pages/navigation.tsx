@@ -279,7 +279,7 @@ function startSession() {
         route('/posts/:id', ({ id }) => <Post id={id} />),
         route('/stories/:id', ({ id }) => <Bar title={`Story ${id}`} />, { kind: 'fade' }),
         route('/faults/:when', ({ when }) => <Fault when={when} />),
-        route('/call', () => <Bar title="Call" />, { kind: 'fullscreen' }),
+        route('/call', () => <Bar title="Call" />, { kind: 'fullscreen', swipesAway: true }),
       ],
       notFound: () => <Bar title="Nothing here" />,
       broken: (_, retry) => (

@@ -19,7 +19,10 @@ export const reelsTab = screen(reelsLocation, () => import('./presentation/reels
 const likes = { en: 'Likes', ru: 'Отметки «Нравится»' }
 
 export const postsRoutes: readonly Route[] = [
-  screen(reelLocation, () => import('./presentation/reels/reels_screen'), { kind: 'fullscreen' }),
+  screen(reelLocation, () => import('./presentation/reels/reels_screen'), {
+    kind: 'fullscreen',
+    swipesAway: true,
+  }),
   screen(hashtagLocation, () => import('./presentation/hashtag_screen')),
   screen(savedPostsLocation, () => import('./presentation/saved_posts_screen'), {
     title: { en: 'Saved', ru: 'Сохранённое' },
@@ -30,6 +33,7 @@ export const postsRoutes: readonly Route[] = [
   }),
   screen(postLocation, () => import('./presentation/post_screen'), {
     title: { en: 'Post', ru: 'Публикация' },
+    swipesAway: true,
   }),
   screen(editPostLocation, () => import('./presentation/edit_post_screen'), {
     kind: 'fullscreen',

@@ -19,7 +19,7 @@ export const profileRoutes: readonly Route[] = [
   screen(scanQrCodeLocation, () => import('./presentation/scan_profile_screen')),
   screen(addPhotoLocation, () => import('./presentation/add_photo_screen')),
   screen(profileLocation, () => import('./presentation/profile_screen')),
-  screen(profilePhotoLocation, () => import('./presentation/profile_photo_screen')),
+  screen(profilePhotoLocation, () => import('./presentation/profile_photo_screen'), { swipesAway: true }),
   screen(tavoPlusLocation, () => import('./presentation/tavo_plus_screen'), {
     title: { en: 'Tavo+', ru: 'Tavo+' },
   }),

@@ -12,6 +12,8 @@ export interface Route {
   readonly build: (page: Page) => ReactNode
   /** 'page' when absent. */
   readonly kind?: PageKind
+  /** Closes under a finger that goes to the right anywhere on it, not only from the left edge. */
+  readonly swipesAway?: boolean
   /** The path of the page that `go` shows below this one. */
   readonly over?: string
   /** Screens side by side inside this page, each at the bottom of a stack of its own. */

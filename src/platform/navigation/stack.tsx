@@ -100,9 +100,15 @@ const Frame = memo(function Frame(props: FrameProps) {
   }, [nav, page, phase, frame])
 
   useEffect(() => {
-    if (frame && ['page', 'fade'].includes(page.kind) && hasFocus && nav.canPop)
-      return swipeBack(nav, page, frame)
-    return undefined
+    const { swipesAway } = page.route
+    if (!frame || !hasFocus || !nav.canPop || !(swipesAway || ['page', 'fade'].includes(page.kind)))
+      return undefined
+    const stopAtEdge = swipeBack(nav, page, frame, 24)
+    const stopAnywhere = swipesAway && swipeBack(nav, page, frame)
+    return () => {
+      stopAtEdge()
+      if (stopAnywhere) stopAnywhere()
+    }
   }, [nav, page, hasFocus, frame])
 
   useFocus(frame, hasFocus)
@@ -161,12 +167,16 @@ function whenStill(frame: HTMLElement) {
   return Promise.allSettled(moves.map(move => move.finished))
 }
 
-/** The page follows a finger from the left edge; let go, it closes as Back would close it. */
-function swipeBack(nav: Navigator, page: Page, frame: HTMLElement) {
+/** The page follows a finger, or one from the left edge; let go, it closes as Back would close it. */
+function swipeBack(nav: Navigator, page: Page, frame: HTMLElement, from?: number) {
+  const hold = () => nav.hold(page)
   return followSwipe(frame, {
-    from: 24,
-    ready: () => nav.hold(page),
+    from,
+    to: 'right',
+    // Few fingers land at the edge for anything else: the page below is painted in time.
+    ...(from && { ready: hold }),
     start: () => {
+      hold()
       frame.dataset.follows = ''
       frame.style.transition = 'none'
     },

@@ -5,7 +5,9 @@ export type SwipeDirection = 'left' | 'right'
 
 export interface Swipe {
   /** Counts only fingers that land this close to the left edge. */
-  from?: number
+  from?: number | undefined
+  /** Takes a finger that goes this way only. */
+  to?: SwipeDirection
   /** Whether a finger that lands there can swipe. */
   accepts?: (finger: PointerEvent) => boolean
   /** A finger is down and may yet move: time to prepare what it will reveal. */
@@ -35,7 +37,7 @@ export function followSwipe(element: HTMLElement, swipe: Swipe) {
   return followGesture(element, {
     edge: swipe.from,
     accepts: swipe.accepts ?? (() => true),
-    fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy),
+    fits: (dx, dy) => Math.abs(dx) >= 1.5 * Math.abs(dy) && (!swipe.to || dx > 0 === (swipe.to === 'right')),
     ready: finger => {
       first = finger
       trail.land(finger)

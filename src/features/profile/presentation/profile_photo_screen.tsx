@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { NetworkImage } from '@/app/widgets/image/network_image'
 import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
@@ -15,8 +15,6 @@ import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { profileViewProvider } from '@/features/people/presentation/profile_view'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { followSwipe } from '@/platform/navigation/swipe'
-import { usePage } from '@/platform/navigation/use_page'
 import styles from './profile_photo_screen.module.css'
 
 const photoTexts = texts({
@@ -73,13 +71,7 @@ export function ProfilePhotoView({ member, retry }: ProfilePhotoViewProps) {
 }
 
 function Photo({ picture, name }: { picture: Picture; name: string }) {
-  const { nav, page } = usePage()
   const [zoom] = useState(() => new Zoom(3))
-  const frame = useRef<HTMLDivElement>(null)
-  useEffect(
-    () => followSwipe(frame.current!, { end: direction => direction === 'right' && nav.dismiss(page) }),
-    [nav, page],
-  )
   const [retries, setRetries] = useState(0)
   const [state, setState] = useState<'loading' | 'shown' | 'broken'>('loading')
   const retry = () => {
@@ -87,7 +79,7 @@ function Photo({ picture, name }: { picture: Picture; name: string }) {
     setRetries(retries + 1)
   }
   return (
-    <div ref={frame} className={styles.photo}>
+    <div className={styles.photo}>
       <ZoomView zoom={zoom} label={name} aspect={1}>
         <NetworkImage
           picture={picture}

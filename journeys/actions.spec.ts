@@ -57,6 +57,6 @@ test('what needs a file that cannot be loaded does not end in silence', async ({
   await button(page, 'Profile').tap()
   await button(page, 'Change photo').tap()
   await choosePhoto(page)
-  await expect(message(page)).toHaveText('Something went wrong. Please try again')
+  await expect(message(page)).toHaveText("Can't reach the server")
   await phone.close()
 })

@@ -19,3 +19,9 @@ export function keepFocusInView() {
 
 /** Somebody is about to write, or does. */
 export const isTyping = () => globalThis.document?.activeElement?.matches('input, textarea') === true
+
+/** For lists below a field: whoever drags one has done with typing. */
+export function hideKeyboard({ target }: { target: EventTarget }) {
+  const field = document.activeElement as HTMLElement
+  if (isTyping() && !field.contains(target as Node)) field.blur()
+}

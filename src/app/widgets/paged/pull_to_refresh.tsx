@@ -14,6 +14,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type Opened, useOpened } from '@/core/use_opened'
 import { followGesture } from '@/platform/gestures'
+import { hideKeyboard } from '@/platform/keyboard'
 import { PageContext } from '@/platform/navigation/use_page'
 import { Spinner } from '../button/button'
 import styles from './paged.module.css'
@@ -127,6 +128,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
         data-snaps={snaps}
         data-top={canPull ? '' : undefined}
         onScroll={canPull ? noteTop : undefined}
+        onTouchMove={hideKeyboard}
       >
         <PartsContext value={parts}>{children}</PartsContext>
       </div>

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Loaded } from '@/platform/container/container'
+import { hideKeyboard } from '@/platform/keyboard'
 import styles from './last_answer.module.css'
 
 /** While somebody types, each text asks anew: what the last one found stays until the next answer is there. */
@@ -13,7 +14,7 @@ export function useLastAnswer<T>(answer: Loaded<T>): Loaded<T> {
 /** Rows of the last answer. Nobody means them any more: they take no tap, and fade when the next one takes its time. */
 export function LastAnswer({ isOld, children }: { isOld: boolean; children: ReactNode }) {
   return (
-    <div className={styles.answer} inert={isOld}>
+    <div className={styles.answer} inert={isOld} onTouchMove={hideKeyboard}>
       {children}
     </div>
   )

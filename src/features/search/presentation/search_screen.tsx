@@ -19,6 +19,7 @@ import { recommendedFeedProvider } from '@/features/posts/presentation/post_list
 import { PostTile } from '@/features/posts/presentation/post_tile'
 import { useSeen } from '@/features/posts/presentation/use_seen'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { hideKeyboard } from '@/platform/keyboard'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
 import type { SearchVisit } from '../domain/search_visit'
 import { RecentSearches } from './recent_searches'
@@ -53,9 +54,9 @@ export default function SearchScreen() {
   const [isSearching, setIsSearching] = useState(false)
   const text = typed.trim()
 
-  const hideKeyboard = () => field.current!.blur()
+  const stopTyping = () => field.current!.blur()
   const stop = () => {
-    hideKeyboard()
+    stopTyping()
     type('')
     setIsSearching(false)
   }
@@ -74,7 +75,7 @@ export default function SearchScreen() {
       type(visit.query)
       return field.current!.focus()
     }
-    hideKeyboard()
+    stopTyping()
     if (visit.kind === 'person') openProfile(visit.user)
     else void nav.push(hashtagLocation(visit.tag))
   }
@@ -84,7 +85,7 @@ export default function SearchScreen() {
     if (tag !== undefined) return open({ kind: 'hashtag', tag })
     if (queryIsLongEnough(text, searchMin))
       void runUserAction(() => history.record({ kind: 'query', query: text }))
-    hideKeyboard()
+    stopTyping()
   }
 
   return (

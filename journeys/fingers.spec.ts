@@ -51,6 +51,17 @@ test('a tap counts right after a swipe, though Chromium makes no click of it', a
   }
 })
 
+test('a finger that rests on a button without words reads what it does', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const [x, y] = await middleOf(page.getByRole('navigation').getByRole('button', { name: 'Profile' }))
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+  await expect(page.getByText('Profile', { exact: true })).toBeInViewport({ ratio: 1 })
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(page.getByText('Profile', { exact: true })).toHaveCount(0)
+  await expect(page).toHaveURL(/reels$/)
+})
+
 test('a small control is reached from beside it, and takes no tap from a name', async ({
   page,
   controls,

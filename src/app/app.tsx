@@ -10,6 +10,7 @@ import { WindowGate } from './frame/window_gate'
 import { routerProvider } from './router/router'
 import { LayerAbovePages } from './widgets/above_pages/above_pages'
 import { FeedbackBar } from './widgets/feedback/feedback_bar'
+import { NameBubble } from './widgets/name_bubble/name_bubble'
 
 /** The whole app: what surrounds every page, from the outside in, and the pages. */
 export function TavoApp() {
@@ -29,6 +30,7 @@ export function TavoApp() {
       </ConnectionBanner>
       <LayerAbovePages />
       <FeedbackBar />
+      <NameBubble />
     </>
   )
 }

@@ -81,6 +81,9 @@ let owner: Entry | undefined
 /** Gestures of two that have ended while a finger is still down. */
 const over = new Set<Entry>()
 let stopResting = () => {}
+let heardRest = (_target?: Element) => false
+/** Somebody tells what the finger rests on. */
+let isResting = false
 /** When a finger left that was somebody's. */
 let leftAt = Number.NEGATIVE_INFINITY
 /** When any finger left. */
@@ -128,6 +131,17 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
   }
 }
 
+/**
+ * Hears on what a finger rests that nobody takes, and says whether that is of interest: then the finger leaves no click
+ * behind, and `heard` is called once more, without a target, when it has left. Returns what ends that.
+ */
+export function followRestingFinger(heard: (target?: Element) => boolean) {
+  heardRest = heard
+  return () => {
+    heardRest = () => false
+  }
+}
+
 if (typeof document !== 'undefined') {
   const options = { capture: true }
   document.addEventListener('pointerdown', land, options)
@@ -158,14 +172,14 @@ function land(event: PointerEvent) {
     first = event
     down.set(event.pointerId, event)
     const able = around.filter(({ gesture: { fingers, edge, accepts } }) => {
-      const isNear = edge === undefined || event.clientX <= edge
-      return fingers !== 2 && isNear && accepts?.(event) !== false
+      const isWithin = edge === undefined || event.clientX <= edge
+      return fingers !== 2 && isWithin && accepts?.(event) !== false
     })
     const atEdge = able.filter(({ gesture }) => gesture.edge !== undefined)
     waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
     for (const { gesture } of waiting) gesture.ready?.(event)
     if (waiting[0]?.gesture.isPrompt) return take(waiting[0], event)
-    if (waiting.some(({ gesture }) => gesture.holds)) stopResting = after(restTime, rest)
+    stopResting = after(restTime, rest)
   } else if (down.size === 1) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
     down.set(event.pointerId, event)
@@ -183,7 +197,7 @@ function move(event: PointerEvent) {
   if (!down.has(event.pointerId)) return
   down.set(event.pointerId, event)
   if (waiting.length > 0) {
-    if (Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= slop) return
+    if (isNear(event)) return
     take(favourite(event), event)
   }
   if (owner && isThere(owner)) owner.gesture.move?.(fingers())
@@ -196,7 +210,10 @@ function take(next: Entry | undefined, finger: PointerEvent) {
 
 function rest() {
   const next = waiting.find(entry => isThere(entry) && entry.gesture.holds)
-  if (next) giveTo(next)
+  if (next) return giveTo(next)
+  const latest = down.get(first.pointerId)
+  if (first.pointerType === 'mouse' || !latest || !isNear(latest)) return
+  isResting = heardRest(first.target as Element)
 }
 
 /** Phones may ask earlier than we do: each lets people choose how long a finger rests. */
@@ -239,9 +256,11 @@ function leave(event: PointerEvent) {
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
   liftedAt = event.timeStamp
-  if (owner) leftAt = event.timeStamp
+  if (owner || isResting) leftAt = event.timeStamp
   else if (mayLackClick && event.type === 'pointerup' && isTap(event))
     stopMissingClick = after(missingTime, () => click(event))
+  if (isResting) heardRest()
+  isResting = false
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)
 }
@@ -265,10 +284,12 @@ const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY
 
 const isThere = ({ element }: Entry) => element.isConnected
 
-const isTap = ({ clientX, clientY, timeStamp }: PointerEvent) =>
-  down.size === 0 &&
-  timeStamp - first.timeStamp < restTime &&
+/** It has not left the place where the first one has landed. */
+const isNear = ({ clientX, clientY }: PointerEvent) =>
   Math.hypot(clientX - first.clientX, clientY - first.clientY) <= slop
+
+const isTap = (event: PointerEvent) =>
+  down.size === 0 && event.timeStamp - first.timeStamp < restTime && isNear(event)
 
 const isTaking = (entry: Entry, touch: Touch) => entry === (owner ?? favourite(touch))
 

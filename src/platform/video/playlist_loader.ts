@@ -23,6 +23,8 @@ export class PlaylistLoader {
   /** `failed`: for good; what passes is its own business. */
   constructor(url: string, video: HTMLVideoElement, failed: (problem: VideoProblem) => void) {
     this.#hls.on(Events.ERROR, (_, { fatal, details, response }) => {
+      // It would begin anew with the same pieces, and stay paused.
+      if (details === ErrorDetails.MEDIA_SOURCE_REQUIRES_RESET) return failed('unreadable')
       if (!fatal) return
       if (unreadable.includes(details)) failed('unreadable')
       else failed(lists.includes(details) && (response?.code ?? 0) >= 400 ? 'refused' : 'lost')

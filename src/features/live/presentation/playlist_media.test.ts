@@ -35,6 +35,7 @@ test.each<[string, Partial<VideoFacts>, Partial<VideoFacts>, number, string[]]>(
   ['moves', {}, moving, 100, []],
   ['stands still', {}, {}, 30, ['stalled']],
   ['goes on in time over a still', {}, { position: 1 }, 30, ['stalled']],
+  ['only jumps to the present', {}, { position: 1, frames: 0.2 }, 30, ['stalled']],
   ['repeats what there was', {}, { frames: 24 }, 30, ['stalled']],
   ['waits for more', { isWaiting: true }, {}, 50, []],
   ['waits for good', { isWaiting: true }, {}, 70, ['stalled']],
@@ -80,6 +81,17 @@ test('what happens in the moment in which it opens is not lost', async () => {
   expect(await left.opening).toBe('open')
   await ended.media.leave()
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('on a phone that counts no pictures, time that moves on is no standstill', async () => {
+  const { player, media, drops, opening, play } = phone()
+  player.become({ hasPicture: true })
+  await opening
+  await play(60, { position: 1 })
+  expect(drops).toEqual([])
+  expect(await media.countPictures()).toBeGreaterThan(0)
+  await play(30, {})
+  expect(drops).toEqual(['stalled'])
 })
 
 test('a picture that stands still says so, until it moves', async () => {

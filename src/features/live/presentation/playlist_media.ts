@@ -8,6 +8,10 @@ const openingPatience = 30_000
 /** A picture may stand so long: while the player waits for more, and while it says that it plays. */
 const stillPatience = { waiting: 60_000, playing: 20_000 }
 const betweenLooks = 5_000
+/** Between two looks: a player that has come to a halt jumps to the present again and again, and shows one there. */
+const fewestPictures = 5
+/** In a second, where a phone counts none of a playlist's pictures: there, time has to tell. */
+const usualPictures = 25
 
 /** Addresses stop working after a while: then it is joined anew. */
 const drops = { refused: 'network', lost: 'stalled', unreadable: 'unreadable' } as const
@@ -64,7 +68,7 @@ export class PlaylistMedia implements WatchedMedia {
     } finally {
       stopWaiting()
     }
-    if (!this.#hasLeft && !this.#hasDropped) this.#watchForStandstill(0, performance.now())
+    if (!this.#hasLeft && !this.#hasDropped) this.#lookLater(this.#count(), performance.now())
   }
 
   setSound(on: boolean) {
@@ -112,7 +116,9 @@ export class PlaylistMedia implements WatchedMedia {
   #count() {
     const { frames, position } = this.#loan!.player.facts
     const before = this.#seen
-    if (frames > before.frames && position > before.position) this.#pictures += frames - before.frames
+    const time = position - before.position
+    const pictures = frames > 0 ? frames - before.frames : time * usualPictures
+    if (pictures > 0 && time > 0) this.#pictures += pictures
     this.#seen = { frames, position: Math.max(position, before.position) }
     return this.#pictures
   }
@@ -121,12 +127,16 @@ export class PlaylistMedia implements WatchedMedia {
   #watchForStandstill(before: number, since: number) {
     const { isPlaying, isWaiting } = this.#loan!.player.facts
     const [pictures, now] = [this.#count(), performance.now()]
-    const isStill = this.#isHeard && isPlaying && pictures === before
+    const isStill = this.#isHeard && isPlaying && pictures - before < fewestPictures
     if (isStill && now - since >= stillPatience[isWaiting ? 'waiting' : 'playing'])
       return this.#drop('stalled')
     const { isStill: wasStill = false, ...videos } = this.#videos
     if (isStill !== wasStill) this.#show(isStill ? { ...videos, isStill } : videos)
-    this.#stopWatching = after(betweenLooks, () => this.#watchForStandstill(pictures, isStill ? since : now))
+    this.#lookLater(pictures, isStill ? since : now)
+  }
+
+  #lookLater(pictures: number, since: number) {
+    this.#stopWatching = after(betweenLooks, () => this.#watchForStandstill(pictures, since))
   }
 
   /** Once. A playlist that does not open is its caller's business, unless the phone will never understand it. */

@@ -6,7 +6,8 @@ import { FakeTrack } from './testing'
 
 afterEach(() => void vi.unstubAllGlobals())
 
-const failures = { blocked: 'NotAllowedError', missing: 'NotFoundError' }
+const failures = { blocked: 'NotAllowedError', missing: 'NotFoundError', unasked: undefined }
+const permissions = { blocked: 'denied', missing: 'granted', unasked: 'prompt' }
 const none = { changed() {}, lost() {} }
 
 /** `phone`: what stands in the way of each device. Returns what the member was asked, and what came of it. */
@@ -16,14 +17,15 @@ async function askForBoth(phone: Partial<Record<'audio' | 'video', keyof typeof 
   vi.stubGlobal('navigator', {
     permissions: {
       query: async ({ name }: { name: string }) => ({
-        state: phone[names[name]!] === 'blocked' ? 'denied' : 'granted',
+        state: permissions[phone[names[name]!] ?? 'missing'],
       }),
     },
     mediaDevices: {
       async getUserMedia(wishes: MediaStreamConstraints) {
         const kinds = Object.keys(wishes) as ('audio' | 'video')[]
         asked.push(kinds.sort().join(' and '))
-        for (const kind of kinds) if (phone[kind]) throw new DOMException('', failures[phone[kind]])
+        const why = kinds.map(kind => phone[kind] && failures[phone[kind]]).find(Boolean)
+        if (why) throw new DOMException('', why)
         return { getTracks: () => kinds.map(kind => new FakeTrack(kind)) }
       },
     },
@@ -46,6 +48,11 @@ test.each<[string, Parameters<typeof askForBoth>[0], Awaited<ReturnType<typeof a
     [['audio and video', 'audio', 'video'], 'open', 'unavailable'],
   ],
   ['nor does a blocked one', { video: 'blocked' }, [['audio and video', 'audio'], 'open', 'denied']],
+  [
+    'and the member is asked for the other',
+    { video: 'blocked', audio: 'unasked' },
+    [['audio and video', 'audio'], 'open', 'denied'],
+  ],
   [
     'who refuses both is not asked again',
     { audio: 'blocked', video: 'blocked' },

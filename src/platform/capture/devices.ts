@@ -9,6 +9,7 @@ export interface CameraWish {
 }
 
 type Kind = 'audio' | 'video'
+const others = { audio: 'video', video: 'audio' } as const
 
 /** What is asked for in the same moment: to the member it is one question. */
 let question: { readonly wishes: MediaStreamConstraints; readonly answer: Promise<MediaStream> } | undefined
@@ -29,7 +30,7 @@ async function open(kind: Kind, wish: MediaTrackConstraints): Promise<MediaStrea
   try {
     const stream = await answer.catch(async error => {
       const isAlone = Object.keys(wishes).length === 1
-      if (isAlone || (isDenial(error) && !(await isAllowed(kind)))) throw error
+      if (isAlone || (isDenial(error) && !(await mayBeAllowed(kind)))) throw error
       // The other one may be why.
       return answerTo({ [kind]: wish })
     })
@@ -43,10 +44,15 @@ async function open(kind: Kind, wish: MediaTrackConstraints): Promise<MediaStrea
 const isDenial = (error: unknown) => error instanceof DOMException && error.name === 'NotAllowedError'
 
 /** Without asking the member. */
-async function isAllowed(kind: Kind) {
+async function permissionFor(kind: Kind) {
   const name = (kind === 'audio' ? 'microphone' : 'camera') as PermissionName
-  const permission = await navigator.permissions?.query({ name }).catch(() => undefined)
-  return permission?.state === 'granted'
+  return (await navigator.permissions?.query({ name }).catch(() => undefined))?.state
+}
+
+/** Browsers refuse both when one is blocked, and then nobody was asked for the other. */
+async function mayBeAllowed(kind: Kind) {
+  const [own, other] = await Promise.all([permissionFor(kind), permissionFor(others[kind])])
+  return own === 'granted' || (own === 'prompt' && other === 'denied')
 }
 
 export const cameraProvider = provider(

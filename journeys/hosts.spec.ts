@@ -114,3 +114,22 @@ test('a host who may not use the camera reads why, and one whose stream could no
   await button(page, 'Retry').tap()
   await expect(page.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
 })
+
+test('an end without a line goes out as soon as there is one, and its host need not wait for it', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await goLive(page)
+  await watch(toms)
+  await page.context().setOffline(true)
+  await page.goBack()
+  await answerEnd(page, 'End')
+  await expect(page.getByText('The stream ends as soon as there is a connection.')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await expect(toms.getByText('Stream ended')).toBeHidden()
+  await page.context().setOffline(false)
+  await expect(toms.getByText('Stream ended')).toBeVisible()
+})

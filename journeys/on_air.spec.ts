@@ -97,6 +97,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await expect(tile(page, 'Your stream')).toBeVisible()
   expect(await mirasDevices()).toBe(2)
   await page.goBack()
+  await expect(button(page, 'Message')).toBeSeen()
   page.on('dialog', dialog => dialog.accept())
   await page.reload()
   await expect(button(page, 'Message')).toBeSeen()

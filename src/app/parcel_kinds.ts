@@ -1,6 +1,8 @@
 import type { ParcelKind } from '@/core/outbox/parcel'
+import { callEndParcels } from '@/features/calls/presentation/call_controller/call_ends'
 import { correctionParcels, messageParcels } from '@/features/chat/presentation/chat_parcels'
 import { liveGiftParcels } from '@/features/live/presentation/gifts/gift_parcels'
+import { streamEndParcels } from '@/features/live/presentation/host/stream_ends'
 import { liveLineParcels } from '@/features/live/presentation/live_lines'
 import { reportParcels } from '@/features/moderation/presentation/report_parcels'
 import { notificationSettingsParcels } from '@/features/notifications/presentation/notification_settings'
@@ -21,7 +23,9 @@ export const parcelKinds = [
   messageParcels,
   correctionParcels,
   liveLineParcels,
+  callEndParcels,
   liveGiftParcels,
+  streamEndParcels,
   postParcels,
   commentParcels,
   storyParcels,

@@ -7,6 +7,7 @@ import { CallPip } from '@/features/calls/presentation/call_pip'
 import { callRingingProvider } from '@/features/calls/presentation/call_ringing'
 import { stageCallProvider } from '@/features/live/presentation/invitation/stage_call'
 import { StageCallBanner } from '@/features/live/presentation/invitation/stage_call_banner'
+import { refusedLinesProvider } from '@/features/live/presentation/live_lines'
 import { LivePip } from '@/features/live/presentation/live_pip'
 import { sanctionNoticesProvider } from '@/features/moderation/presentation/sanction_notices'
 import { ForegroundNotificationBanner } from '@/features/notifications/presentation/foreground_notification_banner'
@@ -27,6 +28,7 @@ const duties = [
   foregroundNotificationsProvider,
   callScreenRoutingProvider,
   stageCallProvider,
+  refusedLinesProvider,
   sanctionNoticesProvider,
   callRingingProvider,
   // Before the first touch, or an iPhone stays silent.

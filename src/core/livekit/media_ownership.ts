@@ -41,9 +41,9 @@ export class MediaOwnership {
   })
 
   readonly #endOnce = once(async () => {
-    // It decides what there is to end.
-    await this.#confirming?.catch(() => {})
     const { connectionId, replacing } = this.connection
+    // It decides what there is to end.
+    if (replacing) await this.#confirming?.catch(() => {})
     if (!replacing || this.#isConfirmed) await this.requests.hangUp(connectionId)
     else if (connectionId !== undefined) await this.requests.abandon(connectionId)
   })

@@ -40,7 +40,13 @@ const letters: ParcelKind<Letter, string> = {
 type Answer = number | 'lost' | 'busy' | 'strange'
 
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
-function phone(answers: readonly Answer[] = [], store = new FileStore(memoryFiles(), 'me'), kind = letters) {
+function phone(
+  answers: readonly Answer[] = [],
+  store = new FileStore(memoryFiles(), 'me'),
+  kind = letters,
+  /** So often, the code can't be loaded. */
+  misses = 0,
+) {
   const attempts: string[] = []
   const waiting = [...answers]
   const deliver: Courier<Letter, string> = async (parcel, keep) => {
@@ -68,7 +74,10 @@ function phone(answers: readonly Answer[] = [], store = new FileStore(memoryFile
   }
   const outbox = new Outbox({
     journal: new ParcelJournal(store),
-    kindOf: async name => (name === 'letter' ? (kind as ParcelKind) : undefined),
+    async kindOf(name) {
+      if (misses-- > 0) throw new ApiException({})
+      return name === 'letter' ? (kind as ParcelKind) : undefined
+    },
     courierOf: () => deliver as Courier<unknown, unknown>,
   })
   const write = (text: string, line = 'chat') => outbox.add(letters, { text }, { line })
@@ -167,6 +176,17 @@ test('four lines move at once, and a network that is back waits for nobody', asy
   outbox.hurry()
   await pass(1_000)
   expect(outbox.state).toEqual([])
+})
+
+test('what was sent goes out after a start without a line, when the code for it can be had', async () => {
+  const store = new FileStore(memoryFiles(), 'me')
+  await phone([503], store).write('a')
+  const { outbox, attempts } = phone([], store, letters, 1)
+  await pass(1_000)
+  expect(attempts).toEqual([])
+  outbox.hurry()
+  await pass(1_000)
+  expect(attempts).toEqual(['a'])
 })
 
 test('a refused one is sent again or thrown away, also after a restart', async () => {

@@ -23,7 +23,7 @@ const mostWithFiles = 2
 
 interface Needs {
   readonly journal: Pick<ParcelJournal, 'note' | 'forgetNote' | 'keep' | 'drop' | 'read'>
-  /** Undefined for what only another build knows. */
+  /** Undefined for what only another build knows. Without a line, its code may not be there. */
   readonly kindOf: (name: string) => Promise<ParcelKind | undefined>
   readonly courierOf: (kind: ParcelKind) => Courier<unknown, unknown>
 }
@@ -63,6 +63,8 @@ export class Outbox extends Controller<Waiting> {
   readonly #held = new Map<string, () => void>()
   /** Taken back by their member while they were on their way. */
   readonly #withdrawn = new Set<string>()
+  /** By id: who waits for how it ends. */
+  readonly #awaited = new Map<string, { settle: () => void; fail: (why: ApiException) => void }>()
   #hurries = 0
 
   constructor(needs: Needs) {
@@ -124,6 +126,11 @@ export class Outbox extends Controller<Waiting> {
     }
   }
 
+  /** Settles when it is not there any more: the service has it. Fails when it was refused. */
+  outcomeOf(id: string): Promise<void> {
+    return new Promise((settle, fail) => this.#awaited.set(id, { settle, fail }))
+  }
+
   readonly kindOf = (parcel: Parcel): ParcelKind => this.#kinds.get(parcel.kind)!
 
   /** Sends a refused one again, as it was or with these changes. */
@@ -159,6 +166,8 @@ export class Outbox extends Controller<Waiting> {
 
   /** The member doesn't need it any more, or the service has it: whoever says so. */
   async drop(id: string): Promise<void> {
+    this.#awaited.get(id)?.settle()
+    this.#awaited.delete(id)
     this.#all = this.#all.filter(each => each.id !== id)
     this.#show()
     this.#letGo(id)
@@ -188,7 +197,8 @@ export class Outbox extends Controller<Waiting> {
       await this.#restore()
       this.#pump()
     } catch (error) {
-      reporter.reportError(error, 'outbox not restored')
+      if (error instanceof ApiException) reporter.recordMessage(`outbox waits for its code: ${error}`)
+      else reporter.reportError(error, 'outbox not restored')
       this.#rest('the journal')
     }
   }
@@ -224,9 +234,10 @@ export class Outbox extends Controller<Waiting> {
 
   /** What this build doesn't know, or can't read, stays in the journal and bothers nobody. */
   async #open(stored: StoredParcel): Promise<Parcel | undefined> {
+    // If its code can't be had yet, nothing is read: skipped, it would wait for the next start of the app.
+    const kind = this.#kinds.get(stored.kind) ?? (await this.#needs.kindOf(stored.kind))
+    if (!kind) return undefined
     try {
-      const kind = this.#kinds.get(stored.kind) ?? (await this.#needs.kindOf(stored.kind))
-      if (!kind) return undefined
       this.#kinds.set(kind.name, kind)
       return { ...stored, content: kind.read(Json.of(stored.content, kind.name)) }
     } catch (error) {
@@ -355,6 +366,7 @@ export class Outbox extends Controller<Waiting> {
         reporter.recordMessage(`${kind} waits for the network: ${error}`)
         return false
       }
+      this.#awaited.get(id)?.fail(error)
       await this.#change(id, each => ({ ...each, failure: error }))
       return true
     }

@@ -2,6 +2,7 @@ import { controllerFamily, family, provider } from '@/platform/container/contain
 import { filesProvider } from '@/platform/files/files'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { secureStorageProvider } from '@/platform/secure_storage'
+import { ApiException } from '../network/api_exception'
 import { accountApiClientProvider } from '../providers'
 import { Outbox } from './outbox'
 import type { Courier } from './parcel'
@@ -33,7 +34,14 @@ export const outboxProvider = controllerFamily('outbox', (ref, userId: string) =
     journal: new ParcelJournal(ref.watch(sentStoreProvider(userId)), journal =>
       folders.open(userId, journal),
     ),
-    kindOf: async name => (await ref.read(parcelKindsProvider)()).find(each => each.name === name),
+    async kindOf(name) {
+      const kinds = await ref
+        .read(parcelKindsProvider)()
+        .catch(cause => {
+          throw new ApiException({ cause })
+        })
+      return kinds.find(each => each.name === name)
+    },
     courierOf({ name, courier }) {
       if (!couriers.has(name)) {
         // It lives as long as the outbox.

@@ -11,6 +11,8 @@ export interface SheetAction<T> {
   destructive?: boolean
   /** The one that is in force. */
   current?: boolean
+  /** It is there, but not now. */
+  disabled?: boolean
 }
 
 interface ActionSheetProps<T> {

@@ -44,6 +44,7 @@ export function CallControls({ session, call }: { session: CallSession; call: Ca
   )
 }
 
+/** Each has a name of its own: otherwise one would become another under the finger. */
 function Buttons({ session, call }: { session: CallSession; call: CallOperations }) {
   const t = useTexts(controlTexts)
   const hangUp = () => call.hangUp()
@@ -51,12 +52,19 @@ function Buttons({ session, call }: { session: CallSession; call: CallOperations
     case 'idle':
     case 'dialing':
     case 'answering':
-      return <RoundButton kind="end" icon={PhoneOff} label={t.cancel} onClick={hangUp} />
+      return <RoundButton key="cancel" kind="end" icon={PhoneOff} label={t.cancel} onClick={hangUp} />
     case 'incoming':
       return (
         <>
-          <RoundButton kind="end" icon={PhoneOff} label={t.decline} onClick={() => call.decline()} />
           <RoundButton
+            key="decline"
+            kind="end"
+            icon={PhoneOff}
+            label={t.decline}
+            onClick={() => call.decline()}
+          />
+          <RoundButton
+            key="accept"
             kind="accept"
             icon={session.call.kind === 'video' ? Video : Phone}
             label={t.accept}
@@ -69,6 +77,7 @@ function Buttons({ session, call }: { session: CallSession; call: CallOperations
       return (
         <>
           <RoundButton
+            key="mic"
             icon={micOn ? Mic : MicOff}
             label={t.mic}
             on={micOn}
@@ -85,7 +94,7 @@ function Buttons({ session, call }: { session: CallSession; call: CallOperations
               <RoundButton icon={SwitchCamera} label={t.flip} onClick={() => call.flipCamera()} />
             </>
           )}
-          <RoundButton kind="end" icon={PhoneOff} label={t.end} onClick={hangUp} />
+          <RoundButton key="end" kind="end" icon={PhoneOff} label={t.end} onClick={hangUp} />
         </>
       )
     }

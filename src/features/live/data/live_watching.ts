@@ -59,9 +59,10 @@ export class LiveWatching {
   }
 
   unwatch(streamId: string) {
-    this.#places.delete(streamId)
-    const wasWatched = this.#requests.delete(streamId)
-    if (this.#hls.delete(streamId) || wasWatched) this.line.emit('live:unwatch', { streamId })
+    this.#requests.delete(streamId)
+    this.#hls.delete(streamId)
+    // Also when no answer has come yet, or none in time: it may have been heard all the same.
+    if (this.#places.delete(streamId)) this.line.emit('live:unwatch', { streamId })
   }
 
   /** The service has forgotten who watched what. */

@@ -102,7 +102,7 @@ export class RoomLiveMedia implements LiveMedia {
   }
 
   async republish(connection: RoomConnection, microphoneOn: () => boolean) {
-    await this.#leaveRoom()
+    await this.leaveRoom()
     await this.publish(connection, microphoneOn)
   }
 
@@ -183,7 +183,7 @@ export class RoomLiveMedia implements LiveMedia {
     this.#microphone.close()
     this.#camera.turnOff()
     this.#endSound()
-    return this.#leaveRoom()
+    return this.leaveRoom()
   }
 
   // ---- inside ----
@@ -242,12 +242,12 @@ export class RoomLiveMedia implements LiveMedia {
       isIn = true
       this.#look()
     } catch (error) {
-      await this.#leaveRoom()
+      await this.leaveRoom()
       throw error
     }
   }
 
-  readonly #leaveRoom = shared(async () => {
+  readonly leaveRoom = shared(async () => {
     this.#stopWaiting()
     const room = this.#room
     await room?.leave()

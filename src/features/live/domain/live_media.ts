@@ -55,6 +55,8 @@ export interface LiveMedia extends WatchedMedia {
   /** The same into a new room; the camera stays open. */
   republish(connection: RoomConnection, microphoneOn: () => boolean): Promise<void>
   watch(connection: RoomConnection, hostId: string): Promise<void>
+  /** The others learn of it at once. `republish` leads back. */
+  leaveRoom(): Promise<void>
   setMicrophone(on: boolean): Promise<void>
   flipCamera(): Promise<void>
   /** Whoever watches is seen and heard, too: among the guests, under this id. Settles when it is so. */

@@ -3,9 +3,9 @@ import { type ImageAttachment, readImageAttachment } from '@/features/media/doma
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 
 export const liveStatuses = ['created', 'live', 'ended'] as const
-const visibilities = ['public', 'inviteOnly'] as const
+export const liveVisibilities = ['public', 'inviteOnly'] as const
 
-export type LiveVisibility = (typeof visibilities)[number]
+export type LiveVisibility = (typeof liveVisibilities)[number]
 
 export interface LiveStream {
   readonly id: string
@@ -40,7 +40,7 @@ export function readLiveStream(json: Json): LiveStream {
     preview: json.optional.object('preview', readImageAttachment),
     previewRevision: json.integer('previewRevision'),
     previewUpdatedAt: json.optional.time('previewUpdatedAt'),
-    visibility: json.enum('visibility', visibilities),
+    visibility: json.enum('visibility', liveVisibilities),
     banner: json.optional.text('banner'),
     bannerRevision: json.integer('bannerRevision'),
     status: json.enum('status', liveStatuses),

@@ -46,6 +46,10 @@ export class ScriptedLiveMedia implements LiveMedia {
     await this.publish(connection, microphoneOn)
   }
 
+  async leaveRoom() {
+    this.isRoomConnected = false
+  }
+
   async watch() {
     await this.#step('room')
     this.isRoomConnected = true

@@ -4,14 +4,16 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
-import { HalfWritten, halfWrittenProvider } from '@/core/outbox/half_written'
+import { HalfWritten } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { ParcelKind } from '@/core/outbox/parcel'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { controllerFamily, family, provider } from '@/platform/container/container'
+import { liveEventsProvider } from '../data/live_events'
+import { liveRepositoryProvider } from '../data/live_repository'
 import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
 import { type LiveChatMessage, readLiveChatMessage } from '../domain/live_room'
 import { newStreamLocation, streamLocation } from '../live_locations'
@@ -40,9 +42,6 @@ export const addressedProvider = family('liveAddressed', () => new Events<string
 
 /** For its picture. */
 export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')
-
-/** How the member wants to call their own stream. It stays until that one is over. */
-export const liveTitleProvider = halfWrittenProvider('live-title')
 
 export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   name: liveLineKind,
@@ -94,6 +93,30 @@ export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamI
   for (const each of [...authors, host, ...guests, ...(me ? [me] : [])])
     if (each.username && !people.has(each.id)) people.set(each.id, each)
   return [...people.values()]
+})
+
+/** A duty: a refused line ends with its stream. Nobody can say it any more. */
+export const refusedLinesProvider = provider('refusedLines', ref => {
+  const refused = ref.watch(ownParcelsProvider, parcels =>
+    parcels.filter((each): each is Parcel<LiveLine> => each.kind === liveLineKind && !!each.failure),
+  )
+  if (refused.length === 0) return
+  const service = ref.watch(liveRepositoryProvider)
+  const outbox = ref.watch(ownOutboxProvider)
+  const dropOf = (streamId: string) => {
+    for (const { id, content } of refused) if (content.streamId === streamId) void outbox.drop(id)
+  }
+  ref.onDispose(
+    ref
+      .watch(liveEventsProvider)
+      .listen(({ kind, streamId }) => (kind === 'ended' || kind === 'banned') && dropOf(streamId)),
+  )
+  // It may have ended while the app was closed.
+  for (const streamId of new Set(refused.map(each => each.content.streamId)))
+    service.details(streamId).then(
+      ({ stream }) => stream.status === 'ended' && dropOf(streamId),
+      error => isMissing(error) && dropOf(streamId),
+    )
 })
 
 /** What the member does with lines of their own. */

@@ -1,7 +1,7 @@
 import { accountValue } from '@/core/account_value'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
-import { ApiException } from '@/core/network/api_exception'
+import { ApiException, isMissing } from '@/core/network/api_exception'
 import { serviceClockProvider } from '@/core/network/service_clock'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
@@ -110,11 +110,6 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
         room.update(state => withMessage(state, line))
     }),
   )
-  /** Nobody can say them any more. */
-  const dropRefused = () => {
-    for (const { id, failure } of ownLines(ref.read(ownParcelsProvider), streamId))
-      if (failure) void ref.read(ownOutboxProvider).drop(id)
-  }
   const room: LoadedValue<LiveRoomState> = new LoadedValue(async () => {
     const { value: held } = room.state
     try {
@@ -122,6 +117,8 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     } catch (error) {
       // It has happened while the line was gone.
       if (held && saysBanned(error)) return asBanned(held)
+      // For the others it may go on.
+      if (held && isMissing(error)) return { ...held, ended: true }
       throw error
     }
   })
@@ -132,9 +129,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
       if (event.kind === 'chatDeleted') deleted.add(event.messageId)
       room.update(state => withEvent(state, event))
-      if (event.kind !== 'ended' && event.kind !== 'banned') return
-      watching.unwatch(streamId)
-      dropRefused()
+      if (event.kind === 'ended' || event.kind === 'banned') watching.unwatch(streamId)
     }),
   )
   ref.onDispose(

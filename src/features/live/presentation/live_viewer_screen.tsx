@@ -29,7 +29,8 @@ import { FlyingReactions } from './reactions/flying_reactions'
 import { ReactionButton } from './reactions/reaction_button'
 import { ReadAloud } from './speech/read_aloud'
 import { LiveSummaryScreen } from './summary/live_summary_screen'
-import { useStreamScreen } from './use_stream_screen'
+import { useNothingAbove, useStreamScreen } from './use_stream_screen'
+import { ViewerNews } from './viewer_news'
 import { useWatchedTime } from './watched_time'
 import { LiveChatDock } from './widgets/live_chat_dock'
 import { LiveLoss } from './widgets/live_loss'
@@ -46,6 +47,7 @@ const viewerTexts = texts({
     waiting: 'Waiting for the host’s video',
     goOn: 'Watch on',
     turnedOut: 'You were removed from the stream',
+    ended: 'Stream ended',
   },
   ru: {
     stopped: 'Просмотр остановлен',
@@ -55,11 +57,21 @@ const viewerTexts = texts({
     waiting: 'Ожидаем видео ведущего',
     goOn: 'Смотреть дальше',
     turnedOut: 'Вас удалили с эфира',
+    ended: 'Эфир завершён',
   },
 })
 
 /** A stream of somebody else. */
 export default function LiveViewerScreen({ id }: { id: string }) {
+  return (
+    <>
+      <ViewerNews streamId={id} />
+      <Viewed id={id} />
+    </>
+  )
+}
+
+function Viewed({ id }: { id: string }) {
   const l10n = useLocalizations()
   const t = l10n.of(viewerTexts)
   const { value: room, error } = useWatch(liveRoomProvider(id))
@@ -68,8 +80,9 @@ export default function LiveViewerScreen({ id }: { id: string }) {
   const viewer = useOperations(liveViewerProvider(id))
   const isSent = useWatch(liveGuestProvider(id), onAir => onAir !== undefined)
   useStreamScreen({ isOn: room?.ended === false, isSent }, id)
-  if (room?.banned) return <TurnedOut room={room} />
-  if (room?.ended) return <LiveSummaryScreen streamId={id} />
+  useNothingAbove(room?.ended === true)
+  if (room?.stream.status === 'ended') return <LiveSummaryScreen streamId={id} />
+  if (room?.ended) return <TurnedOut room={room} />
   if (isStopped)
     return <Message text={t.stopped} button={<Button onClick={viewer.retry}>{t.retry}</Button>} />
   if (room) return <Stream room={room} />
@@ -90,7 +103,7 @@ function Message(message: Parameters<typeof MessageView>[0]) {
   )
 }
 
-/** It goes on without the member. */
+/** It is over for the member, whether or not it goes on for others. */
 function TurnedOut({ room }: { room: LiveRoomState }) {
   const t = useTexts(viewerTexts)
   return (
@@ -98,7 +111,7 @@ function TurnedOut({ room }: { room: LiveRoomState }) {
       <div className={styles.over}>
         <LiveTopBar room={room} isChatShown={false} showChat={() => {}} />
         <p className={styles.turned_out} role="status">
-          {t.turnedOut}
+          {room.banned ? t.turnedOut : t.ended}
         </p>
       </div>
     </div>

@@ -46,6 +46,11 @@ class OpenStreams extends Controller<readonly OpenStream[]> {
     this.state = [...(isOn ? own : others), stream]
   }
 
+  /** To another screen of the same stream, which is still coming. */
+  readonly move = (from: Page, to: Page) => {
+    this.state = this.state.map(each => (each.page === from ? { ...each, page: to, isCovered: false } : each))
+  }
+
   readonly minimise = (streamId: string | undefined) => {
     this.state = this.state.map(each =>
       each.streamId === streamId ? { ...each, page: undefined, isCovered: false } : each,

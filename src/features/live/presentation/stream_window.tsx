@@ -22,14 +22,15 @@ export interface StreamWindowPlace extends StreamPlace {
 /** Brings a stream back to its screen, above whatever is open; without an id, the member's own. */
 export function useExpand(page: Page | undefined, streamId?: string) {
   const openPages = useWatch(openPagesProvider)
-  const { minimise } = useOperations(openStreamsProvider)
+  const { move } = useOperations(openStreamsProvider)
   return () => {
     const nav = openPages()
     if (!nav) return
-    // It must not end with the screen that lies below.
-    minimise(streamId)
-    if (page) nav.close(page)
     void nav.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
+    if (!page) return
+    // It must not end with the screen that lies below.
+    move(page, nav.top)
+    nav.close(page)
   }
 }
 

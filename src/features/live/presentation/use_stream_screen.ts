@@ -23,8 +23,22 @@ export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
   useEffect(() => () => close(streamId, page), [close, streamId, page])
 }
 
+/** What was opened for a stream ends with it: a panel, a gift that was being chosen. */
+export function useNothingAbove(isOver: boolean) {
+  const { nav, page } = usePage()
+  useEffect(() => {
+    if (!isOver) return
+    const stack = nav.stack()
+    for (const above of stack.slice(stack.indexOf(page) + 1)) {
+      // What has a place of its own is about more than this moment.
+      if (!above.isSeeThrough || above.location !== undefined) return
+      nav.close(above)
+    }
+  }, [isOver, nav, page])
+}
+
 /** In the menu of a stream: it goes on in the small window, if the member wants one, and nothing that is sent has it. */
-export function usePipEntries(stream: Provider<unknown>, streamId?: string) {
+export function usePipEntries(stream: Provider<{ phase: string }>, streamId?: string) {
   const t = useTexts(pipTexts)
   const { nav, page } = usePage()
   const scope = useScope()
@@ -33,6 +47,8 @@ export function usePipEntries(stream: Provider<unknown>, streamId?: string) {
   const isTaken = useWatch(openStreamsProvider, streams =>
     streams.some(each => each.isSent && each.streamId !== streamId),
   )
+  // A lost one would end there at once.
+  const isLost = useWatch(stream, ({ phase }) => phase === 'lost')
   const leave = () => {
     minimise(streamId)
     // The small window may still be on its way, and with nobody there the stream would end.
@@ -44,5 +60,5 @@ export function usePipEntries(stream: Provider<unknown>, streamId?: string) {
     })
     nav.close(page)
   }
-  return isWanted && !isTaken ? [{ icon: PictureInPicture2, label: t.pip, value: leave }] : []
+  return isWanted && !isTaken && !isLost ? [{ icon: PictureInPicture2, label: t.pip, value: leave }] : []
 }

@@ -11,6 +11,7 @@ import { after } from '@/platform/timers'
 import { liveRepositoryProvider } from '../data/live_repository'
 import { liveLimitsProvider } from '../domain/live_limits'
 import type { WatchedMedia } from '../domain/live_media'
+import { liveGuestProvider } from './guest/live_guest'
 import { livePlaybackFocusProvider } from './live_playback_focus'
 import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
@@ -132,7 +133,9 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
       // In the phone's own window it is seen whatever lies over its screen.
       const isSeen =
         ref.read(livePlaybackFocusProvider(streamId)).mayPlay && (isShown || !ref.read(appForegroundProvider))
-      return isSeen && state.phase === 'watching' ? state.media : undefined
+      // Whoever is on stage takes part.
+      const isOnAir = ref.read(liveGuestProvider(streamId)) !== undefined
+      return isSeen && !isOnAir && state.phase === 'watching' ? state.media : undefined
     },
     send: (playedMs, isLast) => repository.reportVisit(streamId, visitId, playedMs, isLast),
   })

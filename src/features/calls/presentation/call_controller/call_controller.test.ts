@@ -240,6 +240,18 @@ test.each<[string, string, string, Needs?]>([
     'dialing, calling, ended, idle, incoming, answering, connected, ended, idle | cancelled | ended',
   ],
   [
+    'accepted in a tunnel, it rings again',
+    'they call, 500, accept, 3000, accept, 500, hang up',
+    'incoming, answering, ApiException, incoming, answering, connected, ended, idle | ended',
+    { failsOnce: { accept: noLine } },
+  ],
+  [
+    'it is over, and the first question about it fails',
+    'they call, 500, they hang up, come back, 3000',
+    'incoming, missed, idle | cancelled',
+    { failsOnce: { ended: noLine, get: noLine } },
+  ],
+  [
     'one call has two reports',
     'they call, come back, 500, come back, 500, decline',
     'incoming, idle | declined',

@@ -2,11 +2,10 @@ import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/se
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
-import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { captureCoordinatorProvider } from '@/core/livekit/capture_coordinator'
 import { openPagesProvider } from '@/core/navigation/open_pages'
-import { ownApiClientProvider } from '@/core/providers'
-import { catchUpProvider } from '@/core/realtime/catch_up'
+import { farewells } from '@/core/outbox/farewells'
+import { keepTrue, Upkeep } from '@/core/upkeep'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { sameMembers } from '@/platform/container/same_members'
@@ -14,7 +13,7 @@ import { lifecycleProvider } from '@/platform/lifecycle'
 import { after } from '@/platform/timers'
 import { type CallEvent, callEventsProvider } from '../../data/call_events'
 import { callMediaFactoryProvider } from '../../data/call_media_factory'
-import { CallsRepository, type JoinedCall } from '../../data/calls_repository'
+import { callsRepositoryProvider, type JoinedCall } from '../../data/calls_repository'
 import { type IncomingCallInfo, peerOf } from '../../domain/call_info'
 import { callLimitsProvider } from '../../domain/call_limits'
 import type { CallMedia } from '../../domain/call_media'
@@ -23,14 +22,17 @@ import { type CallSession, incomingCallEndOf } from '../../domain/call_session'
 import type { PhoneCallAction } from '../../domain/phone_calls'
 import { showCallScreen } from '../call_pages'
 import { phoneCallsProvider } from '../phone_calls'
+import { callEndParcels } from './call_ends'
 import type { CallNeeds } from './call_needs'
 import { Farewells } from './farewells'
-import { endUnanswered, look } from './look'
+import { ask, endUnanswered } from './look'
 import { type Facts, OneCall } from './one_call'
 import { talk } from './talk'
 
 /** In milliseconds: what can be read of a call that is over. A reason has more words. */
 const epilogue = { end: 2_000, reason: 4_000 }
+/** In milliseconds: whoever has come for a call that nobody knows of does not wait longer. */
+const patience = 5_000
 
 /** The one truth about the member's call; there is at most one. */
 export class CallController extends Controller<CallSession> {
@@ -40,8 +42,12 @@ export class CallController extends Controller<CallSession> {
   #call: OneCall | undefined
   /** Somebody has called during another one. */
   #isWaitedFor = false
+  /** By the steady clock. */
+  #lookedAt = Number.NEGATIVE_INFINITY
+  readonly upkeep = new Upkeep(doubtedAt => (this.#lookedAt <= doubtedAt ? this.#look : undefined))
   #cancel = () => {}
   #hasLooked = () => {}
+  readonly #stopWaiting: () => void
   /** Settles with the first call, or when the app knows that nobody has called before it was opened. */
   readonly looked = new Promise<void>(looked => {
     this.#hasLooked = looked
@@ -50,6 +56,7 @@ export class CallController extends Controller<CallSession> {
   constructor(needs: CallNeeds) {
     super({ phase: 'idle' })
     this.#needs = needs
+    this.#stopWaiting = after(patience, () => this.#hasLooked())
   }
 
   // ---- what the member does ----
@@ -126,14 +133,19 @@ export class CallController extends Controller<CallSession> {
   }
 
   /** Something may have happened that was not heard: a call that rings, or what became of this one. */
-  readonly catchUp = async () => {
+  readonly catchUp = () => this.#look().catch(error => this.upkeep.failed(error))
+
+  readonly #look = async () => {
     void this.#needs.farewells.said()
+    this.#lookedAt = performance.now()
     try {
-      if (this.#isBusy) return await look(this.#call!, this.#needs)
+      if (this.#isBusy) return await ask(this.#call!, this.#needs)
       for (const each of await this.#needs.service.ringing()) if (this.isCurrent) this.#ring(each)
     } catch (error) {
       if (!(error instanceof UserFacingError)) throw error
-      reporter.recordMessage(`calls ringing me not checked with the server: ${error}`)
+      reporter.recordMessage(`calls not checked with the server: ${error}`)
+      this.#lookedAt = Number.NEGATIVE_INFINITY
+      throw error
     } finally {
       this.#hasLooked()
     }
@@ -148,6 +160,8 @@ export class CallController extends Controller<CallSession> {
     this.leave()
     this.#call?.end(undefined)
     this.#cancel()
+    this.upkeep.stop()
+    this.#stopWaiting()
   }
 
   // ---- inside ----
@@ -179,13 +193,21 @@ export class CallController extends Controller<CallSession> {
     await call.run(() => talk(call, kind, this.#needs, enter))
   }
 
-  /** Whoever has accepted, and can't come or no longer wants to, keeps nobody waiting. */
+  /**
+   * Whoever has accepted, and can't come or no longer wants to, keeps nobody waiting. If only the line has failed, it
+   * rings again.
+   */
   #refuseUnlessEntered(call: OneCall, id: string) {
-    call.atEnd(({ isKnown }) => !isKnown && !call.facts.isEntering && this.#refuse(id))
+    call.atEnd(({ isKnown, isUnheard }) => {
+      if (isUnheard) {
+        this.#hasRung.delete(id)
+        this.upkeep.mayHaveChanged()
+      } else if (!isKnown && !call.facts.isEntering) this.#refuse(id)
+    })
   }
 
   #refuse(id: string) {
-    this.#needs.farewells.say(() => this.#needs.service.decline(id))
+    this.#needs.farewells.say(this.#needs.sayEnd({ callId: id, how: 'decline' }))
   }
 
   async #change(turn: (media: CallMedia) => Promise<void>) {
@@ -230,11 +252,12 @@ export const callControllerProvider = controllerProvider(
     const memberId = ref.watch(sessionUserIdProvider)
     const lifecycle = ref.watch(lifecycleProvider)
     const phone = ref.watch(phoneCallsProvider)
+    const ends = farewells(ref, callEndParcels)
     const controller = new CallController({
       memberId: memberId ?? '',
-      // Also after the session, for a goodbye.
-      service: new CallsRepository(ref.watch(ownApiClientProvider)),
-      farewells: new Farewells(),
+      service: ref.watch(callsRepositoryProvider),
+      sayEnd: ends.say,
+      farewells: new Farewells(ends.said),
       makeMedia: ref.watch(callMediaFactoryProvider),
       capture: ref.watch(captureCoordinatorProvider),
       limits: () => ref.read(callLimitsProvider),
@@ -248,10 +271,9 @@ export const callControllerProvider = controllerProvider(
     ref.onDispose(ref.watch(callEventsProvider).listen(controller.hear))
     ref.onDispose(phone.listen(action => void controller.act(action)))
     ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && controller.leave()))
-    ref.listen(appForegroundProvider, isInFront => isInFront && void controller.catchUp())
-    ref.listen(catchUpProvider, () => void controller.catchUp())
+    keepTrue(ref, controller)
     // A call that was accepted on its notification does not ring any more.
-    void phone.look().then(controller.catchUp)
+    void phone.look().then(() => controller.upkeep.mayHaveChanged())
     return controller
   },
   { keepAlive: true },

@@ -1,14 +1,14 @@
 import type { CaptureCoordinator } from '@/core/livekit/capture_coordinator'
 import type { CallsRepository } from '../../data/calls_repository'
 import type { CallMedia } from '../../domain/call_media'
+import type { CallEnding } from './call_ends'
 import type { Farewells } from './farewells'
 
 export interface CallNeeds {
   readonly memberId: string
-  readonly service: Pick<
-    CallsRepository,
-    'create' | 'accept' | 'decline' | 'ready' | 'heartbeat' | 'hangUp' | 'abandon' | 'ringing' | 'get'
-  >
+  readonly service: Pick<CallsRepository, 'create' | 'accept' | 'ready' | 'heartbeat' | 'ringing' | 'get'>
+  /** Goes out, whatever becomes of the line and of the app. Settles when the service has heard it. */
+  readonly sayEnd: (end: CallEnding) => Promise<unknown>
   readonly farewells: Farewells
   readonly makeMedia: () => Promise<CallMedia>
   readonly capture: Pick<CaptureCoordinator, 'reserveForCall'>

@@ -8,14 +8,17 @@ import type { OneCall } from './one_call'
 const patience = { answer: 15_000, news: 2_000 }
 
 /** Asks the service what has become of a call. */
-export async function look(call: OneCall, { service }: Pick<CallNeeds, 'service'>) {
-  const { id } = call
-  if (id === undefined) return
+export async function ask(call: OneCall, { service }: Pick<CallNeeds, 'service'>) {
+  if (call.id !== undefined) call.hear(await service.get(call.id))
+}
+
+/** The same where it is only worth a try. */
+export async function look(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   try {
-    call.hear(await service.get(id))
+    await ask(call, needs)
   } catch (error) {
     if (error instanceof UserFacingError)
-      reporter.recordMessage(`call ${id} not checked with the server: ${error}`)
+      reporter.recordMessage(`call ${call.id} not checked with the server: ${error}`)
     else reporter.reportError(error, 'checking a call')
   }
 }

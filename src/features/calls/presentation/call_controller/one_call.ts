@@ -1,6 +1,7 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
+import { ApiException, isFinal } from '@/core/network/api_exception'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { CallInfo } from '../../domain/call_info'
 import type { CallMedia } from '../../domain/call_media'
@@ -39,6 +40,8 @@ export type Outcome = CallEnd | UserFacingError | undefined
 interface EndOptions {
   /** The service has ended it, or has it on another device: there is nothing to tell it. */
   readonly isKnown?: boolean
+  /** The service could not be reached: nobody has been told anything, and the call may go on without the member. */
+  readonly isUnheard?: boolean
 }
 
 /** In milliseconds: an end that comes so soon after somebody has left the room is theirs. */
@@ -164,7 +167,8 @@ export class OneCall {
       await work()
     } catch (error) {
       if (this.#isOver) return
-      if (error instanceof UserFacingError) return this.end(error)
+      if (error instanceof UserFacingError)
+        return this.end(error, { isUnheard: error instanceof ApiException && !isFinal(error) })
       reporter.reportError(error, this.#facts.asked ? 'starting call' : 'answering call')
       this.end('couldNotConnect')
     }

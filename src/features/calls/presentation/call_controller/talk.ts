@@ -3,6 +3,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import { MediaOwnership } from '@/core/livekit/media_ownership'
 import { ApiException } from '@/core/network/api_exception'
+import { askBeforeLeaving } from '@/platform/leaving'
 import type { JoinedCall } from '../../data/calls_repository'
 import type { CallInfo } from '../../domain/call_info'
 import type { CallMedia } from '../../domain/call_media'
@@ -32,7 +33,7 @@ export async function talk(
   // Also when the answer comes after the end.
   call.atEnd(({ isKnown }) => {
     const owned = ownership.catch(() => undefined)
-    if (!isKnown) farewells.say(async () => (await owned)?.end())
+    if (!isKnown) farewells.say(owned.then(each => each?.end()))
   })
   const { call: info, connection } = await call.still(joined)
   call.learn({ call: info })
@@ -64,14 +65,20 @@ async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
     }),
   )
   call.learn({ media })
+  // With the page, the call would end.
+  call.atEnd(askBeforeLeaving())
   return media
 }
 
-function ownershipOf({ call: { id }, connection }: JoinedCall, call: OneCall, { service }: CallNeeds) {
+function ownershipOf(
+  { call: { id }, connection }: JoinedCall,
+  call: OneCall,
+  { service, sayEnd }: CallNeeds,
+) {
   return new MediaOwnership(id, connection, {
     confirm: async connectionId => call.hear(await service.ready(id, connectionId)),
-    abandon: connectionId => service.abandon(id, connectionId),
-    hangUp: connectionId => service.hangUp(id, connectionId),
+    abandon: connectionId => sayEnd({ callId: id, how: 'abandon', connectionId }),
+    hangUp: connectionId => sayEnd({ callId: id, how: 'hangUp', connectionId }),
   })
 }
 

@@ -38,6 +38,7 @@ class ScriptedCalls {
   hear: CallController['hear'] = () => {}
   shown = () => ''
   #events: Promise<unknown> = Promise.resolve()
+  readonly #waiting: (() => void)[] = []
 
   constructor(private readonly weather: Weather) {}
 
@@ -68,11 +69,8 @@ class ScriptedCalls {
         return this.#enter(call)
       })
     },
-    decline: id => this.#answer('decline', () => this.#end(this.#find(id), 'declined')),
     ready: (id, connection) => this.#answer('ready', () => this.#alive(id, connection)),
     heartbeat: (id, connection) => this.#answer('heartbeat', () => this.#alive(id, connection)),
-    hangUp: (id, connection) => this.#answer('hangUp', () => this.#leave(id, connection)),
-    abandon: (id, connection) => this.#answer('abandon', () => this.#leave(id, connection)),
     get: id => this.#answer('get', () => this.#find(id).info),
     ringing: () =>
       this.#answer('ringing', () =>
@@ -80,6 +78,26 @@ class ScriptedCalls {
           .filter(({ info }) => info.status === 'ringing' && info.callee!.id === 'me')
           .map(({ info }) => ({ call: info, declineToken: 'token' })),
       ),
+  }
+
+  /** As an outbox does it: what gets no answer goes out again when there is hope. */
+  readonly sayEnd: CallNeeds['sayEnd'] = async ({ callId, how, connectionId }) => {
+    const say = () =>
+      this.#answer(how, () =>
+        how === 'decline' ? this.#end(this.#find(callId), 'declined') : this.#leave(callId, connectionId),
+      )
+    for (;;) {
+      try {
+        return await say()
+      } catch (error) {
+        if (!(error instanceof ApiException) || error.statusCode !== undefined) throw error
+        await new Promise<void>(hope => this.#waiting.push(hope))
+      }
+    }
+  }
+
+  readonly hurry = async () => {
+    for (const hope of this.#waiting.splice(0)) hope()
   }
 
   /** Somebody else's doing, with the call that there is. */
@@ -269,7 +287,8 @@ export class Stage {
     this.controller = new CallController({
       memberId: 'me',
       service: this.calls.service,
-      farewells: new Farewells(),
+      sayEnd: this.calls.sayEnd,
+      farewells: new Farewells(this.calls.hurry),
       makeMedia: async () => {
         await wait(whole.delay('load'))
         const media = new ScriptedMedia(whole, () => this.calls.running.at(-1)?.info.status === 'active')
@@ -300,7 +319,7 @@ function words(session: CallSession) {
       return typeof outcome === 'string'
         ? outcome
         : outcome instanceof ApiException
-          ? outcome.code!
+          ? (outcome.code ?? outcome.name)
           : outcome.name
     }
     default:

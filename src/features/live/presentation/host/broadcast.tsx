@@ -84,8 +84,11 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
     const share = { icon: Send, label: t.share, value: () => void nav.push(shareStreamLocation(streamId)) }
     const show = () => void showAppSheet(() => <AudienceInviteSheet streamId={streamId} />, { isTall: true })
     const invite = { icon: UserRoundPlus, label: t.invite, value: show }
-    const actions = [...pip, share, ...canvas, ...(isPrivate ? [invite] : [])]
-    const act = await showActionSheet(t.menu, actions, <ReadAloudSwitch streamId={streamId} />)
+    const online = [share, ...canvas, ...(isPrivate ? [invite] : [])]
+    // Only these need the line.
+    const actions = [...pip, ...online.map(each => ({ ...each, disabled: isReconnecting }))]
+    const aloud = isReconnecting ? undefined : <ReadAloudSwitch streamId={streamId} />
+    const act = await showActionSheet(t.menu, actions, aloud)
     act?.()
   }
   return (
@@ -105,7 +108,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
         <span className={styles.end}>
           <LivePill tone="red" label={t.end} text={t.end} onClick={end} />
           <LiveChatToggle isChatShown={isChatShown} showChat={showChat} />
-          <IconButton icon={EllipsisVertical} label={t.menu} disabled={isReconnecting} onClick={openMenu} />
+          <IconButton icon={EllipsisVertical} label={t.menu} onClick={openMenu} />
         </span>
         {guests.length > 0 && (
           <span className={styles.row}>

@@ -1,12 +1,14 @@
 import { VideoOff } from 'lucide-react'
+import { useEffect, useState } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
-import { useLocalizations } from '@/core/l10n/react'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { after } from '@/platform/timers'
 import { type LiveHostState, offersRestart } from '../../domain/live_host_state'
 import { liveStreamProvider } from '../live_room'
 import { LiveSummaryView } from '../summary/live_summary_view'
@@ -15,6 +17,7 @@ import styles from './live_host.module.css'
 const endedTexts = texts({
   en: {
     preparing: 'Preparing the summary…',
+    waitsForLine: 'The stream ends as soon as there is a connection. You need not wait here.',
     retry: 'Retry',
     ended: 'Stream ended',
     waits: 'The stream waits for you a few more minutes',
@@ -26,6 +29,7 @@ const endedTexts = texts({
   },
   ru: {
     preparing: 'Подводим итоги…',
+    waitsForLine: 'Эфир завершится, как только появится связь. Ждать здесь не нужно.',
     retry: 'Повторить',
     ended: 'Эфир завершён',
     waits: 'Эфир ждёт вас ещё несколько минут',
@@ -36,6 +40,9 @@ const endedTexts = texts({
     goOn: 'Продолжить эфир',
   },
 })
+
+/** In milliseconds. */
+const patience = 3_000
 
 interface EndedProps {
   state: LiveHostState
@@ -51,23 +58,22 @@ export function Ended({ state, end, restart }: EndedProps) {
   const { showConfirmDialog } = useDialogs()
   const { endProgress, endedBy, streamId } = state
   const stream = useWatch(liveStreamProvider(streamId))
-  if (endProgress === 'pending' || endProgress === 'failed')
-    return (
-      <div className={styles.ended}>
-        <p>{t.preparing}</p>
-        {endProgress === 'pending' ? (
-          <Spinner size={32} stroke={3} />
-        ) : (
-          <Button onClick={end}>{t.retry}</Button>
-        )}
-      </div>
-    )
-  // One that was never on air begins anew.
-  const isOver = stream?.status === 'ended' && stream.startedAt !== undefined
+  // One that was never on air begins anew. The room may have been read before its stream began.
+  const wasOnAir = endProgress !== 'none' || stream?.startedAt !== undefined
+  const isOver = stream?.status === 'ended' && wasOnAir
   if (streamId !== undefined && (endProgress === 'confirmed' || isOver))
     return (
       <div className={styles.over}>
         <LiveSummaryView streamId={streamId} />
+      </div>
+    )
+  const leave = () => nav.close(page)
+  if (endProgress === 'pending') return <Ending leave={leave} />
+  if (endProgress === 'failed')
+    return (
+      <div className={styles.ended}>
+        <p>{t.preparing}</p>
+        <Button onClick={end}>{t.retry}</Button>
       </div>
     )
   const canGoOn = offersRestart(state)
@@ -76,7 +82,7 @@ export function Ended({ state, end, restart }: EndedProps) {
     if (await showConfirmDialog({ title: t.moveQuestion, confirm: t.move, destructive: true })) restart()
   }
   const done = (
-    <Button kind={canGoOn && !isElsewhere ? 'text' : 'filled'} onClick={() => nav.close(page)}>
+    <Button kind={canGoOn && !isElsewhere ? 'text' : 'filled'} onClick={leave}>
       {t.done}
     </Button>
   )
@@ -92,6 +98,25 @@ export function Ended({ state, end, restart }: EndedProps) {
         <Button kind="text" onClick={move}>
           {t.move}
         </Button>
+      )}
+    </div>
+  )
+}
+
+/** The end is sent, and goes out by itself: nobody has to wait for it. */
+function Ending({ leave }: { leave: () => void }) {
+  const t = useTexts(endedTexts)
+  const [takesLong, setTakesLong] = useState(false)
+  useEffect(() => after(patience, () => setTakesLong(true)), [])
+  return (
+    <div className={styles.ended}>
+      <p>{t.preparing}</p>
+      <Spinner size={32} stroke={3} />
+      {takesLong && (
+        <>
+          <p role="status">{t.waitsForLine}</p>
+          <Button onClick={leave}>{t.done}</Button>
+        </>
       )}
     </div>
   )

@@ -2,12 +2,12 @@ import type { LiveCaptureRegistration } from '@/core/livekit/capture_coordinator
 import type { LiveRepository } from '../../data/live_repository'
 import type { LiveHostTrouble } from '../../domain/live_host_state'
 import type { LiveMedia } from '../../domain/live_media'
+import type { StreamEnd } from './stream_ends'
 
 export interface HostNeeds {
-  readonly service: Pick<
-    LiveRepository,
-    'start' | 'join' | 'ready' | 'heartbeat' | 'end' | 'abandon' | 'setMicrophone'
-  >
+  readonly service: Pick<LiveRepository, 'start' | 'join' | 'ready' | 'heartbeat' | 'setMicrophone'>
+  /** Goes out, whatever becomes of the line and of the app. Settles when the service has heard it. */
+  readonly sayEnd: (end: StreamEnd) => Promise<unknown>
   readonly makeMedia: () => Promise<LiveMedia>
   /** `yieldCapture`: a call wants camera and microphone. */
   readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration

@@ -60,8 +60,6 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
       const publishedSources = (['camera', 'microphone'] as const).filter(each => sources[each])
       return { status: 'live', publishedSources }
     },
-    end: (_, id) => ask('end', ` ${id}`),
-    abandon: (_, id) => ask('abandon', ` ${id}`),
     async setMicrophone(_, on) {
       const fault = faults.microphone?.shift()
       if (fault) throw fault
@@ -70,6 +68,7 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
   } satisfies HostNeeds['service'] as HostNeeds['service']
   const host = new LiveHost({
     service,
+    sayEnd: ({ connectionId, isUnused }) => ask(isUnused ? 'abandon' : 'end', ` ${connectionId}`),
     async makeMedia() {
       made.push(new ScriptedLiveMedia(() => mediaFaults.shift()))
       return made.at(-1)!
@@ -187,13 +186,27 @@ test.each<[string, Case]>([
     {
       next: ({ sources }) => {
         sources.microphone = false
-        return pass(10_100).then(() => {
+        return pass(11_200).then(() => {
           sources.microphone = true
           return pass(2_000)
         })
       },
       state: { phase: 'live' },
-      asked: 'start Songs, ready c1, heartbeat, heartbeat, join c1, ready c2, heartbeat',
+      asked: 'start Songs, ready c1, heartbeat, heartbeat, heartbeat, join c1, ready c2, heartbeat',
+    },
+  ],
+  [
+    'goes on when their voice arrives a moment later',
+    {
+      next: ({ sources }) => {
+        sources.microphone = false
+        return pass(10_200).then(() => {
+          sources.microphone = true
+          return pass(2_000)
+        })
+      },
+      state: { phase: 'live' },
+      asked: 'start Songs, ready c1, heartbeat, heartbeat, heartbeat',
     },
   ],
   [
@@ -232,10 +245,10 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'can end it again when nobody has heard of it',
+    'can end it again when the service has refused',
     {
       next: async ({ host, faults }) => {
-        faults.end = [new ApiException({})]
+        faults.end = [new ApiException({ statusCode: 403 })]
         const end = host.end().catch(() => {})
         void host.end().catch(() => {})
         await pass(100)
@@ -246,6 +259,19 @@ test.each<[string, Case]>([
       },
       state: { phase: 'ended', endProgress: 'confirmed' },
       asked: 'start Songs, ready c1, heartbeat, end c1, end c1',
+    },
+  ],
+  [
+    'ends it while the line is being mended',
+    {
+      next: async ({ host, media, asked }) => {
+        media.drop('network')
+        while (!asked.includes('join c1')) await pass(10)
+        await pass(30)
+        void host.end()
+      },
+      state: { phase: 'ended', endProgress: 'confirmed' },
+      asked: 'start Songs, ready c1, heartbeat, join c1, end c1, abandon c2',
     },
   ],
   [

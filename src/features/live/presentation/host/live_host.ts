@@ -12,26 +12,32 @@ import {
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import type { MediaOwnership } from '@/core/livekit/media_ownership'
 import { ApiException } from '@/core/network/api_exception'
-import { ownApiClientProvider } from '@/core/providers'
+import { farewells } from '@/core/outbox/farewells'
 import { shared } from '@/core/runs'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { askBeforeLeaving } from '@/platform/leaving'
+import { lifecycleProvider } from '@/platform/lifecycle'
+import { wait } from '@/platform/timers'
 import { Turns } from '@/platform/turns'
 import { liveMediaFactoryProvider } from '../../data/live_media_factory'
-import { LiveRepository } from '../../data/live_repository'
+import { liveRepositoryProvider } from '../../data/live_repository'
 import { type LiveHostState, LiveHostTrouble } from '../../domain/live_host_state'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { type LiveMedia, LiveMediaException } from '../../domain/live_media'
 import type { LivePublishingHealth } from '../../domain/live_session'
 import type { LiveVisibility } from '../../domain/live_stream'
-import { liveTitleProvider } from '../live_lines'
 import { livePlaybackFocusProvider } from '../live_playback_focus'
 import { reportRecoveryExhausted } from '../live_rejoin'
 import { saysStreamEnded } from '../live_room'
 import type { HostNeeds } from './host_needs'
 import { goOnAir, ownershipOf, returnOnAir } from './on_air'
+import { streamEndParcels } from './stream_ends'
+import { streamPlanProvider } from './stream_plan'
 
 const returnTexts = texts({ en: "You're back in your stream", ru: 'Вы вернулись в свой эфир' })
+
+/** In milliseconds: what is sent may arrive a moment after the picture. */
+const secondLook = 1_000
 
 /**
  * The member's own stream, from the first look at their picture to the end. It is sent and confirmed as long as it is
@@ -47,7 +53,10 @@ export class LiveHost extends Controller<LiveHostState> {
   /** One for each time that they look at the preview. */
   #look: object | undefined
   #media: LiveMedia | undefined
+  /** The way by which the stream is on air, or comes there. */
   #ownership: MediaOwnership | undefined
+  /** After a loss, the one that is to take its place. */
+  #next: MediaOwnership | undefined
   /** A call has the camera, or nobody is there any more. */
   #hasYielded = false
   /** With its page, a broadcast would stop. */
@@ -88,14 +97,14 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#isHeard(microphoneOn)
   }
 
-  /** What the service did not hear, one may say again. */
+  /** It is said at once, and goes out by itself: only what the service refuses may be said again. */
   readonly end = shared(async () => {
     const { phase, endProgress } = this.state
     if (!(phase === 'live' || phase === 'reconnecting' || endProgress === 'failed')) return
     this.#become({ phase: 'ended', endProgress: 'pending' })
     try {
-      await this.#giveBack()
-      await this.#ownership?.end()
+      this.#release(this.#next)
+      await Promise.all([this.#ownership?.end(), this.#giveBack()])
       this.#isOver()
     } catch (error) {
       this.#become({ endProgress: 'failed' })
@@ -106,12 +115,18 @@ export class LiveHost extends Controller<LiveHostState> {
   /** The service has ended it. */
   readonly confirmEnd = async () => {
     this.#ownership = undefined
+    this.#next = undefined
     this.#isOver()
     await this.#giveBack().catch(error => reporter.reportError(error, 'releasing ended live host'))
   }
 
   focusChanged() {
     this.#media?.setSound(this.#needs.mayPlay())
+  }
+
+  /** The page closes, or is stopped: who watches learns at once that nothing more comes for now. */
+  pause() {
+    if (this.state.phase === 'live') void this.#media!.leaveRoom().catch(() => {})
   }
 
   /** Phones stop the camera of a page that nobody sees. */
@@ -127,7 +142,8 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#presence.stop()
     this.#stopAsking()
     this.#capture.retire(release).catch(error => reporter.reportError(error, 'releasing live host capture'))
-    if (this.#ownership) void this.#release(this.#ownership)
+    this.#release(this.#next)
+    this.#release(this.#ownership)
   }
 
   /** Of the way by which the picture goes out. */
@@ -183,8 +199,8 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#become({ phase: 'starting' })
     try {
       const { stream, connection, resumed } = await this.#needs.service.start(title, visibility)
-      const ownership = ownershipOf(stream.id, connection, this.#needs.service)
-      if (!this.#isThere) return await this.#release(ownership)
+      const ownership = ownershipOf(stream.id, connection, this.#needs)
+      if (!this.#isThere) return this.#release(ownership)
       this.#ownership = ownership
       this.#become({ streamId: stream.id })
       if (visibility === 'inviteOnly' && stream.visibility !== visibility)
@@ -221,7 +237,7 @@ export class LiveHost extends Controller<LiveHostState> {
     if (why !== error && !(error instanceof LiveMediaException))
       reporter.reportError(error, 'starting a stream')
     await this.#fail(why)
-    if (ownership) await this.#release(ownership)
+    this.#release(ownership)
     throw why
   }
 
@@ -238,17 +254,22 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#become({ phase: 'reconnecting' })
     this.#presence.stop()
     const isWanted = () => this.#isThere && this.state.phase === 'reconnecting'
-    const end = await returnOnAir(this.#ownership!, this.#needs.service, {
+    const end = await returnOnAir(this.#ownership!, this.#needs, {
       media: this.#media!,
       microphoneOn: () => this.state.microphoneOn,
       isWanted,
-      owned: ownership => {
-        this.#ownership = ownership
+      prepares: ownership => {
+        this.#next = ownership
+        // Nobody is there for it any more.
+        if (!isWanted()) this.#release(ownership)
       },
-      release: ownership => this.#release(ownership),
     })
     if (!isWanted()) return
-    if (end.outcome === 'back') return this.#isLive()
+    if (end.outcome === 'back') {
+      this.#ownership = this.#next
+      this.#next = undefined
+      return this.#isLive()
+    }
     if (end.outcome === 'gaveUp') {
       reportRecoveryExhausted(end.error, 'host/webrtc')
       return this.#lose(new LiveHostTrouble('connectionLost'))
@@ -259,16 +280,22 @@ export class LiveHost extends Controller<LiveHostState> {
 
   #stayPresent() {
     const { id, connection } = this.#ownership!
+    const beat = async () =>
+      this.#media!.isRoomConnected ? this.#needs.service.heartbeat(id, connection.connectionId) : undefined
     this.#presence.start({
       interval: this.#needs.heartbeatInterval(),
       immediately: true,
-      beat: async () =>
-        this.#media!.isRoomConnected ? this.#needs.service.heartbeat(id, connection.connectionId) : undefined,
-      onResult: ({ status, publishedSources }) => {
-        if (status === 'ended') void this.confirmEnd()
+      beat: async () => {
+        const health = await beat()
+        if (!health || this.#arrives(health)) return health
+        // The service may hear of the microphone a moment after the camera.
+        await wait(secondLook)
+        return beat()
+      },
+      onResult: health => {
+        if (health.status === 'ended') void this.confirmEnd()
         if (this.#owesMicrophone) this.#announceMicrophone()
-        const needed = this.state.microphoneOn ? (['camera', 'microphone'] as const) : (['camera'] as const)
-        if (status === 'live' && !needed.every(each => publishedSources.includes(each))) void this.#return()
+        if (!this.#arrives(health)) void this.#return()
       },
       onError: error => {
         if (error instanceof ApiException && error.code === 'live_elsewhere') void this.#lose(error)
@@ -276,6 +303,12 @@ export class LiveHost extends Controller<LiveHostState> {
         else reporter.recordMessage(`stream presence not confirmed, will retry: ${error}`)
       },
     })
+  }
+
+  /** Whether the others get all that is sent. */
+  #arrives({ status, publishedSources }: LivePublishingHealth) {
+    const needed = this.state.microphoneOn ? (['camera', 'microphone'] as const) : (['camera'] as const)
+    return status !== 'live' || needed.every(each => publishedSources.includes(each))
   }
 
   #isMute() {
@@ -305,6 +338,7 @@ export class LiveHost extends Controller<LiveHostState> {
   /** The stream goes on without this phone, or waits for its host. */
   #lose(why: UserFacingError) {
     this.#ownership = undefined
+    this.#release(this.#next)
     return this.#fail(why)
   }
 
@@ -320,22 +354,25 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#capture.deactivate()
   }
 
-  /** Ends the stream, unless it is on air by another phone. */
-  async #release(ownership: MediaOwnership) {
-    await ownership.end().catch(error => {
-      if (!(error instanceof ApiException)) throw error
-      reporter.recordMessage(`stream ownership not released: ${error}`)
+  /** Ends the stream, unless it is on air by another way. Nobody waits for it. */
+  #release(ownership: MediaOwnership | undefined) {
+    ownership?.end().catch(error => {
+      if (error instanceof ApiException) reporter.recordMessage(`stream ownership not released: ${error}`)
+      else reporter.reportError(error, 'releasing a stream')
     })
   }
 
   readonly #yield = async () => {
     this.#hasYielded = true
     const { phase } = this.state
-    if (phase === 'live' || phase === 'reconnecting') return this.end()
-    if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })
+    if (phase === 'live' || phase === 'reconnecting')
+      this.end().catch(error => reporter.recordMessage(`stream not ended for a call: ${error}`))
+    else {
+      if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })
+      // On its way into the stream, there is already one to end.
+      this.#release(this.#ownership)
+    }
     await this.#giveBack()
-    // On its way into the stream, there is already one to end. The call need not wait for that.
-    if (this.#ownership) void this.#release(this.#ownership)
   }
 }
 
@@ -343,14 +380,27 @@ export const liveHostProvider = controllerProvider(
   'liveHost',
   ref => {
     const capture = ref.watch(captureCoordinatorProvider)
+    const lifecycle = ref.watch(lifecycleProvider)
+    const repository = ref.watch(liveRepositoryProvider)
+    const ends = farewells(ref, streamEndParcels)
     const host = new LiveHost({
-      // Also after the session, for a goodbye.
-      service: new LiveRepository(ref.watch(ownApiClientProvider)),
+      service: {
+        async start(...how) {
+          // Otherwise the service goes on with the last one.
+          await ends.said()
+          return repository.start(...how)
+        },
+        join: (...how) => repository.join(...how),
+        ready: (...how) => repository.ready(...how),
+        heartbeat: (...how) => repository.heartbeat(...how),
+        setMicrophone: (...how) => repository.setMicrophone(...how),
+      },
+      sayEnd: ends.say,
       makeMedia: ref.watch(liveMediaFactoryProvider),
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       mayPlay: () => ref.read(livePlaybackFocusProvider(undefined)).mayPlay,
-      hasEnded: () => ref.read(liveTitleProvider.controller).write(''),
+      hasEnded: () => ref.read(streamPlanProvider.controller).clear(),
       tellOfReturn: () =>
         void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),
       tell: trouble =>
@@ -358,6 +408,7 @@ export const liveHostProvider = controllerProvider(
     })
     ref.listen(livePlaybackFocusProvider(undefined), () => host.focusChanged())
     ref.listen(appForegroundProvider, isInFront => isInFront && host.returned())
+    ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && host.pause()))
     return host
   },
   { endsWhenLeft: true },

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
@@ -11,15 +12,14 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useGuard, useLife } from '@/platform/navigation/use_page'
 import { voiceProvider } from '@/platform/sound/voice'
-import type { LiveVisibility } from '../../domain/live_stream'
+import { wait } from '@/platform/timers'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
 import { LiveCanvasView } from '../canvas/live_canvas_view'
 import { LiveGiftOverlay } from '../gifts/live_gift_overlay'
-import { liveTitleProvider } from '../live_lines'
-import { liveGuestsProvider, liveStreamProvider } from '../live_room'
+import { liveGuestsProvider } from '../live_room'
 import { FlyingReactions } from '../reactions/flying_reactions'
 import { GuestActions } from '../seats/guest_actions'
-import { useStreamScreen } from '../use_stream_screen'
+import { useNothingAbove, useStreamScreen } from '../use_stream_screen'
 import styles from '../widgets/live_screen.module.css'
 import { LiveStage } from '../widgets/live_stage'
 import { useLiveVideos } from '../widgets/use_live_videos'
@@ -27,19 +27,27 @@ import { Broadcast } from './broadcast'
 import { Ended } from './ended'
 import { liveHostProvider } from './live_host'
 import { SetUp } from './set_up'
+import { streamPlanProvider, useOpenStream } from './stream_plan'
 
 const hostTexts = texts({
   en: {
     endQuestion: 'End the stream?',
     end: 'End',
     keep: 'Keep streaming',
+    onAir: 'Your stream has begun: others see and hear you',
+    over: 'Your stream is over',
   },
   ru: {
     endQuestion: 'Завершить эфир?',
     end: 'Завершить',
     keep: 'Продолжить',
+    onAir: 'Ваш эфир начался: вас видят и слышат',
+    over: 'Ваш эфир закончился',
   },
 })
+
+/** In milliseconds. */
+const patience = 2_000
 
 /** The member's own stream: before, on air and after. The picture keeps its place through all of it. */
 export default function LiveHostScreen() {
@@ -49,12 +57,9 @@ export default function LiveHostScreen() {
   const scope = useScope()
   const state = useWatch(liveHostProvider)
   const host = useOperations(liveHostProvider)
-  const { text: title } = useWatch(liveTitleProvider)
-  const { write: setTitle } = useOperations(liveTitleProvider)
-  // A private stream that comes back from the small window stays one, also when it has to begin anew.
-  const [visibility, setVisibility] = useState<LiveVisibility>(
-    () => scope.read(liveStreamProvider(state.streamId))?.visibility ?? 'public',
-  )
+  const plan = useWatch(streamPlanProvider)
+  const { title, visibility } = plan
+  const { change: changePlan } = useOperations(streamPlanProvider)
   /** How the stream is to go on as soon as there is a picture again. */
   const [restart, setRestart] = useState<{ microphoneOn: boolean }>()
   const { phase, media, streamId } = state
@@ -62,12 +67,16 @@ export default function LiveHostScreen() {
   useWatch(voiceProvider)
   const isOnAir = phase === 'live' || phase === 'reconnecting'
   useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' })
+  useNothingAbove(phase === 'ended')
   const isInFront = useWatch(appForegroundProvider)
   const { isPainted } = useLife()
   const { look } = host
   useEffect(() => look(isPainted && isInFront), [look, isPainted, isInFront])
 
-  const start = () => host.goLive(title, visibility)
+  const mayBegin = useOpenStream(phase === 'opening' || phase === 'preview')
+  const start = async () => {
+    if (await mayBegin(visibility)) await host.goLive(title, visibility)
+  }
   const goOn = useEffectEvent((how: typeof restart) => {
     setRestart(undefined)
     void runUserAction(() => host.goLive(title, visibility, how))
@@ -76,16 +85,18 @@ export default function LiveHostScreen() {
     if (restart && phase === 'preview') goOn(restart)
   }, [restart, phase])
 
-  /** Whether it has ended: a stream that nobody could end goes on. */
+  /** Whether it has ended. What takes longer, the page says; it may be left meanwhile. */
   const end = async () => {
     const question = { title: t.endQuestion, confirm: t.end, cancel: t.keep, destructive: true }
-    return (await showConfirmDialog(question)) && runUserAction(() => host.end())
+    if (!(await showConfirmDialog(question))) return false
+    return Promise.race([runUserAction(() => host.end()), wait(patience).then(() => false)])
   }
   useGuard(isOnAir ? end : undefined)
 
   return (
     <div className={styles.screen}>
       <KeepScreenOn />
+      <Spoken isNews>{isOnAir ? t.onAir : phase === 'ended' && streamId && t.over}</Spoken>
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
       {isOnAir && streamId && <LiveCanvasView streamId={streamId} />}
       {phase !== 'ended' && <div className={styles.shades} />}
@@ -105,10 +116,7 @@ export default function LiveHostScreen() {
             }}
           />
         ) : (
-          <SetUp
-            {...{ phase, title, setTitle, visibility, setVisibility, start }}
-            flipCamera={host.flipCamera}
-          />
+          <SetUp {...{ phase, plan, changePlan, start }} flipCamera={host.flipCamera} />
         )}
       </div>
     </div>

@@ -5,13 +5,13 @@ import { type LiveMedia, LiveMediaException } from '../../domain/live_media'
 import { rejoinDelays, rejoinOnSchedule } from '../live_rejoin'
 import type { HostNeeds } from './host_needs'
 
-type Service = HostNeeds['service']
+type Needs = Pick<HostNeeds, 'service' | 'sayEnd'>
 
-export const ownershipOf = (streamId: string, connection: RoomConnection, service: Service) =>
+export const ownershipOf = (streamId: string, connection: RoomConnection, { service, sayEnd }: Needs) =>
   new MediaOwnership(streamId, connection, {
     confirm: connectionId => service.ready(streamId, connectionId),
-    abandon: connectionId => service.abandon(streamId, connectionId),
-    hangUp: connectionId => service.end(streamId, connectionId, { closing: true }),
+    abandon: connectionId => sayEnd({ streamId, connectionId, isUnused: true }),
+    hangUp: connectionId => sayEnd({ streamId, connectionId: connectionId ?? null, isUnused: false }),
   })
 
 interface Start {
@@ -32,24 +32,23 @@ export function goOnAir(ownership: MediaOwnership, { media, microphoneOn, isWant
 }
 
 interface Return extends Start {
-  /** The connection that counts from now on. */
-  readonly owned: (ownership: MediaOwnership) => void
-  readonly release: (ownership: MediaOwnership) => Promise<void>
+  /** A new way into the room; nothing when there is none any more. */
+  readonly prepares: (ownership: MediaOwnership | undefined) => void
 }
 
-/** The same for a stream that was on air: it needs a new way into its room. */
-export function returnOnAir(lost: MediaOwnership, service: Service, host: Return) {
-  const { media, isWanted, owned } = host
+/** The same for a stream that was on air, by a new way into its room. Until that is confirmed, the lost one counts. */
+export function returnOnAir(lost: MediaOwnership, needs: Needs, host: Return) {
+  const { media, isWanted, prepares } = host
   let next: MediaOwnership | undefined
   let isPublished = false
   const attempt = async () => {
     if (!next) {
       const { connectionId } = lost.connection
-      const { playback } = await service.join(lost.id, { back: true, retry: false, connectionId })
+      const { playback } = await needs.service.join(lost.id, { back: true, retry: false, connectionId })
       if (playback.kind !== 'webrtc') throw new LiveMediaException('no room to send to')
-      next = ownershipOf(lost.id, playback.connection, service)
-      if (!isWanted()) return host.release(next)
-      owned(next)
+      next = ownershipOf(lost.id, playback.connection, needs)
+      prepares(next)
+      if (!isWanted()) return
     }
     if (!(isPublished && media.isRoomConnected)) await media.republish(next.connection, host.microphoneOn)
     isPublished = true
@@ -58,7 +57,7 @@ export function returnOnAir(lost: MediaOwnership, service: Service, host: Return
       await next.confirm()
     } catch (error) {
       if (!(error instanceof ApiException && error.code === 'live_preparation_expired')) throw error
-      owned(lost)
+      prepares(undefined)
       next = undefined
       isPublished = false
       throw new LiveMediaException('prepared for too long', { cause: error })

@@ -15,6 +15,7 @@ import { liveLimitsProvider } from '../../domain/live_limits'
 import type { LiveVisibility } from '../../domain/live_stream'
 import styles from './live_host.module.css'
 import { PrivateNote } from './private_note'
+import type { StreamPlan } from './stream_plan'
 
 const setUpTexts = texts({
   en: {
@@ -38,10 +39,8 @@ const setUpTexts = texts({
 })
 
 interface SetUpProps extends Pick<LiveHostState, 'phase'> {
-  title: string
-  setTitle: (title: string) => void
-  visibility: LiveVisibility
-  setVisibility: (visibility: LiveVisibility) => void
+  plan: StreamPlan
+  changePlan: (change: Partial<StreamPlan>) => void
   flipCamera: () => unknown
   start: () => Promise<void>
 }
@@ -51,7 +50,8 @@ const notAskedProvider = provider('tavoPlusNotAsked', (): Loaded<boolean> => ({ 
 
 /** The last look before others see it. */
 export function SetUp(props: SetUpProps) {
-  const { phase, title, setTitle, visibility, setVisibility, flipCamera, start } = props
+  const { phase, plan, changePlan, flipCamera, start } = props
+  const { title, visibility } = plan
   const t = useTexts(setUpTexts)
   const { nav, page } = usePage()
   const { titleMax } = useWatch(liveLimitsProvider)
@@ -69,20 +69,20 @@ export function SetUp(props: SetUpProps) {
         <TextField
           label={t.title}
           value={title}
-          onChanged={setTitle}
+          onChanged={title => changePlan({ title })}
           maxLength={titleMax}
           disabled={isStarting}
           autoComplete="off"
           enterKeyHint="done"
         />
-        <Segments
+        <Segments<LiveVisibility>
           label={t.audience}
           options={[
             { value: 'public', label: t.everyone },
             { value: 'inviteOnly', label: t.private },
           ]}
           value={visibility}
-          onChanged={setVisibility}
+          onChanged={visibility => changePlan({ visibility })}
           disabled={isStarting}
         />
         {isPrivate && <PrivateNote tavoPlus={tavoPlus} isStarting={isStarting} />}

@@ -6,7 +6,7 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { LiveViewing } from '../../domain/live_viewing'
 import { newStreamLocation } from '../../live_locations'
-import { liveTitleProvider } from '../live_lines'
+import { streamPlanProvider } from '../host/stream_plan'
 import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import styles from './live_screen.module.css'
@@ -36,7 +36,7 @@ export function LiveLoss({ streamId }: { streamId: string }) {
   const t = l10n.of(lossTexts)
   const { nav } = usePage()
   const scope = useScope()
-  const title = useOperations(liveTitleProvider)
+  const plan = useOperations(streamPlanProvider)
   const viewing = useWatch(liveViewerProvider(streamId))
   const viewer = useOperations(liveViewerProvider(streamId))
   const { isStill } = useLiveVideos(viewing.phase === 'watching' ? viewing.media : undefined)
@@ -50,7 +50,7 @@ export function LiveLoss({ streamId }: { streamId: string }) {
   const { error } = viewing
   const host = () => {
     const { value: room } = scope.read(liveRoomProvider(streamId))
-    if (room) title.write(room.stream.title)
+    if (room) plan.change({ title: room.stream.title, visibility: room.stream.visibility })
     nav.replace(newStreamLocation())
   }
   return (

@@ -1,0 +1,67 @@
+import { provider, type Ref } from '@/platform/container/container'
+import { lifecycleProvider } from '@/platform/lifecycle'
+import { after } from '@/platform/timers'
+import { sessionUserIdProvider } from '../auth/session'
+import { outboxProvider } from './outboxes'
+import { ownOutboxProvider } from './own_outbox'
+import type { ParcelKind } from './parcel'
+import { nobody } from './sent_folders'
+
+/** In milliseconds: what can't be said now is said later. */
+const patience = 5_000
+
+const isSaid = [() => true, () => false] as const
+
+/**
+ * The end of something that others see or hear, or wait for: a stream, a call. It is sent like all that leaves a
+ * member's hands, whatever becomes of their line, their page or their session.
+ */
+export function farewells<Content>(ref: Ref, kind: ParcelKind<Content, unknown>) {
+  const userId = ref.watch(sessionUserIdProvider) ?? nobody
+  const sent = outboxProvider(userId)
+  const outbox = ref.watch(ownOutboxProvider)
+  const courier = ref.watch(kind.courier(userId))
+  const lifecycle = ref.watch(lifecycleProvider)
+  const isWaiting = () => outbox.state.some(each => each.kind === kind.name && !each.failure)
+
+  /** Settles when the service has heard it, and fails with its refusal. */
+  const say = async (content: Content): Promise<void> => {
+    const id = crypto.randomUUID()
+    const parcel = { id, kind: kind.name, line: id, sentAt: new Date(), content, files: {} }
+    const sayNow = async () => void (await courier(parcel, async () => undefined))
+    // The page may be gone before the phone has stored anything.
+    if (lifecycle.state === 'frozen' && (await sayNow().then(...isSaid))) return
+    const outcome = outbox.outcomeOf(id)
+    try {
+      await outbox.add(kind, content, { id, line: id })
+    } catch {
+      // A full phone, or one that the member is leaving.
+      return sayNow()
+    }
+    await outcome
+  }
+
+  /** Settles when nothing of it waits any more, or soon, when the service cannot be reached. */
+  const said = async () => {
+    if (!isWaiting()) return
+    outbox.hurry()
+    await new Promise<void>(done => {
+      const end = () => {
+        cancel()
+        stop()
+        done()
+      }
+      const cancel = after(patience, end)
+      const stop = ref.listen(sent, () => isWaiting() || end())
+    })
+  }
+  return { say, said }
+}
+
+/** A refused one need not be kept: there is nothing left to end, or its sender says it again. */
+export const farewellEnd = provider('farewellEnd', ref => ({
+  refused({ id }: { id: string }) {
+    void ref.read(ownOutboxProvider).drop(id)
+    return undefined
+  },
+}))

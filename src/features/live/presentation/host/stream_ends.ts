@@ -1,0 +1,40 @@
+import { plural, texts } from '@/core/l10n/texts'
+import { courierBy } from '@/core/outbox/courier_by'
+import { farewellEnd } from '@/core/outbox/farewells'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { LiveRepository } from '../../data/live_repository'
+
+export interface StreamEnd {
+  readonly streamId: string
+  /** The way by which the host was on air: what goes on by another one is not touched, however late this arrives. */
+  readonly connectionId: string | null
+  /** That way was never used: only it is given up. */
+  readonly isUnused: boolean
+}
+
+/** Hosts leave their stream, and nobody else ends it for them. */
+export const streamEndParcels: ParcelKind<StreamEnd, unknown> = {
+  name: 'streamEnd',
+  counted: texts({
+    en: (n: number) => plural(n, { one: 'the end of your stream', other: `the end of ${n} streams` }),
+    ru: n =>
+      plural(n, {
+        one: 'завершение эфира',
+        few: `завершение ${n} эфиров`,
+        many: `завершение ${n} эфиров`,
+      }),
+  }),
+  read: json => ({
+    streamId: json.text('streamId'),
+    connectionId: json.optional.text('connectionId') ?? null,
+    isUnused: json.boolean('isUnused'),
+  }),
+  write: end => ({ ...end }),
+  courier: courierBy((api, { content: { streamId, connectionId, isUnused } }) => {
+    const service = new LiveRepository(api)
+    return isUnused && connectionId !== null
+      ? service.abandon(streamId, connectionId)
+      : service.end(streamId, connectionId ?? undefined, { closing: true })
+  }),
+  end: farewellEnd,
+}

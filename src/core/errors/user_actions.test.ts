@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { override } from '@/platform/container/container'
+import { FileError } from '@/platform/files/database'
 import { HttpFailure } from '@/platform/http/http'
 import { collectReports, secretsOf } from '../auth/testing'
 import { ApiException } from '../network/api_exception'
@@ -29,6 +30,7 @@ async function annasPhone() {
 test.each<[string, unknown, ((phone: Phone) => unknown) | undefined, string[], number]>([
   ['a refusal', new ApiException({ code: 'private_account' }), undefined, ['This account is private'], 0],
   ['a failure without words', new Error('a bug'), undefined, [general], 1],
+  ['a full phone', new FileError('full', ''), undefined, [expect.stringMatching('Could not save')], 1],
   ['a change that was given up', new ApiException({ cause: givenUp }), undefined, [], 0],
   [
     'a full phone, heard after the sign-out',

@@ -1,3 +1,4 @@
+import { FileError } from '@/platform/files/database'
 import type { AppLocalizations } from '../l10n/localizations'
 import { texts } from '../l10n/texts'
 
@@ -20,7 +21,10 @@ export class LocalStorageUnavailable extends UserFacingError {
 
 /** What to show for any failure. */
 export function userFacingMessage(l10n: AppLocalizations, error: unknown): string {
-  return error instanceof UserFacingError ? error.text(l10n) : l10n.of(errorTexts).somethingWentWrong
+  if (error instanceof UserFacingError) return error.text(l10n)
+  const t = l10n.of(errorTexts)
+  // Only the member can make room: another try would fail as well.
+  return error instanceof FileError && error.kind === 'full' ? t.notStored : t.somethingWentWrong
 }
 
 const errorTexts = texts({

@@ -87,7 +87,8 @@ export class MediaRooms implements Keeper {
     const { recordingIn } = await import('./recording')
     const [hall, recording] = await Promise.all([this.#open(), recordingIn(path)])
     const pass = this.#passes.get(token)
-    if (pass) hall.perform(pass, recording, sent)
+    // The service may have ended meanwhile.
+    if (pass && this.#hall) hall.perform(pass, recording, sent)
   }
 
   readonly upgrade: Upgrade = async (request, wire, head) => {

@@ -200,17 +200,25 @@ test('a finger that hesitates and is then thrown down closes the stories', async
   await page.goto(`/stories/${id}`)
   await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
   const devtools = await page.context().newCDPSession(page)
-  const start = Date.now() / 1000
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y: number, after: number) =>
-    devtools.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: type === 'touchEnd' ? [] : [{ x: 200, y }],
-      timestamp: start + after,
-    })
-  await touch('touchStart', 250, 0)
-  await touch('touchMove', 262, 0.1)
-  for (let part = 1; part <= 5; part++) await touch('touchMove', 262 + 20 * part, 2 + part / 100)
-  await touch('touchEnd', 0, 2.06)
+  const throwDown = async () => {
+    const start = Date.now() / 1000
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y: number, after: number) =>
+      devtools.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: type === 'touchEnd' ? [] : [{ x: 200, y }],
+        timestamp: start + after,
+      })
+    await touch('touchStart', 250, 0)
+    await touch('touchMove', 262, 0.1)
+    for (let part = 1; part <= 5; part++) await touch('touchMove', 262 + 20 * part, 2 + part / 100)
+    await touch('touchEnd', 0, 2.06)
+  }
+  const field = page.getByRole('textbox', { name: 'Answer Anna…' })
+  await field.fill('What a')
+  await throwDown()
+  await expect(field, 'first the keyboard goes').not.toBeFocused()
+  await expect(field).toHaveValue('What a')
+  await throwDown()
   await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toHaveCount(0)
 })
 

@@ -82,7 +82,12 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
   }, [isOver])
   const first = Math.max(0, place - 1)
   const viewer = useRef<HTMLDivElement>(null)
-  useThrowDown(viewer, close)
+  useThrowDown(viewer, () => {
+    // With the keyboard there, this puts it away, and the answer stays before its writer.
+    const { activeElement } = viewer.current!.ownerDocument
+    if (activeElement instanceof HTMLInputElement) activeElement.blur()
+    else close()
+  })
   return (
     <div ref={viewer} className={styles.viewer}>
       <div ref={row} className={styles.row} style={{ transform: moveTo(place) }}>

@@ -37,11 +37,12 @@ export function ViewerNews({ streamId }: { streamId: string }) {
   const standing = useWatch(ownStandingProvider(streamId))
   const isOver = useWatch(liveRoomProvider(streamId), ({ value }) => value?.ended === true)
   const onAir = useWatch(liveGuestProvider(streamId))
+  const isSent = onAir && !onAir.isConnecting
   // Neither camera nor microphone opens behind another page.
   const isCalled = standing === 'onAir' && !isOver && !onAir && !isPainted
   const call = useEffectEvent(() => void showFeedback(t.called, { label: t.open, run: open }))
   useEffect(() => {
     if (isCalled) call()
   }, [isCalled])
-  return <Spoken isNews>{isOver ? t.over : onAir && (onAir.isMuted ? t.muted : t.onAir)}</Spoken>
+  return <Spoken isNews>{isOver ? t.over : isSent && (onAir.isMuted ? t.muted : t.onAir)}</Spoken>
 }

@@ -93,9 +93,14 @@ function OwnGift({ item, ownerId }: { item: GiftItem; ownerId: string }) {
       featured.update(drop)
     } else if (action) {
       const isWanted = action === 'feature'
-      featured.update(shown => (isWanted ? [...drop(shown), item] : drop(shown)))
+      const show = (isShown: boolean) =>
+        featured.update(shown => (isShown ? [...drop(shown), item] : drop(shown)))
+      show(isWanted)
       try {
         await gifts.setFeatured(item.id, isWanted)
+      } catch (error) {
+        show(!isWanted)
+        throw error
       } finally {
         // Another choice may have overtaken this one, and the service shows only so many.
         void featured.refreshQuietly()

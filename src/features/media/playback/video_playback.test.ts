@@ -195,6 +195,21 @@ test('a video that has failed comes back by itself, and says so only when there 
   expect(world.broken).toHaveLength(1)
 })
 
+test('what was stopped before it failed comes back as it stood', async () => {
+  const { open } = phone()
+  const { playback, player } = open('a')
+  playback.setCovered(true)
+  for (let times = 0; times < 2; times++) {
+    player.become({ problem: 'lost' })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  playback.setCovered(false)
+  expect(shown(playback)).toBe('failed')
+  await vi.advanceTimersByTimeAsync(3_000)
+  player.become({ hasPicture: true })
+  expect(shown(playback)).toBe('open')
+})
+
 test('an answer that stops is asked for again, and then given up', async () => {
   const { open } = phone()
   const { playback, player } = open('a')

@@ -70,6 +70,8 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #standsAt: number | undefined
   #stopWaiting = () => {}
   #progress = new WatchProgress()
+  /** When it failed: what was stopped before stays so when it comes back. */
+  #wasPlaying = false
   /** Of the attempt that upkeep waits for: until there is something to see, the failure stays in its place. */
   #attempt: { resolve(): void; reject(why: unknown): void } | undefined
 
@@ -154,7 +156,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     const attempt = new Promise<void>((resolve, reject) => {
       this.#attempt = { resolve, reject }
     })
-    this.#open()
+    this.#open(this.#wasPlaying)
     return attempt
   }
 
@@ -164,7 +166,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#open()
   }
 
-  #open() {
+  #open(plays = true) {
     const video = this.#video!
     const { place, loops } = this.#options!
     this.#isUnseen = false
@@ -179,7 +181,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#progress.jump(player.facts.position)
     this.#renewedAt = this.#reloadedAt = undefined
     this.#stopListening = player.listen(() => this.#look())
-    this.play()
+    if (plays) this.play()
     this.#look()
   }
 
@@ -259,6 +261,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #fail(why?: unknown) {
     const attempt = this.#attempt
     this.#attempt = undefined
+    this.#wasPlaying = this.player!.facts.isPlaying
     this.#letGo()
     this.#loan?.end()
     this.#loan = undefined

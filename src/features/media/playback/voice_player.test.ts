@@ -5,7 +5,7 @@ import { VoiceNotPlayed, VoicePlayer } from './voice_player'
 
 const still: SoundFacts = { position: 0, duration: 0, isPlaying: false, hasEnded: false, hasFailed: false }
 
-/** Loads only addresses that end in "works", and tells what it was told. */
+/** Loads only addresses that end in "works", waits for those that end in "stops", and tells what it was told. */
 class ScriptedPlayer implements SoundPlayer {
   facts = still
   speed = 1
@@ -22,6 +22,7 @@ class ScriptedPlayer implements SoundPlayer {
   load(url: string, at = 0) {
     this.loads.push(`${url} from ${at}`)
     this.facts = { ...still, position: at }
+    if (url.endsWith('stops')) return
     void Promise.resolve().then(() =>
       this.become(url.endsWith('works') ? { duration: 10 } : { hasFailed: true }),
     )
@@ -75,6 +76,22 @@ test('an address that has expired is renewed where it stopped, and only then som
   await expect(lost.toggle(note('a', 'expired'))).rejects.toThrow(VoiceNotPlayed)
   expect(lost.state).toEqual({ isPlaying: false, position: 0, duration: 0, speed: 1 })
   expect(ask).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  ['works', 'plays'],
+  ['stops', 'is given up'],
+])('a note whose answer stops is asked for again: when that one %s, it %s', async (second, outcome) => {
+  vi.useFakeTimers()
+  const { voice } = phone(second)
+  const playing = voice.toggle(note('a', 'stops')).then(
+    () => 'plays',
+    () => 'is given up',
+  )
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(await playing).toBe(outcome)
+  expect(voice.state.isPlaying).toBe(outcome === 'plays')
 })
 
 test('a second note gets its new address, also while the first still waits for one', async () => {

@@ -6,6 +6,7 @@ import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type SoundPlayer, soundPlayerProvider } from '@/platform/sound_player'
+import { after } from '@/platform/timers'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { AudioAttachment } from '../domain/audio_attachment'
 
@@ -40,6 +41,8 @@ interface VoiceNeeds {
 }
 
 const speeds = [1, 1.5, 2]
+/** In milliseconds. An answer that has stopped does not go on by itself, but a new one may come: so it gets two. */
+const patience = 15_000
 const silence = { isPlaying: false, position: 0, duration: 0 }
 
 /** Plays the voice notes of the whole app, one at a time. */
@@ -54,6 +57,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   #renewing: AudioAttachment | undefined
   /** Where the address was renewed last: twice in one place is of no use. */
   #renewedAt: number | undefined
+  #stopWaiting = () => {}
 
   constructor(needs: VoiceNeeds) {
     super({ ...silence, speed: needs.player.speed })
@@ -111,6 +115,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   override dispose() {
     this.#stopListening()
+    this.#stopWaiting()
     this.#needs.player.release()
   }
 
@@ -123,11 +128,19 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     this.state = { ...this.state, id: note.id, position: at }
     const { player, renewals } = this.#needs
     renewals.forget(note.id)
-    player.load(note.url, at)
+    this.#load(note.url, at)
     player.play()
     return new Promise((resolve, reject) => {
       this.#settle = { resolve, reject }
     })
+  }
+
+  #load(url: string, at: number) {
+    const { player } = this.#needs
+    this.#stopWaiting()
+    player.load(url, at)
+    // What is paused meanwhile need not load at all.
+    this.#stopWaiting = after(patience, () => (player.facts.isPlaying ? void this.#renew() : this.#settled()))
   }
 
   #look() {
@@ -163,11 +176,12 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     this.#renewing = undefined
     if (renewed?.kind !== 'audio') return this.#fail()
     const { isPlaying } = player.facts
-    player.load(renewed.url, position)
+    this.#load(renewed.url, position)
     if (isPlaying) player.play()
   }
 
   #settled() {
+    this.#stopWaiting()
     this.#settle?.resolve()
     this.#settle = undefined
   }

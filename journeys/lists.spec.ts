@@ -121,7 +121,9 @@ test('what comes above shows, also when another row takes its place before the n
     // As a comment does that was sent: once it has arrived, it has another name.
     await page.evaluate(
       async ([sent, arrived, delay]) => {
-        const { list } = window.lists
+        const { service, list } = window.lists
+        // The sheet has asked for the rows as it opened, too.
+        service.rows = [arrived, 0]
         list.update(() => [sent, 0])
         await new Promise(done => setTimeout(done, delay))
         list.update(() => [arrived, 0])
@@ -129,7 +131,11 @@ test('what comes above shows, also when another row takes its place before the n
       [sent, arrived, delay] as const,
     )
     await expect(sheet.getByRole('button', { name: `Row ${arrived}` })).toBeInViewport({ timeout: 5000 })
-    await page.evaluate(() => window.lists.list.update(() => [0]))
+    await page.evaluate(() => {
+      const { service, list } = window.lists
+      service.rows = [0]
+      list.update(() => [0])
+    })
     await expect(sheet.getByRole('listitem')).toHaveCount(1)
   }
 })

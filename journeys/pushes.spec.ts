@@ -29,6 +29,9 @@ test('a conversation goes on while its reader leaves the app, comes back and clo
   await write('Are you there?')
   await bannerOf(page).getByRole('button', { name: 'Are you there?' }).tap()
   await expect(conversation.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
+  // What nobody has read yet is left to the phone's notifications.
+  const read = async () => (await controls.requests('/v1/chats/*')).some(({ path }) => path.endsWith('/read'))
+  await expect.poll(read).toBe(true)
 
   await see(page, 'hidden')
   await write('Hello?')

@@ -70,8 +70,8 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #standsAt: number | undefined
   #stopWaiting = () => {}
   #progress = new WatchProgress()
-  /** When it failed: what was stopped before stays so when it comes back. */
-  #wasPlaying = false
+  /** By whomever. It stays so when it comes back after a failure. */
+  #isStopped = false
   /** Of the attempt that upkeep waits for: until there is something to see, the failure stays in its place. */
   #attempt: { resolve(): void; reject(why: unknown): void } | undefined
 
@@ -90,6 +90,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.#options = options
     this.#progress = new WatchProgress()
     this.#isUnseen = this.#isCovered
+    this.#isStopped = false
     if (!this.#isUnseen) this.#start()
   }
 
@@ -115,7 +116,10 @@ export class VideoPlayback extends Controller<PlaybackState> {
     player.play()
   }
 
-  readonly pause = () => this.player?.pause()
+  readonly pause = () => {
+    this.#isStopped = true
+    this.player?.pause()
+  }
 
   seek(position: number) {
     this.#progress.jump(position)
@@ -156,7 +160,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     const attempt = new Promise<void>((resolve, reject) => {
       this.#attempt = { resolve, reject }
     })
-    this.#open(this.#wasPlaying)
+    this.#open(!this.#isStopped)
     return attempt
   }
 
@@ -191,6 +195,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     if (problem) return void this.#renew()
     // A phone plays by itself when somebody presses the button of its headphones, or of its lock screen.
     if (isPlaying && !this.#mayPlay) return this.pause()
+    if (isPlaying !== this.state.isPlaying) this.#isStopped = !isPlaying
     if (position > 0) this.#at = position
     // Also what it has played until it was stopped just now.
     if (!(isPlaying || this.state.isPlaying)) this.#progress.jump(position)
@@ -261,7 +266,6 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #fail(why?: unknown) {
     const attempt = this.#attempt
     this.#attempt = undefined
-    this.#wasPlaying = this.player!.facts.isPlaying
     this.#letGo()
     this.#loan?.end()
     this.#loan = undefined

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createScope, override } from '@/platform/container/container'
 import { countedTexts } from './counted_texts'
-import { AppLocalizations } from './localizations'
+import { AppLocalizations, appLocaleProvider, shownLocalizationsProvider } from './localizations'
 import { plural } from './texts'
 import { formatHoursMinutesSeconds, formatMinutesSeconds, formatMinutesSecondsTenths } from './time_formats'
 
@@ -129,3 +130,15 @@ test.each([
   [formatHoursMinutesSeconds, seconds(3725), '1:02:05'],
   [formatHoursMinutesSeconds, hours(10), '10:00:00'],
 ])('%o of %i ms', (format, length, expected) => expect(format(length)).toBe(expected))
+
+test('what was written today is said to be of yesterday at midnight, wherever it still shows', async () => {
+  const scope = createScope({ overrides: [override(appLocaleProvider, () => 'en')] })
+  const written = new Date()
+  const said: string[] = []
+  const say = () => said.push(scope.read(shownLocalizationsProvider).formatRelativeDay(written))
+  say()
+  scope.listen(shownLocalizationsProvider, say)
+  await vi.advanceTimersByTimeAsync(hours(10))
+  expect([...new Set(said)]).toEqual(['14:07', 'Yesterday'])
+  scope.dispose()
+})

@@ -1,5 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { preferredLocalesProvider } from '@/platform/locales'
+import { after } from '@/platform/timers'
 import { appLanguageProvider } from './language'
 import { type LocaleName, type Texts, texts } from './texts'
 import { formatHourMinute, twoDigits } from './time_formats'
@@ -117,6 +118,13 @@ export const localizationsProvider = provider(
   ref => new AppLocalizations(ref.watch(appLocaleProvider)),
   { keepAlive: true },
 )
+
+/** For what stays on the screen: times that pass are told anew with each hour, also after the phone has slept. */
+export const shownLocalizationsProvider = provider('shownLocalizations', ref => {
+  const nextHour = new Date().setMinutes(60, 0, 0)
+  ref.onDispose(after(nextHour - Date.now(), () => ref.invalidateSelf()))
+  return new AppLocalizations(ref.watch(appLocaleProvider))
+})
 
 /** For words that no screen waits for, such as a notification's: the member's choice may not be read yet. */
 export async function readAppLocalizations(scope: Pick<Ref, 'read'>): Promise<AppLocalizations> {

@@ -1,9 +1,9 @@
 import { useWatch } from '@/platform/container/react'
-import { type AppLocalizations, localizationsProvider } from './localizations'
+import { type AppLocalizations, shownLocalizationsProvider } from './localizations'
 import type { Texts } from './texts'
 
 export function useLocalizations(): AppLocalizations {
-  return useWatch(localizationsProvider)
+  return useWatch(shownLocalizationsProvider)
 }
 
 export function useTexts<T>(texts: Texts<T>): T {

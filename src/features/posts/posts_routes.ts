@@ -29,7 +29,7 @@ export const postsRoutes: readonly Route[] = [
   }),
   screen(newPostLocation, () => import('./presentation/post_composer_screen'), {
     kind: 'fullscreen',
-    title: { en: 'New post', ru: 'Новая публикация' },
+    title: { en: 'New post', ru: 'Новый пост' },
   }),
   screen(postLocation, () => import('./presentation/post_screen'), {
     title: { en: 'Post', ru: 'Публикация' },

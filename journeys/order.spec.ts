@@ -40,10 +40,20 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await button(toms, 'For 10 minutes').tap()
   await expect(annas.getByText(/You can't write in the chat until \d\d:\d\d/)).toBeVisible()
 
-  // Nobody has told the host.
-  await button(page, 'Anna Karenina Why not?').tap()
-  await expect(button(page, 'Let them write')).toBeVisible()
-  await page.goBack()
+  // Nobody has told the host: who looks asks, and an answer that comes late is there at the next look.
+  await expect(async () => {
+    await button(page, 'Anna Karenina Why not?').tap()
+    await expect(button(page, 'Open profile')).toBeVisible()
+    const isKnown = await button(page, 'Let them write')
+      .waitFor({ timeout: 1_000 })
+      .then(
+        () => true,
+        () => false,
+      )
+    await page.goBack()
+    await expect(button(page, 'Open profile')).toBeHidden()
+    expect(isKnown).toBe(true)
+  }).toPass()
 
   await button(toms, 'Anna Karenina Why not?').tap()
   await button(toms, 'Remove from this stream').tap()

@@ -16,11 +16,12 @@ import {
   Video,
   VideoOff,
 } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ActionSheet } from '@/app/widgets/dialogs/action_sheet'
 import { useTexts } from '@/core/l10n/react'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useScope } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
+import { after } from '@/platform/timers'
 import { actionsOn, type PersonAction, type PersonFacts } from '../../domain/person_actions'
 import { personFactsProvider } from './person_facts'
 import { personTexts } from './person_texts'
@@ -55,12 +56,17 @@ interface PersonSheetProps {
   choose: (action: PersonAction) => void
 }
 
-/** What the member can do about somebody in a stream, as it was known when they asked: no row moves under a finger. */
+/** In milliseconds: the sheet is still on its way, and no finger has found a row yet. */
+const settling = 300
+
+/** What the member can do about somebody in a stream. What comes later waits for the next look: no row moves under a finger. */
 export function PersonSheet({ streamId, ...props }: PersonSheetProps & { streamId: string }) {
-  const scope = useScope()
-  const [facts] = useState(() => scope.read(personFactsProvider({ streamId, userId: props.person.id })))
-  // For the next look.
   useOrderNow(streamId)
+  const now = useWatch(personFactsProvider({ streamId, userId: props.person.id }))
+  const [facts, show] = useState(now)
+  const [isSettled, settle] = useState(false)
+  useEffect(() => after(settling, () => settle(true)), [])
+  if (!isSettled && facts !== now) show(now)
   return <PersonActions facts={facts} {...props} />
 }
 

@@ -2,6 +2,10 @@ import { expect, test } from 'vitest'
 import { Json, type JsonObject } from '@/core/json'
 import { serverConfigParts } from './server_config_parts'
 
+/**
+ * What phones have kept since the first release. Nothing is ever added: a new limit must do without, by a default, or
+ * the update that brings it locks out whoever has no network.
+ */
 const config = {
   auth: { codeLength: 6 },
   profile: {
@@ -83,6 +87,7 @@ function readAll(section: keyof typeof config, changes: JsonObject) {
 }
 
 test.each<[keyof typeof config, JsonObject]>([
+  ['auth', {}],
   ['live', { giftLevels: null }],
   ['links', { profileBase: 'https://tavo.test:8443/people/of/tavo/' }],
   ['subscriptions', { mode: 'disabled' }],

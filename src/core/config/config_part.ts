@@ -1,6 +1,6 @@
 import { type Provider, provider } from '@/platform/container/container'
-import { Json, type Reader } from '../json'
-import { problemOf, serverConfigProvider } from './server_config'
+import type { Json, Reader } from '../json'
+import { problemOf, readPart, serverConfigProvider } from './server_config'
 
 /** One section of the server configuration, as one feature reads it. */
 export interface ConfigPart<T> extends Provider<T> {
@@ -10,11 +10,16 @@ export interface ConfigPart<T> extends Provider<T> {
   readonly ifReadable: Provider<T | undefined>
 }
 
-/** Changes only when its own section does. */
+/**
+ * Changes only when its own section does.
+ *
+ * After an update, a phone without a network has only the rules that an earlier build has kept. So each limit that is
+ * added says what holds until the service has spoken: `json.optional.integer('newMax') ?? 20`.
+ */
 export function configPart<T>(key: string, read: Reader<T>): ConfigPart<T> {
   const part = provider(`app config "${key}"`, ref => {
     const config = ref.watch(serverConfigProvider, ({ value = {} }) => ({ [key]: value[key] }), isSameJson)
-    return read(Json.of(config).object(key))
+    return readPart(config, { key, read })
   })
   const ifReadable = provider(`app config "${key}", if readable`, ref => {
     const { value = {} } = ref.watch(serverConfigProvider)

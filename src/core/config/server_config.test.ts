@@ -59,6 +59,7 @@ test.each<[string, JsonObject | undefined, Reply[], unknown[]]>([
   ['a kept copy shows at once, then the newest', rules(4), [{ body: rules(6) }], [4, 6]],
   ['a kept copy serves without a network', rules(4), ['lost'], [4]],
   ['a kept copy of which one part cannot be read does not', outdated, [{ body: rules(6) }], [6]],
+  ['… unless the service gives none, and is asked again', outdated, [404, { body: rules(6) }], ['six', 6]],
   ['without either, it asks again by itself', undefined, [404, 404, { body: rules(6) }], ['failure', 6]],
 ])('%s', async (_, kept, replies, expected) => {
   const { shown, keptNow } = await start(kept, ...replies)

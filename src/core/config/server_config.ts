@@ -39,8 +39,11 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
       await Promise.all([this.#showKept(), this.refresh()])
     } catch (error) {
       this.reportFailure(error)
-      this.state = { ...this.state, error, busy: false }
-      if (this.isCurrent && !this.state.value && error instanceof UserFacingError)
+      const value = this.state.value ?? (await this.#kept)
+      if (!this.isCurrent) return
+      // Better without the screens of one section than without the app.
+      this.state = { ...(value && { value }), error, busy: false }
+      if (!(value && this.#readsAll(value)) && error instanceof UserFacingError)
         this.#stopWaiting = after(pauseAfterFailure, this.retry)
     }
   }
@@ -50,8 +53,11 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
 
   async #showKept() {
     const kept = await this.#kept
-    if (kept && !this.state.value && this.#parts.every(part => problemOf(kept, part) === undefined))
-      this.state = { ...this.state, value: kept }
+    if (kept && !this.state.value && this.#readsAll(kept)) this.state = { ...this.state, value: kept }
+  }
+
+  #readsAll(config: JsonObject) {
+    return this.#parts.every(part => problemOf(config, part) === undefined)
   }
 
   async #fetch() {
@@ -81,16 +87,22 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
 }
 
 /** Why a section cannot be read. */
-export function problemOf(config: JsonObject, { key, read }: Pick<ConfigPart<unknown>, 'key' | 'read'>) {
+export function problemOf(config: JsonObject, part: Readable<unknown>) {
   try {
-    read(Json.of(config).object(key))
+    readPart(config, part)
     return undefined
   } catch (problem) {
     return problem
   }
 }
 
-/** Every part that a feature reads: a kept configuration serves only when all of them can be read. */
+type Readable<T> = Pick<ConfigPart<T>, 'key' | 'read'>
+
+/** A phone that has not heard of a section yet reads an empty one: whatever has a default holds. */
+export const readPart = <T>(config: JsonObject, { key, read }: Readable<T>): T =>
+  read(Json.of(config).optional.object(key) ?? Json.of({}, key))
+
+/** Every part that a feature reads: a kept configuration serves at once only when all of them can be read. */
 export const serverConfigPartsProvider = provider<readonly ConfigPart<unknown>[]>('serverConfigParts', () => {
   throw new Error('serverConfigPartsProvider must be overridden')
 })

@@ -56,6 +56,11 @@ export class ApiClient {
     return this.getObject(path, readPage(read), options)
   }
 
+  /** The same one, for what may be taken back while it is on its way: from then on it is not sent again. */
+  repeatingWhile(isWanted: () => boolean): ApiClient {
+    return new ApiClient(this.#base, request => this.#send({ ...request, isWanted }), this.#kept)
+  }
+
   /** Kept under "items". `isWhole`: it would be wrong without one of them. */
   async getList<T>(
     path: ApiPath,

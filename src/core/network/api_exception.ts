@@ -12,6 +12,7 @@ interface Refusal {
   details?: JsonObject
   requestId?: string
   cause?: unknown
+  wasRepeated?: boolean
 }
 
 /** The service refused a request, or did not answer it: then there is no status. */
@@ -22,8 +23,10 @@ export class ApiException extends UserFacingError {
   /** The whole body of the refusal. */
   readonly details: JsonObject
   readonly requestId: string | undefined
+  /** An earlier attempt got no good answer either, and may have taken effect. */
+  readonly wasRepeated: boolean
 
-  constructor({ statusCode, code, details = {}, requestId, cause }: Refusal) {
+  constructor({ statusCode, code, details = {}, requestId, cause, wasRepeated = false }: Refusal) {
     const refusal = [statusCode ?? 'no answer', code].filter(fact => fact !== undefined).join(' ')
     const said = [details.message].flat().filter(line => typeof line === 'string')
     const reason = said.join('\n') || (cause instanceof Error ? cause.message : 'nothing said')
@@ -32,6 +35,7 @@ export class ApiException extends UserFacingError {
     this.code = code
     this.details = details
     this.requestId = requestId
+    this.wasRepeated = wasRepeated
   }
 
   static ofAnswer(answer: HttpAnswer): ApiException {
@@ -42,6 +46,7 @@ export class ApiException extends UserFacingError {
         code: typeof details.code === 'string' ? details.code : undefined,
         details,
         requestId: answer.headers.get('x-request-id') ?? answer.request.headers['x-request-id'],
+        wasRepeated: (answer.request.repeats ?? 0) > 0,
       }),
     )
   }

@@ -10,6 +10,11 @@ export class ServiceClock {
     return Date.now() + this.#ahead
   }
 
+  /** What that moment of the phone's clock is there. */
+  at(moment: Date) {
+    return moment.getTime() + this.#ahead
+  }
+
   /** Each answer tells when it was written. */
   readonly follow: Step = async (request, next) => {
     const answer = await next(request)

@@ -1,7 +1,7 @@
 import { family } from '@/platform/container/container'
 import type { ApiClient } from '../network/api_client'
 import { accountApiClientProvider } from '../providers'
-import type { Courier, Parcel } from './parcel'
+import type { Courier, Parcel, Recall } from './parcel'
 
 /** For what takes one request. */
 export const courierBy = <Content, Outcome>(
@@ -9,5 +9,13 @@ export const courierBy = <Content, Outcome>(
 ) =>
   family('courier', (ref, userId: string): Courier<Content, Outcome> => {
     const api = ref.watch(accountApiClientProvider(userId))
-    return parcel => request(api, parcel)
+    return (parcel, _, isWanted = () => true) => request(api.repeatingWhile(isWanted), parcel)
+  })
+
+export const recallBy = <Content, Outcome>(
+  remove: (api: ApiClient, ...taken: Parameters<Recall<Content, Outcome>>) => Promise<Outcome | undefined>,
+) =>
+  family('recall', (ref, userId: string): Recall<Content, Outcome> => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    return (parcel, made) => remove(api, parcel, made)
   })

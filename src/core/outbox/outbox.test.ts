@@ -34,10 +34,12 @@ const letters: ParcelKind<Letter, string> = {
   read: json => ({ text: json.text('text'), ...json.raw }),
   write: letter => ({ ...letter }),
   courier: () => provider('unused', () => async () => undefined),
+  recall: () => provider('unused', () => async () => undefined),
   end: provider('unused', () => ({ refused: () => undefined })),
 }
 
-type Answer = number | 'lost' | 'busy' | 'strange'
+/** "Silent": it has arrived, and nobody hears of it. */
+type Answer = number | 'lost' | 'silent' | 'busy' | 'strange'
 
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
 function phone(
@@ -46,6 +48,8 @@ function phone(
   kind = letters,
   /** So often, the code can't be loaded. */
   misses = 0,
+  /** What others see there. */
+  there = new Set<string>(),
 ) {
   const attempts: string[] = []
   const waiting = [...answers]
@@ -66,7 +70,8 @@ function phone(
     attempts.push(content.text)
     await wait(100)
     const answer = waiting.shift()
-    if (answer === 'lost') throw new ApiException({})
+    if (answer === undefined || answer === 'silent') there.add(content.text)
+    if (answer === 'lost' || answer === 'silent') throw new ApiException({})
     if (answer === 'strange') throw new FormatError('id: expected text')
     if (answer === 'busy') throw new ApiException({ statusCode: 409, code: 'request_in_progress' })
     if (answer !== undefined) throw new ApiException({ statusCode: answer })
@@ -79,6 +84,15 @@ function phone(
       return name === 'letter' ? (kind as ParcelKind) : undefined
     },
     courierOf: () => deliver as Courier<unknown, unknown>,
+    recallOf: () => async parcel => {
+      const { text } = parcel.content as Letter
+      attempts.push(`-${text}`)
+      await wait(100)
+      const answer = waiting.shift()
+      if (typeof answer === 'number') throw new ApiException({ statusCode: answer })
+      there.delete(text)
+      return undefined
+    },
   })
   const write = (text: string, line = 'chat') => outbox.add(letters, { text }, { line })
   const sendPhoto = (text: string) =>
@@ -166,6 +180,35 @@ test('on a phone that is full since, what was sent goes out all the same, and no
   expect(attempts).toEqual(['a', 'b', 'c'])
   expect(store.noted('parcels')).toBeUndefined()
 })
+
+test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
+  ['before it has left', [], 0, 'b'],
+  ['while it arrives', [], 50, 'a -a b'],
+  ['while its answer is lost', ['silent'], 50, 'a -a b'],
+  ['after its answer was lost', ['silent'], 5_000, 'a -a b'],
+  ['by a service that is busy then', ['silent', 503, 503], 5_000, 'a -a b -a b'],
+  ['after it was refused', [403], 5_000, 'a b'],
+])(
+  'what is taken back %s is gone for everybody, also after a restart',
+  async (when, answers, after, made) => {
+    for (const isLeft of [false, true]) {
+      const store = new FileStore(memoryFiles(), 'me')
+      const there = new Set<string>()
+      const { outbox, write, attempts, left } = phone(answers, store, letters, 0, there)
+      void write('a')
+      if (after > 0) await pass(after)
+      await outbox.withdraw(outbox.state[0]!.id)
+      expect(left()).toEqual([])
+      if (isLeft) outbox.dispose()
+      const next = isLeft ? phone([], store, letters, 0, there) : { attempts, write }
+      await next.write('b')
+      await pass(100_000)
+      expect([...there]).toEqual(['b'])
+      expect(await store.keys('durable:parcel.')).toEqual([])
+      if (!isLeft) expect(`${when}: ${attempts.join(' ')}`).toBe(`${when}: ${made}`)
+    }
+  },
+)
 
 test('four lines move at once, and a network that is back waits for nobody', async () => {
   const { outbox, write, attempts } = phone(['lost', 'lost', 'lost', 'lost', 'lost'])

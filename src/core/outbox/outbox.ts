@@ -10,13 +10,17 @@ import { FormatError, Json } from '../json'
 import { moment } from '../moment'
 import { UnknownApiValue } from '../network/api_enum'
 import { ApiException } from '../network/api_exception'
-import type { Courier, Delivery, Parcel, ParcelFiles, ParcelKind, Progress } from './parcel'
+import type { Courier, Delivery, Parcel, ParcelFiles, ParcelKind, Progress, Recall, Recalled } from './parcel'
 import type { ParcelJournal, StoredParcel } from './parcel_journal'
 
 /** In milliseconds. Who has reason to hope need not wait so long: see `hurry`. */
 const pause = 30_000
 /** In milliseconds: what had to be fresh waits no longer for a member who knows that it was refused. */
 const useless = 24 * 3_600_000
+/** In milliseconds: so long, the service may fail at something before its member hears of it and decides. */
+const longestFailing = 2 * 3_600_000
+/** In milliseconds: a service that didn't answer may still be at it. */
+const stillAtIt = 3_000
 /** So many leave at once, and so many of them with files. */
 const most = 4
 const mostWithFiles = 2
@@ -26,11 +30,15 @@ interface Needs {
   /** Undefined for what only another build knows. Without a line, its code may not be there. */
   readonly kindOf: (name: string) => Promise<ParcelKind | undefined>
   readonly courierOf: (kind: ParcelKind) => Courier<unknown, unknown>
+  readonly recallOf: (kind: ParcelKind) => Recall<unknown, unknown> | undefined
 }
 
 interface Address {
   readonly id?: string
-  /** Else all of its kind leave one after the other. */
+  /**
+   * What must stay in order: a conversation, a setting. Nothing in it overtakes what the service fails at. Without one,
+   * all of its kind leave in order, too, but only as long as none is held up.
+   */
   readonly line?: string
   readonly files?: ParcelFiles
 }
@@ -45,6 +53,8 @@ type Waiting = readonly Parcel[]
 export class Outbox extends Controller<Waiting> {
   /** The service has it. Told before it leaves, so that it never blinks. */
   readonly delivered = new Events<Delivery>()
+  /** Its member had taken it back, and now the service has it no more. */
+  readonly recalled = new Events<Recalled>()
   readonly #needs: Needs
   readonly #kinds = new Map<string, ParcelKind>()
   /** In the order of the taps, also those with files that are still on their way into the journal. */
@@ -61,8 +71,6 @@ export class Outbox extends Controller<Waiting> {
   readonly #resting = new Map<string, () => void>()
   /** By id: those that leave once the member asks again, with what ends that time. */
   readonly #held = new Map<string, () => void>()
-  /** Taken back by their member while they were on their way. */
-  readonly #withdrawn = new Set<string>()
   /** By id: who waits for how it ends. */
   readonly #awaited = new Map<string, { settle: () => void; fail: (why: ApiException) => void }>()
   #hurries = 0
@@ -82,8 +90,8 @@ export class Outbox extends Controller<Waiting> {
    * Shows it at once. Settles when it is stored; what can't be stored is taken back, and not sent. The same id is the
    * same parcel, however often it is added.
    */
-  add<Content>(
-    kind: ParcelKind<Content, never> | ParcelKind<Content>,
+  add<Content, Outcome>(
+    kind: ParcelKind<Content, Outcome>,
     content: Content,
     { id = crypto.randomUUID(), line = kind.name, files = {} }: Address = {},
   ): Promise<void> {
@@ -140,7 +148,7 @@ export class Outbox extends Controller<Waiting> {
     // What must be fresh is so from now on.
     const anew = refused &&
       this.#freshFor(refused) < Number.POSITIVE_INFINITY && { sentAt: this.#nextMoment() }
-    const again = ({ failure: _, isTold: __, ...parcel }: Parcel): Parcel => ({
+    const again = ({ failure: _, isTold: __, failingSince: ___, ...parcel }: Parcel): Parcel => ({
       ...parcel,
       ...anew,
       ...changes,
@@ -158,13 +166,23 @@ export class Outbox extends Controller<Waiting> {
     await this.#change(id, parcel => ({ ...parcel, isTold: true }))
   }
 
-  /** The member wants it back. What is on its way may arrive all the same, and its end hears of that. */
-  withdraw(id: string): Promise<void> {
-    if ([...this.#leaving.values()].some(each => each.id === id)) this.#withdrawn.add(id)
-    return this.drop(id)
+  /** The member doesn't want it any more. It is out of their sight, and gone once the service is sure to have nothing of it. */
+  async withdraw(id: string): Promise<void> {
+    const parcel = this.#find(id)
+    if (!parcel || parcel.isWithdrawn) return
+    const mayBeThere = parcel.doubtfulSince || [...this.#leaving.values()].some(each => each.id === id)
+    if (!mayBeThere || !this.kindOf(parcel).recall) return this.drop(id)
+    const withdrawn = { ...parcel, isWithdrawn: true }
+    this.#all = this.#all.map(each => (each === parcel ? withdrawn : each))
+    this.#show()
+    this.#needs.journal.note(id, this.#stored(withdrawn))
+    this.#letGo(id)
+    this.#wake(id)
+    this.#pump()
+    await this.#change(id, now => now)
   }
 
-  /** The member doesn't need it any more, or the service has it: whoever says so. */
+  /** The service has it, whoever says so, or what it says stands elsewhere. */
   async drop(id: string): Promise<void> {
     this.#awaited.get(id)?.settle()
     this.#awaited.delete(id)
@@ -218,6 +236,7 @@ export class Outbox extends Controller<Waiting> {
       parcel !== undefined && !this.#find(parcel.id)
     const added = this.#all
     this.#all = parcels.filter(isNew)
+    this.#doubt()
     for (const parcel of this.#all)
       if (!parcel.failure && this.#kinds.get(parcel.kind)!.isAskedFor) this.#hold(parcel)
     // The phone's clock may have gone back since: it would change their order at the next start.
@@ -230,6 +249,17 @@ export class Outbox extends Controller<Waiting> {
     this.#show()
     for (const parcel of this.#all)
       if (parcel.isTold && this.#freshFor(parcel) < -useless) void this.drop(parcel.id)
+  }
+
+  /** The last page may have ended before it heard what became of the first in each line. The others had not left. */
+  #doubt() {
+    const seen = new Set<string>()
+    this.#all = this.#all.map(parcel => {
+      const { line, kind, failure, sentAt } = parcel
+      if (failure || (seen.has(line) && line !== kind)) return parcel
+      seen.add(line)
+      return { doubtfulSince: sentAt, ...parcel }
+    })
   }
 
   /** What this build doesn't know, or can't read, stays in the journal and bothers nobody. */
@@ -264,27 +294,31 @@ export class Outbox extends Controller<Waiting> {
       await this.#needs.journal
         .keep(this.#stored(changed))
         .catch(error => reporter.reportError(error, 'a parcel that was not kept'))
-      if (!this.#find(id)) return undefined
-      this.#all = this.#all.map(each => (each.id === id ? changed : each))
+      // It may have been taken back meanwhile.
+      this.#all = this.#all.map(each => (each.id === id ? change(each) : each))
       this.#show()
-      return changed
+      return this.#find(id)
     })
   }
 
   #show() {
     // A file takes a moment to store, and who sees that it was sent may close the app.
-    this.state = this.#all.filter(parcel => !hasFiles(parcel) || !this.#storing.has(parcel.id))
+    this.state = this.#all.filter(
+      parcel => !parcel.isWithdrawn && !(hasFiles(parcel) && this.#storing.has(parcel.id)),
+    )
   }
 
   #pump() {
     if (!this.isCurrent || !this.#isRestored) return
     const seen = new Set<string>()
     for (const parcel of this.#all) {
-      const { line, id, failure } = parcel
-      if (failure || this.#held.has(id) || seen.has(line)) continue
+      const { line, id, kind, failure, failingSince, isWithdrawn } = parcel
+      if ((failure && !isWithdrawn) || this.#held.has(id) || seen.has(line)) continue
+      const isResting = this.#resting.has(id)
+      if (isResting && failingSince && (line === kind || isWithdrawn)) continue
       seen.add(line)
-      if (this.#storing.has(id) || this.#leaving.has(line) || this.#resting.has(id)) continue
-      if (this.#freshFor(parcel) <= 0) {
+      if (this.#storing.has(id) || this.#leaving.has(line) || isResting) continue
+      if (this.#freshFor(parcel) <= 0 && !isWithdrawn) {
         void this.#expire(id)
         continue
       }
@@ -311,13 +345,17 @@ export class Outbox extends Controller<Waiting> {
     const { line, id } = parcel
     const hurries = this.#hurries
     this.#leaving.set(line, parcel)
-    const isSettled = await this.#deliver(parcel).catch(error => {
+    const attempt = parcel.isWithdrawn ? this.#recall(parcel) : this.#deliver(parcel)
+    const isSettled = await attempt.catch(error => {
       if (this.isCurrent) reporter.reportError(error, `not sent yet: ${parcel.kind}`)
       return false
     })
     this.#leaving.delete(line)
     if (!this.isCurrent) return
-    if (!isSettled && hurries === this.#hurries) this.#rest(id, Math.min(pause, this.#freshFor(parcel)))
+    const isWithdrawn = this.#find(id)?.isWithdrawn
+    if (!isSettled && isWithdrawn && !parcel.isWithdrawn) this.#rest(id, stillAtIt)
+    else if (!isSettled && hurries === this.#hurries)
+      this.#rest(id, isWithdrawn ? pause : Math.min(pause, this.#freshFor(parcel)))
     this.#pump()
   }
 
@@ -335,7 +373,12 @@ export class Outbox extends Controller<Waiting> {
   /** False when it is worth another attempt. */
   async #deliver(parcel: Parcel): Promise<boolean> {
     const { id, kind } = parcel
+    const left = new Date()
     let asked = moment()
+    const isWanted = () => {
+      const wanted = this.#find(id)
+      return wanted !== undefined && !wanted.isWithdrawn
+    }
     const keep = async ({ content, files }: Progress<unknown>) => {
       const kept = await this.#change(id, each => ({
         ...each,
@@ -343,33 +386,68 @@ export class Outbox extends Controller<Waiting> {
         content: content ?? each.content,
       }))
       asked = moment()
-      return kept
+      return isWanted() ? kept : undefined
     }
     try {
-      const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep)
+      const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep, isWanted)
       const sent = this.#find(id)
-      const isWithdrawn = this.#withdrawn.delete(id)
-      if (!this.isCurrent || !(sent || outcome || isWithdrawn)) return true
+      if (!this.isCurrent || !(sent || outcome)) return true
+      if (sent?.isWithdrawn) return this.#recall(sent, outcome)
       // Also when it was taken out meanwhile, because the service had told of it: the answer knows more.
-      this.delivered.tell({ parcel: sent ?? parcel, outcome, asked, isWithdrawn })
+      this.delivered.tell({ parcel: sent ?? parcel, outcome, asked })
       await this.drop(id)
       return true
     } catch (error) {
       if (!this.isCurrent) return true
+      const isWithdrawn = !isWanted()
       if (isTaken(error)) {
         reporter.reportError(error, `sent, but its answer was not read: ${kind}`)
+        if (isWithdrawn) return this.#recall(parcel)
         await this.drop(id)
         return true
       }
       if (!(error instanceof ApiException)) throw error
-      if (willPass(error)) {
+      const { statusCode } = error
+      const isPassing = willPass(error)
+      const isOfService = isPassing && statusCode !== undefined && ![401, 426].includes(statusCode)
+      const { doubtfulSince, failingSince } = this.#find(id) ?? parcel
+      const news = {
+        ...((isPassing || error.wasRepeated) && !doubtfulSince && { doubtfulSince: left }),
+        ...(isOfService && !failingSince && { failingSince: left }),
+      }
+      const isHopeless = isOfService && failingSince && +left - +failingSince > longestFailing
+      if (isPassing && !isHopeless) {
         reporter.recordMessage(`${kind} waits for the network: ${error}`)
+        if (Object.keys(news).length > 0) await this.#change(id, each => ({ ...each, ...news }))
         return false
       }
+      if (isWithdrawn) return this.#recall(parcel)
       this.#awaited.get(id)?.fail(error)
-      await this.#change(id, each => ({ ...each, failure: error }))
+      await this.#change(id, each => ({ ...each, ...news, failure: error }))
       return true
     }
+  }
+
+  /** False as long as the service may have something of it. */
+  async #recall(parcel: Parcel, made?: unknown): Promise<boolean> {
+    const { id, kind } = parcel
+    try {
+      const outcome = await this.#needs.recallOf(this.#kinds.get(kind)!)!(parcel, made)
+      if (!this.isCurrent) return true
+      this.recalled.tell({ parcel, outcome })
+    } catch (error) {
+      if (!this.isCurrent) return true
+      if (!(error instanceof ApiException)) throw error
+      if (willPass(error)) {
+        reporter.recordMessage(`${kind} is not taken back yet: ${error}`)
+        await this.#change(id, each => ({ failingSince: new Date(), ...each }))
+        return false
+      }
+      // Its place is closed to the member by now.
+      reporter.reportError(error, `not taken back: ${kind}`)
+    }
+    await this.drop(id)
+    return true
   }
 
   #wake(id: string) {

@@ -1,11 +1,10 @@
-import { controllerFamily, family, provider } from '@/platform/container/container'
+import { controllerFamily, family, type Provider, provider } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { secureStorageProvider } from '@/platform/secure_storage'
 import { ApiException } from '../network/api_exception'
 import { accountApiClientProvider } from '../providers'
 import { Outbox } from './outbox'
-import type { Courier } from './parcel'
 import { ParcelJournal } from './parcel_journal'
 import { parcelKindsProvider } from './parcel_kinds'
 import { SentFolders } from './sent_folders'
@@ -29,7 +28,15 @@ export const sentStoreProvider = family('sentStore', (ref, userId: string) => {
  */
 export const outboxProvider = controllerFamily('outbox', (ref, userId: string) => {
   const folders = ref.watch(sentFoldersProvider)
-  const couriers = new Map<string, Courier<unknown, unknown>>()
+  const parts = new Map<(userId: string) => Provider<unknown>, unknown>()
+  /** What a kind has for this account. It lives as long as the outbox. */
+  const partOf = <T>(family: (userId: string) => Provider<T>): T => {
+    if (!parts.has(family)) {
+      ref.listen(family(userId), now => parts.set(family, now))
+      parts.set(family, ref.read(family(userId)))
+    }
+    return parts.get(family) as T
+  }
   const outbox = new Outbox({
     journal: new ParcelJournal(ref.watch(sentStoreProvider(userId)), journal =>
       folders.open(userId, journal),
@@ -42,14 +49,8 @@ export const outboxProvider = controllerFamily('outbox', (ref, userId: string) =
         })
       return kinds.find(each => each.name === name)
     },
-    courierOf({ name, courier }) {
-      if (!couriers.has(name)) {
-        // It lives as long as the outbox.
-        ref.listen(courier(userId), now => couriers.set(name, now))
-        couriers.set(name, ref.read(courier(userId)))
-      }
-      return couriers.get(name)!
-    },
+    courierOf: ({ courier }) => partOf(courier),
+    recallOf: ({ recall }) => recall && partOf(recall),
   })
   const lifecycle = ref.watch(lifecycleProvider)
   ref.onDispose(

@@ -47,9 +47,9 @@ export const ownOutboxProvider = provider(
     const l10n = () => ref.read(localizationsProvider)
     const endOf = (parcel: Parcel) => ref.read(outbox.kindOf(parcel).end)
 
+    ref.onDispose(outbox.recalled.listen(({ parcel, outcome }) => endOf(parcel).recalled?.(parcel, outcome)))
     ref.onDispose(
-      outbox.delivered.listen(({ parcel, outcome, asked, isWithdrawn }) => {
-        if (isWithdrawn) return endOf(parcel).withdrawn?.(parcel, outcome)
+      outbox.delivered.listen(({ parcel, outcome, asked }) => {
         endOf(parcel).arrived?.(parcel, outcome, asked)
         const { arrivedText } = outbox.kindOf(parcel)
         if (arrivedText) void ref.read(feedbackProvider).show(l10n().of(arrivedText))

@@ -20,6 +20,12 @@ export interface Parcel<Content = unknown> {
   readonly failure?: ApiException
   /** The member has heard of the failure. */
   readonly isTold?: boolean
+  /** An attempt that left then got no answer: the service may have it. */
+  readonly doubtfulSince?: Date
+  /** Since then the service has failed at it, for a reason of its own. */
+  readonly failingSince?: Date
+  /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
+  readonly isWithdrawn?: boolean
 }
 
 /** What may change while it is on its way. */
@@ -27,11 +33,22 @@ export type Progress<Content> = Partial<Pick<Parcel<Content>, 'content' | 'files
 
 /**
  * Brings it to the service. What is done by then and must not be done again, `keep` notes down; undefined says that the
- * member has thrown it away meanwhile, and that nobody needs to go on.
+ * member has thrown it away meanwhile, and that nobody needs to go on. `isWanted` says the same to whoever would only
+ * repeat a request.
  */
 export type Courier<Content, Outcome> = (
   parcel: Parcel<Content>,
   keep: (progress: Progress<Content>) => Promise<Parcel<Content> | undefined>,
+  isWanted?: () => boolean,
+) => Promise<Outcome | undefined>
+
+/**
+ * Removes from the service what its member has taken back, and gives what that was. `made`: what the service has
+ * answered. Without it, the answer was lost, and there may be nothing: it looks, and never sends the thing again.
+ */
+export type Recall<Content, Outcome> = (
+  parcel: Parcel<Content>,
+  made: Outcome | undefined,
 ) => Promise<Outcome | undefined>
 
 /** Where the member finds what was refused, to change it, send it again or drop it. */
@@ -48,8 +65,8 @@ export interface Refused {
 export interface ParcelEnd<Content, Outcome> {
   /** At once, before it leaves the outbox. `asked`: the moment before its last request left. */
   arrived?(parcel: Parcel<Content>, outcome: Outcome, asked: number): void
-  /** The member had taken it back, but it was on its way already, and the service has it now. */
-  withdrawn?(parcel: Parcel<Content>, outcome: Outcome): void
+  /** Its member had taken it back when the service may have had it already. `removed`: what it had. */
+  recalled?(parcel: Parcel<Content>, removed: Outcome | undefined): void
   /** Undefined: the member looks at it already. */
   refused(parcel: Parcel<Content>): Refused | undefined | Promise<Refused>
 }
@@ -64,6 +81,8 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   readonly write: (content: Content) => JsonObject
   /** For the account with this id, whoever uses the phone meanwhile. */
   readonly courier: (userId: string) => Provider<Courier<Content, Outcome>>
+  /** Absent where nothing can be taken back once the service may have it. */
+  readonly recall?: (userId: string) => Provider<Recall<Content, Outcome>>
   readonly end: Provider<ParcelEnd<Content, Outcome>>
   /** In milliseconds: what has not left by then is not sent any more, but stands before the member as refused. */
   readonly freshFor?: number
@@ -77,5 +96,6 @@ export interface Delivery {
   readonly parcel: Parcel
   readonly outcome: unknown
   readonly asked: number
-  readonly isWithdrawn: boolean
 }
+
+export type Recalled = Pick<Delivery, 'parcel' | 'outcome'>

@@ -124,6 +124,9 @@ export class ParcelJournal {
       files,
       failure: json.optional.object('failure', ApiException.fromJson),
       isTold: json.optional.boolean('isTold'),
+      doubtfulSince: json.optional.time('doubtfulSince'),
+      failingSince: json.optional.time('failingSince'),
+      isWithdrawn: json.optional.boolean('isWithdrawn'),
     })
   }
 
@@ -161,10 +164,14 @@ export class ParcelJournal {
 /** Under this name the account's outbox keeps a file of a parcel. */
 export const fileOf = (id: string, name: string) => `${id}.${name}`
 
-const writeParcel = ({ sentAt, files, failure, ...rest }: StoredParcel): JsonObject =>
-  present({
+const writeParcel = (parcel: StoredParcel): JsonObject => {
+  const { sentAt, files, failure, doubtfulSince, failingSince, ...rest } = parcel
+  return present({
     ...rest,
     sentAt: sentAt.toISOString(),
+    doubtfulSince: doubtfulSince?.toISOString(),
+    failingSince: failingSince?.toISOString(),
     files: Object.keys(files),
     failure: failure?.toJSON(),
   })
+}

@@ -32,6 +32,7 @@ export function repeat(isOffline: () => boolean): Step {
       waited += rested
       if (waited > longestWait) return attempt
       await rest(rested, request.signal)
+      if (request.isWanted?.() === false) return attempt
     }
   }
 }

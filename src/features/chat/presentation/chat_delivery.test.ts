@@ -181,6 +181,7 @@ class Phone {
       journal: new ParcelJournal(store),
       kindOf: async () => messageParcels as ParcelKind,
       courierOf: () => courier as Courier<unknown, unknown>,
+      recallOf: () => undefined,
     })
     const chats = new ChatOutbox(outbox, 'me')
     const history = new ChatHistory({

@@ -199,12 +199,16 @@ export const canPublish = ({ items, isPublishing }: ComposerState) =>
   !isPublishing && items.length > 0 && items.every(({ media }) => media !== undefined)
 
 /** Each page has its own: one that was left goes on with what was shared there. */
-export const composerFamily = (name: string, kind: ParcelKind<Publishing>, maxMedia: (ref: Ref) => number) =>
+export const composerFamily = <Made>(
+  name: string,
+  kind: ParcelKind<Publishing, Made>,
+  maxMedia: (ref: Ref) => number,
+) =>
   controllerFamily(name, (ref, _page: number) => {
     const composer = new MediaComposer({
       uploads: ref.watch(mediaUploadsProvider(ref.watch(sessionUserIdProvider) ?? nobody)),
       outbox: ref.watch(ownOutboxProvider),
-      kind,
+      kind: kind as ParcelKind<Publishing>,
       maxMedia: maxMedia(ref),
       run: ref.watch(userActionsProvider).runUserAction,
     })

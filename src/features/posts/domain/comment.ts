@@ -1,4 +1,5 @@
 import { FormatError, type Json, present } from '@/core/json'
+import type { Answered } from '@/core/outbox/half_written'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 
 export interface Comment {
@@ -19,6 +20,13 @@ export interface Comment {
   readonly repliesCount: number
   /** The service doesn't have it yet. */
   readonly isWaiting?: boolean
+}
+
+/** What a member has written under a post, until the service has it. */
+export interface NewComment {
+  readonly postId: string
+  readonly text: string
+  readonly replyTo?: Answered | undefined
 }
 
 export function readComment(json: Json): Comment {

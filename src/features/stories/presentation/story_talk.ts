@@ -1,3 +1,4 @@
+import type { ApiClient } from '@/core/network/api_client'
 import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
@@ -24,13 +25,22 @@ export const storyViewsProvider = controllerFamily('storyViews', (ref, storyId: 
   })
 })
 
+export const removeStoryComment = (api: ApiClient, storyId: string, id: string) =>
+  api.send('DELETE', path`/stories/${storyId}/comments/${id}`).catch(unlessMissing)
+
 export const storyTalkProvider = provider('storyTalk', ref => {
   const api = ref.watch(ownApiClientProvider)
+  /** For whoever takes one away. */
+  const shownUnder = (storyId: string) => {
+    const comments = ref.read(storyCommentsProvider(storyId).controller)
+    return { remove: (id: string) => comments.update(all => all.filter(each => each.id !== id)) }
+  }
   return {
+    shownUnder,
     async delete(storyId: string, id: string) {
-      const comments = ref.read(storyCommentsProvider(storyId).controller)
-      await api.send('DELETE', path`/stories/${storyId}/comments/${id}`).catch(unlessMissing)
-      comments.update(all => all.filter(each => each.id !== id))
+      const shown = shownUnder(storyId)
+      await removeStoryComment(api, storyId, id)
+      shown.remove(id)
     },
   }
 })

@@ -1,4 +1,3 @@
-import { userActionsProvider } from '@/core/errors/user_actions'
 import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { plural } from '@/core/l10n/texts'
@@ -6,7 +5,7 @@ import { navigationLocationProvider } from '@/core/navigation/navigation_locatio
 import { isClosed, isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Paged } from '@/core/network/page'
-import { courierBy } from '@/core/outbox/courier_by'
+import { courierBy, recallBy } from '@/core/outbox/courier_by'
 import { chatWordsProvider, halfWrittenProvider } from '@/core/outbox/half_written'
 import { watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind, Refused } from '@/core/outbox/parcel'
@@ -26,7 +25,7 @@ import { oneStory } from '../domain/one_story'
 import type { StoryComment } from '../domain/story_talk'
 import { storyLocation } from '../stories_locations'
 import { storyEventsProvider } from './story_actions'
-import { storyCommentsProvider, storyTalkProvider } from './story_talk'
+import { removeStoryComment, storyCommentsProvider, storyTalkProvider } from './story_talk'
 
 /** Something said to a story: for all who see it, or for its author alone. */
 interface StoryRemark {
@@ -76,6 +75,7 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
   courier: courierBy((api, { id, content: { storyId, text } }) =>
     api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } }),
   ),
+  recall: recallBy((api, { id, content: { storyId } }) => removeStoryComment(api, storyId, id)),
   end: provider('storyCommentsArrived', ref => ({
     arrived({ id, content: { storyId, text } }) {
       const comments = ref.read(storyCommentsProvider(storyId).controller)
@@ -83,10 +83,7 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
       if (author) comments.update(all => [{ id, author, text }, ...all.filter(each => each.id !== id)])
       comments.upkeep.mayHaveChanged()
     },
-    withdrawn({ id, content: { storyId } }) {
-      const talk = ref.read(storyTalkProvider)
-      void ref.read(userActionsProvider).runUserAction(() => talk.delete(storyId, id))
-    },
+    recalled: ({ id, content: { storyId } }) => ref.read(storyTalkProvider).shownUnder(storyId).remove(id),
     refused({ content, failure }) {
       const { storyId, text } = content
       if (isMissing(failure)) {

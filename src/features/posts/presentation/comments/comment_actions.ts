@@ -40,12 +40,17 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
     this.#tellReplies(comment.parentId, parentRepliesCount)
   }
 
+  /** For whoever has taken one away. */
+  removed({ comment, parentRepliesCount }: Pick<CommentDelivery, 'comment' | 'parentRepliesCount'>) {
+    this.#tell({ kind: 'removed', id: comment.id, comment })
+    this.#tellReplies(comment.parentId, parentRepliesCount)
+  }
+
   delete(comment: Comment): Promise<void> {
     return this.#once(comment.id, comment.postId, async () => {
       try {
-        const { parentId, parentRepliesCount } = await this.comments.delete(comment)
-        this.#tell({ kind: 'removed', id: comment.id, comment })
-        this.#tellReplies(parentId, parentRepliesCount)
+        const { parentRepliesCount } = await this.comments.delete(comment)
+        this.removed({ comment, parentRepliesCount })
       } catch (error) {
         // An earlier attempt may have lost only its answer.
         if (!saysCommentIsGone(error)) throw error

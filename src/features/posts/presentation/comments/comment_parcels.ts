@@ -1,21 +1,15 @@
-import { userActionsProvider } from '@/core/errors/user_actions'
 import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
-import { type Answered, halfWrittenProvider, readAnswered } from '@/core/outbox/half_written'
+import { halfWrittenProvider, readAnswered } from '@/core/outbox/half_written'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { provider } from '@/platform/container/container'
+import { commentRecallProvider } from '../../data/comment_recall'
 import { commentsRepositoryProvider, saysCommentIsGone, saysPostIsGone } from '../../data/comments_repository'
-import { type CommentDelivery, readCommentDelivery } from '../../domain/comment'
+import { type CommentDelivery, type NewComment, readCommentDelivery } from '../../domain/comment'
 import { postCommentsLocation } from '../../posts_locations'
 import { commentActionsProvider } from './comment_actions'
-
-export interface NewComment {
-  readonly postId: string
-  readonly text: string
-  readonly replyTo?: Answered | undefined
-}
 
 /** What is being written under a post. */
 export const commentWordsProvider = (postId: string) => halfWrittenProvider(`comment/${postId}`)
@@ -39,14 +33,16 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
       read: readCommentDelivery,
     }),
   ),
+  recall: commentRecallProvider,
   end: provider('commentsArrived', ref => ({
     arrived({ content }, delivery, asked) {
       ref.read(commentsRepositoryProvider).count(content.postId, delivery, asked)
       ref.read(commentActionsProvider.controller).written(delivery)
     },
-    withdrawn(_, { comment }) {
-      const actions = ref.read(commentActionsProvider.controller)
-      void ref.read(userActionsProvider).runUserAction(() => actions.delete(comment))
+    recalled({ content: { postId } }, removed) {
+      if (!removed) return
+      ref.read(commentsRepositoryProvider).count(postId, removed)
+      ref.read(commentActionsProvider.controller).removed(removed)
     },
     refused({ content: { postId, text, replyTo }, failure }) {
       if (saysPostIsGone(failure)) {

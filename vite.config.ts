@@ -33,6 +33,7 @@ export default defineConfig({
     firstPicture(),
     ownScriptsOnly(),
     serviceWorker(),
+    noWorker(),
     tabFiles(),
     release(),
     firstVisit(),
@@ -42,6 +43,8 @@ export default defineConfig({
   // What a worker needs only now and then stays in files of its own.
   worker: { format: 'es' },
   build: {
+    // Here the local service, journeys and figures find it. `dist` is what `npm run build` makes for a real server.
+    outDir: '.cache/app',
     target: 'es2024',
     // Every browser of that age preloads modules by itself.
     modulePreload: { polyfill: false },
@@ -146,6 +149,19 @@ function serviceWorker(): Plugin {
       })
       if (!('output' in made)) return this.error('No service worker')
       this.emitFile({ type: 'asset', fileName: 'service_worker.js', source: made.output[0].code })
+    },
+  }
+}
+
+/** What changes while it is looked at is kept by no worker, and that of a former build goes. */
+function noWorker(): Plugin {
+  return {
+    name: 'no-worker',
+    configureServer: ({ middlewares }) => {
+      middlewares.use((request, _, next) => {
+        if (request.url === '/service_worker.js') request.url = '/tools/no_worker.ts'
+        next()
+      })
     },
   }
 }

@@ -7,6 +7,8 @@ try {
     port,
     tell: console.log,
     webPush: Boolean(process.env.WEB_PUSH),
+    // Phones that have an earlier build from here are led to this one.
+    oldestApp: process.env.APP_BUILD?.split('+')[0],
   })
   // While the app is being changed, somebody else serves it.
   const page = process.env.PAGE ?? address

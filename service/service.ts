@@ -33,12 +33,19 @@ interface Options {
   tell?: (line: string) => void
   /** Also sends pushes to phones whose app is closed. */
   webPush?: boolean
+  /** The lowest version that it takes, in place of the one of its rules. */
+  oldestApp?: string | undefined
   /** Beside the areas of the contract, by name. */
   more?: Readonly<Record<string, MakeArea>>
 }
 
 /** Starts a service of its own, with a fresh world. */
-export async function startService({ port = 0, more = {}, ...settings }: Options = {}): Promise<Service> {
+export async function startService({
+  port = 0,
+  more = {},
+  oldestApp,
+  ...settings
+}: Options = {}): Promise<Service> {
   const app = fastify({ forceCloseConnections: true, bodyLimit: 256 * 1024 })
   const world = new World(settings)
   const all = Array.from([...areas, ...Object.entries(more)], ([name, make]) => ({ name, ...make(world) }))
@@ -78,7 +85,12 @@ export async function startService({ port = 0, more = {}, ...settings }: Options
   const endUpgraded = answerUpgrades(app.server, Object.assign({}, ...all.map(each => each.upgrades)))
   const address = await app.listen({ port, host: '127.0.0.1' })
   world.storage.origin = address
-  world.config.replace({ updates: { androidManifestUrl: `${address}/release.json` } })
+  world.config.replace({
+    updates: {
+      androidManifestUrl: `${address}/release.json`,
+      ...(oldestApp !== undefined && { minVersion: oldestApp }),
+    },
+  })
   return {
     address,
     email: people.host.email,

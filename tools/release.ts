@@ -26,12 +26,13 @@ const digestOf = (content: Buffer | string) => createHash('sha256').update(conte
  */
 export function release(): Plugin {
   const { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
+  // `npm start` gives each build a name of its own.
+  const name = process.env.APP_BUILD ?? `${version}+${build}`
+  const [versionName, versionCode] = name.split('+')
   return {
     name: 'release',
     // A build of the same code under another number differs in this line alone.
-    transformIndexHtml: () => [
-      { tag: 'meta', attrs: { name: 'build', content: `${version}+${build}` }, injectTo: 'head' },
-    ],
+    transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: name }, injectTo: 'head' }],
     buildEnd() {
       const all = Array.from(this.getModuleIds(), id => this.getModuleInfo(id)!)
       const common = new Set(all.filter(({ isEntry }) => isEntry).map(({ id }) => id))
@@ -67,8 +68,8 @@ export function release(): Plugin {
       const list = JSON.stringify({ files, rareFiles: all.filter(isRare) })
       writeFileSync(join(dir!, 'release_files.json'), list)
       const manifest = {
-        versionCode: build,
-        versionName: version,
+        versionCode: Number(versionCode),
+        versionName,
         url: 'release_files.json',
         size: files.reduce((sum, { size }) => sum + size, 0),
         sha256: digestOf(list),

@@ -38,7 +38,7 @@ const encodings = {
 }
 
 /** Where the build lies. */
-export const appDirectory = fileURLToPath(new URL('../../dist', import.meta.url))
+export const appDirectory = fileURLToPath(new URL('../../.cache/app', import.meta.url))
 
 /** Gives a file of the app by its path, and what changes with its content. */
 export type Files = (path: string) => Promise<{ tag: string; read: () => Promise<Buffer> } | undefined>

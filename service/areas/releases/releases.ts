@@ -6,8 +6,9 @@ import { appDirectory, type Files, filesIn } from '../../kit/app_files'
 import { expect, flag, integer, object, optional, text } from '../../kit/checks'
 
 const releaseChecks = object({
-  versionCode: integer(1),
-  versionName: text({ pattern: /^\d+\.\d+\.\d+$/ }),
+  /** Without them, it is the one after what is given out. */
+  versionCode: optional(integer(1)),
+  versionName: optional(text({ pattern: /^\d+\.\d+\.\d+$/ })),
   /** With a wrong byte in it. */
   damaged: optional(flag),
   /** Unable to start. */
@@ -15,6 +16,7 @@ const releaseChecks = object({
 })
 
 type Edition = ReturnType<typeof releaseChecks>
+type Named = Edition & { readonly versionCode: number; readonly versionName: string }
 
 interface Listed {
   readonly path: string
@@ -41,7 +43,10 @@ export class Releases {
   }
 
   async deploy(edition: Edition) {
-    this.#deployed = await rebuilt(edition)
+    const now = JSON.parse(String(await (await this.files(manifest))!.read()))
+    const { versionCode = now.versionCode + 1 } = edition
+    const versionName = edition.versionName ?? now.versionName.replace(/\d+$/, versionCode)
+    this.#deployed = await rebuilt({ ...edition, versionCode, versionName })
   }
 
   withdraw() {
@@ -53,7 +58,7 @@ export class Releases {
  * The same build as changed code would make it: under another version, with a worker of its own and other names of
  * scripts and styles. Nothing is left of the one before: no deployment can do worse to the phones that still run it.
  */
-async function rebuilt({ versionCode, versionName, damaged, broken }: Edition) {
+async function rebuilt({ versionCode, versionName, damaged, broken }: Named) {
   const all = await readdir(appDirectory, { recursive: true, withFileTypes: true })
   const paths = all
     .filter(entry => entry.isFile())

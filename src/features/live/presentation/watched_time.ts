@@ -3,12 +3,13 @@ import { sessionGenerationProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { ApiException } from '@/core/network/api_exception'
+import { ownApiClientProvider } from '@/core/providers'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { family } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { lifecycleProvider } from '@/platform/lifecycle'
 import { after } from '@/platform/timers'
-import { liveRepositoryProvider } from '../data/live_repository'
+import { LiveRepository } from '../data/live_repository'
 import { liveLimitsProvider } from '../domain/live_limits'
 import type { WatchedMedia } from '../domain/live_media'
 import { liveGuestProvider } from './guest/live_guest'
@@ -122,7 +123,8 @@ export class WatchedTime {
 /** A visit lasts as long as the stream is shown anywhere, and no longer than the session. */
 const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
   ref.watch(sessionGenerationProvider)
-  const repository = ref.watch(liveRepositoryProvider)
+  // Also after the session: another window may have taken over.
+  const repository = new LiveRepository(ref.watch(ownApiClientProvider))
   const lifecycle = ref.watch(lifecycleProvider)
   const viewer = ref.watch(liveViewerProvider(streamId).controller)
   const visitId = timeOrderedId()

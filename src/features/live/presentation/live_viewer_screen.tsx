@@ -21,6 +21,7 @@ import { LiveGiftProgress } from './gifts/live_gift_progress'
 import { AskToJoinButton, OnAirButtons } from './guest/guest_buttons'
 import { liveGuestProvider } from './guest/live_guest'
 import { StageInvitation } from './guest/stage_invitation'
+import { livePlaybackFocusProvider } from './live_playback_focus'
 import { liveRoomProvider } from './live_room'
 import { LiveTopBar } from './live_top_bar'
 import { liveViewerProvider } from './live_viewer'
@@ -124,12 +125,13 @@ function Stream({ room }: { room: LiveRoomState }) {
   const [isChatShown, showChat] = useState(true)
   const { stream } = room
   useWatchedTime(stream.id, useLife().isCurrent)
+  const { mayPlay } = useWatch(livePlaybackFocusProvider(stream.id))
   const chat = { isChatShown, showChat }
   return (
     <div className={styles.screen}>
       <KeepScreenOn />
       <OrderNews streamId={stream.id} />
-      <ReadAloud streamId={stream.id} />
+      {mayPlay && <ReadAloud streamId={stream.id} />}
       <Picture room={room} />
       <div className={styles.shades} />
       <LiveArrivalBanner streamId={stream.id} />

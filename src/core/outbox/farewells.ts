@@ -10,8 +10,6 @@ import { nobody } from './sent_folders'
 /** In milliseconds: what can't be said now is said later. */
 const patience = 5_000
 
-const isSaid = [() => true, () => false] as const
-
 /**
  * The end of something that others see or hear, or wait for: a stream, a call. It is sent like all that leaves a
  * member's hands, whatever becomes of their line, their page or their session.
@@ -29,8 +27,13 @@ export function farewells<Content>(ref: Ref, kind: ParcelKind<Content, unknown>)
     const id = crypto.randomUUID()
     const parcel = { id, kind: kind.name, line: id, sentAt: new Date(), content, files: {} }
     const sayNow = async () => void (await courier(parcel, async () => undefined))
-    // The page may be gone before the phone has stored anything.
-    if (lifecycle.state === 'frozen' && (await sayNow().then(...isSaid))) return
+    if (lifecycle.state === 'frozen')
+      try {
+        // The page may be gone before the phone has stored anything.
+        return await sayNow()
+      } catch {
+        // If it is still there, it is sent as always.
+      }
     const outcome = outbox.outcomeOf(id)
     try {
       await outbox.add(kind, content, { id, line: id })

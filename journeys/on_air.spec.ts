@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { FakeShade, hearsPushes, see } from './fake_shade'
 import { begunStream, expectPicture, goLive, watch } from './streams'
 import { expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
@@ -104,4 +105,36 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   expect(await mirasDevices()).toBe(0)
   await page.goBack()
   await expectPicture(page)
+})
+
+test.describe(() => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('a call under a chat lies above it', async ({ page, toms, context, controls }) => {
+    const shade = await FakeShade.of(context)
+    const openDevices = await noteDevices(page)
+    await signIn(page, controls)
+    await hearsPushes(page, controls)
+    await page.goto('/chats')
+    await page.getByRole('button', { name: 'Tom Hale' }).tap()
+    await button(page, 'Voice call').tap()
+    await button(toms, 'Accept').tap()
+    await expect(page.getByText(/^0:\d\d$/)).toBeVisible()
+
+    // While somebody calls, only the phone's own notifications lead elsewhere.
+    const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
+    const [from, to] = [await idOf('kenji.mori'), await idOf('mira')]
+    await see(page, 'hidden')
+    await controls.ask('POST', 'messages', { from, to, text: 'Are you there?' })
+    await expect.poll(shade.notes).toHaveLength(1)
+    await shade.tap('Kenji Mori')
+    await see(page, 'visible')
+    await expect(page.getByRole('textbox', { name: 'Message…' })).toBeSeen()
+    await tile(page, 'Tom Hale').getByRole('button', { name: 'Turn off the mic' }).tap()
+    await button(page, 'Expand').tap()
+    await expect(button(page, 'Mic')).toHaveAttribute('aria-pressed', 'false')
+    await expect(tile(page, 'Tom Hale')).toBeHidden()
+    await button(page, 'End').tap()
+    await expect.poll(openDevices).toBe(0)
+  })
 })

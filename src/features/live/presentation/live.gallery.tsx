@@ -71,6 +71,9 @@ export default {
           }
           open={nothing}
           close={nothing}
+          closeAs="leaveAir"
+          microphone={{ isOn: true, toggle: nothing }}
+          camera={{ isOn: false, toggle: nothing }}
         />
       </PipRoom>
     </div>

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { begunStream, expectPicture, goLive, say } from './streams'
-import { expect, signIn } from './tavo'
+import { expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -37,6 +37,18 @@ test('a private stream is there for who is invited, and for nobody else, even wi
   await annas.goto(`/live/${id}`)
   await expect(button(annas, 'Try again')).toBeVisible()
   await expect(annas.getByText('Among friends')).toBeHidden()
+
+  // Passed on in a chat, it opens there to who is invited later.
+  const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
+  const [from, to] = [await idOf('tom.hale'), await idOf('anna')]
+  await controls.ask('POST', 'messages', { from, to, liveId: id })
+  await annas.goto('/chats')
+  await annas.getByRole('button', { name: 'Tom Hale' }).tap()
+  await expect(annas.getByText('Stream unavailable')).toBeVisible()
+  await hearsNews(controls, to)
+  await controls.as('mira', 'PUT', `live/${id}/audience-invitations`, { userId: to })
+  await button(annas, 'Live stream: Мира Левина').tap()
+  await expectPicture(annas)
 })
 
 test('who looks through reels meets a promoted stream, and opens it', async ({ page, controls }) => {

@@ -122,9 +122,18 @@ export function withMessages(
 export const canSendAgain = ({ status, failure }: ChatMessage) =>
   status === 'failed' && !['media_rejected', 'chat_photo_unavailable'].includes(failure?.code ?? '')
 
-/** A stream that is on air, a story of today: its message does not change when it is over. */
-export const passesOnWhatEnds = ({ live, story }: ChatMessage) =>
-  live ? live.status !== 'ended' : story !== undefined && story.expiresAt.getTime() > Date.now()
+const day = 24 * 3_600_000
+
+/** A stream that the reader may still be invited to. */
+export const passesOnClosedStream = ({ kind, live, status, createdAt }: ChatMessage) =>
+  kind === 'liveShare' && !live && status === 'sent' && createdAt.getTime() > Date.now() - day
+
+/** A stream that is on air, a story of today: its message does not change when it is over, or open to its reader. */
+export const passesOnWhatChanges = (message: ChatMessage) => {
+  const { live, story } = message
+  if (live) return live.status !== 'ended'
+  return passesOnClosedStream(message) || (story !== undefined && story.expiresAt.getTime() > Date.now())
+}
 
 export const isReadUpTo = (messageId: string, readMark: string | undefined) =>
   readMark !== undefined && messageId <= readMark

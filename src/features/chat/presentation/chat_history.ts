@@ -17,7 +17,8 @@ import {
   type ChatMessage,
   compareVersions,
   deletedCopy,
-  passesOnWhatEnds,
+  passesOnClosedStream,
+  passesOnWhatChanges,
   withMessages,
 } from '../domain/chat_message'
 import { chatOutboxProvider } from './chat_outbox'
@@ -224,10 +225,10 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
     }
   }
 
-  /** What messages pass on may end, and they don't change for that. */
+  /** What messages pass on may end, or open to the member, and they don't change for that. */
   async #renewShared() {
     const asked = moment()
-    const shared = this.state.value!.items.filter(passesOnWhatEnds).slice(0, mostShared)
+    const shared = this.state.value!.items.filter(passesOnWhatChanges).slice(0, mostShared)
     const renewed = shared.map(({ id }) =>
       this.#source.fetchMessage(id).catch(error => {
         if (!isClosed(error)) throw error
@@ -283,9 +284,11 @@ export const chatHistoryProvider = controllerFamily('chatHistory', (ref, id: str
     }),
   )
   ref.onDispose(
-    ref.watch(liveEventsProvider).listen(({ kind, streamId }) => {
-      if (kind === 'ended' && history.state.value?.items.some(({ live }) => live?.id === streamId))
-        history.upkeep.mayHaveChanged()
+    ref.watch(liveEventsProvider).listen(event => {
+      const isAbout = ({ live }: ChatMessage) => live?.id === event.streamId
+      const isInvitation = event.kind === 'started' && event.visibility === 'inviteOnly'
+      const changes = event.kind === 'ended' ? isAbout : isInvitation && passesOnClosedStream
+      if (changes && history.state.value?.items.some(changes)) history.upkeep.mayHaveChanged()
     }),
   )
   keepTrue(ref, history)

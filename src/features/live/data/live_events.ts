@@ -4,6 +4,7 @@ import { readUserSummary } from '@/features/people/domain/user_summary'
 import type { LiveEvent } from '../domain/live_event'
 import { type LiveInvitation, longestInvitation } from '../domain/live_invitation'
 import { readLiveChatMessage, readLiveMute } from '../domain/live_room'
+import { readLiveStream } from '../domain/live_stream'
 
 const about =
   <K extends string>(kind: K) =>
@@ -14,6 +15,10 @@ const aboutMember =
   (json: Json) => ({ kind, streamId: json.text('streamId'), userId: json.text('userId') })
 
 export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
+  'live:started': json => {
+    const { id: streamId, visibility } = json.object('stream', readLiveStream)
+    return { kind: 'started', streamId, visibility }
+  },
   'live:ended': about('ended'),
   'live:chat': json => {
     const message = json.object('message', readLiveChatMessage)

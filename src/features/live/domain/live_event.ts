@@ -1,9 +1,12 @@
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { LiveInvitation } from './live_invitation'
 import type { LiveChatMessage, LiveMute } from './live_room'
+import type { LiveVisibility } from './live_stream'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
 export type LiveEvent =
+  /** Or the member may watch it from now on. */
+  | { readonly kind: 'started'; readonly streamId: string; readonly visibility: LiveVisibility }
   | { readonly kind: 'ended'; readonly streamId: string }
   | { readonly kind: 'chat'; readonly streamId: string; readonly message: LiveChatMessage }
   | { readonly kind: 'chatDeleted'; readonly streamId: string; readonly messageId: string }

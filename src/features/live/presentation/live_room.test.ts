@@ -143,6 +143,19 @@ test('what was decided about the member holds at once', async () => {
   expect(room()).toMatchObject({ banned: true, ended: true, stream: { status: 'live' } })
 })
 
+test('a mute by the staff holds until it is lifted', async () => {
+  const { service, world, room } = await openStream()
+  world.details = { ...details, mute: { until: null } }
+  service.tell('moderation:sanction', {})
+  await pass(2_000)
+  expect(room()).toHaveProperty('mute')
+  world.details = details
+  const notification = { type: 'SYSTEM', notice: { kind: 'SANCTION_REVOKED' } }
+  service.tell('notification:inbox_v3_received', { notification, unread: 1 })
+  await pass(2_000)
+  expect(room()).not.toHaveProperty('mute')
+})
+
 test('whoever was turned out while their line was gone sees it when it is back', async () => {
   const { service, world, room } = await openStream()
   world.isBanned = true

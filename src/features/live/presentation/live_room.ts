@@ -5,7 +5,7 @@ import { ApiException, isMissing } from '@/core/network/api_exception'
 import { serviceClockProvider } from '@/core/network/service_clock'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
-import { lessAllowedProvider } from '@/features/moderation/data/moderation_events'
+import { allowanceNewsProvider } from '@/features/moderation/data/moderation_events'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
 import { after } from '@/platform/timers'
@@ -155,7 +155,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       watching.unwatch(streamId)
     }
   })
-  return accountValue(ref, room, lessAllowedProvider)
+  return accountValue(ref, room, allowanceNewsProvider)
 })
 
 /** Nothing once the mute is over. */

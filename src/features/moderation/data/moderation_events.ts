@@ -1,5 +1,7 @@
+import { Events } from '@/core/events'
 import { newsEvents } from '@/core/push/news_line'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
+import { provider } from '@/platform/container/container'
 import { readSanction } from '../domain/sanction'
 
 /** Imposed on the signed-in member just now. */
@@ -7,8 +9,21 @@ export const sanctionNewsProvider = newsEvents('sanctionNews', {
   'moderation:sanction': json => json.object('sanction', readSanction),
 })
 
-/** The same, for who need not announce it: the member may do less from now on. */
-export const lessAllowedProvider = realtimeEvents('lessAllowed', { 'moderation:sanction': () => undefined })
+const allowancesProvider = realtimeEvents('allowances', {
+  'moderation:sanction': () => true,
+  // Of one that is lifted, only the inbox tells.
+  'notification:inbox_v3_received': json => {
+    const kind = json.object('notification').optional.object('notice', each => each.optional.text('kind'))
+    return kind === 'SANCTION_REVOKED'
+  },
+})
+
+/** For who need not announce it: the member may do less, or more, from now on. */
+export const allowanceNewsProvider = provider('allowanceNews', ref => {
+  const news = new Events<void>()
+  ref.onDispose(ref.watch(allowancesProvider).listen(changes => changes && news.tell()))
+  return news
+})
 
 /** Something has changed in the moderators' queue. */
 export const caseNewsProvider = realtimeEvents('caseNews', { 'moderation:case': () => undefined })

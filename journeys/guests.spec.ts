@@ -141,8 +141,10 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await button(page, 'Invite').tap()
   await expect(button(page, 'Withdraw')).toBeVisible()
 
-  await expect(toms.getByText('invites you on air')).toBeSeen()
-  await button(toms, 'Open').tap()
+  await toms.getByRole('link', { name: 'Мира Левина' }).tap()
+  await expect(button(toms, 'Message')).toBeSeen()
+  // All of the card opens the stream.
+  await toms.getByText('invites you on air').tap({ force: true })
   await button(toms, 'Choose how to join').tap()
   await toms.getByRole('button', { name: 'Voice only' }).tap()
   await expect(button(toms, 'Turn on camera')).toBeSeen()

@@ -24,6 +24,7 @@ const banner = (host: UserSummary, title: string) => (
     <StageCallBannerView
       invitation={{ streamId: 's', host, title, expiresIn: 1 }}
       open={nothing}
+      openHost={nothing}
       dismiss={nothing}
     />
   </Phone>

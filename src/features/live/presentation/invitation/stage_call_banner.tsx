@@ -6,6 +6,7 @@ import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
+import { profileLocation } from '@/features/profile/profile_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import type { LiveInvitation } from '../../domain/live_invitation'
@@ -32,7 +33,12 @@ export function StageCallBanner({ onOpen }: { onOpen: (location: string) => void
   }
   return (
     <AbovePages place="banner">
-      <StageCallBannerView invitation={invitation} open={open} dismiss={dismiss} />
+      <StageCallBannerView
+        invitation={invitation}
+        open={open}
+        openHost={id => onOpen(profileLocation(id))}
+        dismiss={dismiss}
+      />
     </AbovePages>
   )
 }
@@ -40,10 +46,11 @@ export function StageCallBanner({ onOpen }: { onOpen: (location: string) => void
 interface StageCallBannerViewProps {
   invitation: LiveInvitation | undefined
   open: (streamId: string) => void
+  openHost: (id: string) => void
   dismiss: () => void
 }
 
-export function StageCallBannerView({ invitation, open, dismiss }: StageCallBannerViewProps) {
+export function StageCallBannerView({ invitation, open, openHost, dismiss }: StageCallBannerViewProps) {
   const t = useTexts(callTexts)
   return (
     <div className={styles.place} role="status">
@@ -52,13 +59,21 @@ export function StageCallBannerView({ invitation, open, dismiss }: StageCallBann
           <UserAvatar user={invitation.host} size={40} ring="seen" />
           <div className={styles.words}>
             <p className={styles.who}>
-              <span>{invitation.host.displayName}</span>
+              <a
+                href={profileLocation(invitation.host.id)}
+                onClick={event => {
+                  event.preventDefault()
+                  openHost(invitation.host.id)
+                }}
+              >
+                {invitation.host.displayName}
+              </a>
               {invitation.host.isVerified && <VerifiedMark size={16} />}
             </p>
             <p>{t.invites}</p>
             {invitation.title && <p className={styles.title}>{invitation.title}</p>}
           </div>
-          <Button kind="text" compact onClick={() => open(invitation.streamId)}>
+          <Button kind="text" compact data-opens onClick={() => open(invitation.streamId)}>
             {t.open}
           </Button>
           <IconButton icon={CloseIcon} label={t.dismiss} size={20} onClick={dismiss} />

@@ -1,7 +1,8 @@
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/timers'
+import type { GiftClock } from '../../domain/gift_clock'
 import type { GiftProgress, LiveGifts } from '../../domain/live_gifts'
-import { liveGiftsProvider } from './live_gifts'
+import { giftClockProvider, liveGiftsProvider } from './live_gifts'
 
 /** In milliseconds. What is older is no news. */
 const oldest = 5_000
@@ -11,7 +12,7 @@ const shownFor = 3_000
 export class LevelNews extends Controller<GiftProgress | undefined> {
   #cancel = () => {}
 
-  constructor() {
+  constructor(private readonly clock: Pick<GiftClock, 'now'>) {
     super(undefined)
   }
 
@@ -19,7 +20,7 @@ export class LevelNews extends Controller<GiftProgress | undefined> {
     const progress = now?.progress
     if (!progress?.canPromote || !progress.milestone) return
     if (progress.level <= (before?.progress?.level ?? 0)) return
-    if (now!.serverTime.getTime() - progress.milestone.reachedAt.getTime() > oldest) return
+    if (this.clock.now - progress.milestone.reachedAt.getTime() > oldest) return
     this.#cancel()
     this.state = progress
     this.#cancel = after(shownFor, () => {
@@ -33,7 +34,9 @@ export class LevelNews extends Controller<GiftProgress | undefined> {
 }
 
 export const levelNewsProvider = controllerFamily('levelNews', (ref, streamId: string) => {
-  const news = new LevelNews()
+  const news = new LevelNews(ref.watch(giftClockProvider))
+  // Whoever comes a moment later is told, too.
+  news.hear(ref.read(liveGiftsProvider(streamId)).value, undefined)
   ref.listen(liveGiftsProvider(streamId), (now, before) => news.hear(now.value, before?.value))
   return news
 })

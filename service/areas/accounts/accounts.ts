@@ -5,6 +5,7 @@ import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { findCity } from '../cities/cities'
 import { Sanctions } from '../moderation/sanctions'
+import { genders, nationalities } from '../people/members'
 import { Invitations } from './invitations'
 import type { Platform } from './logins'
 
@@ -48,9 +49,9 @@ const registerChecks = object({
   displayName: text({ max: 1000 }),
   username: text({ max: 1000 }),
   birthDate: text({ pattern: /^\d{4}-\d\d-\d\d$/ }),
-  gender: oneOf('MALE', 'FEMALE'),
+  gender: oneOf(...genders),
   cityId: optional(integer(1)),
-  nationality: optional(oneOf('ROMA', 'OTHER')),
+  nationality: optional(oneOf(...nationalities)),
   platform,
 })
 

@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import { expect, nullable, object, oneOf, optional, text, uuid } from '../../kit/checks'
 import { pageAfter } from '../../kit/paging'
 import type { World } from '../../world'
+import { callKinds } from '../chats/chats'
 import { callView } from './call_view'
 import { type Call, Calls } from './calls'
 
@@ -10,7 +11,7 @@ interface ForCall {
 }
 
 const protocol = oneOf('presence-v1')
-const createChecks = object({ userId: uuid, kind: oneOf('AUDIO', 'VIDEO'), protocol })
+const createChecks = object({ userId: uuid, kind: oneOf(...callKinds), protocol })
 const acceptChecks = object({ protocol })
 const declineChecks = object({ declineToken: optional(text()) })
 const connectionChecks = object({ connectionId: uuid })

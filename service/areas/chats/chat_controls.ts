@@ -3,7 +3,7 @@ import { expect, flag, integer, object, oneOf, optional, text, uuid } from '../.
 import { Chance } from '../../kit/random'
 import type { World } from '../../world'
 import { Album } from '../media/album'
-import { type Chats, callStatuses, gifIds, kindOf, kinds } from './chats'
+import { type Chats, callKinds, callStatuses, gifIds, kindOf, kinds } from './chats'
 
 const time = text({ pattern: /^\d{4}-\d\d-\d\dT/ })
 
@@ -22,7 +22,7 @@ const checks = object({
   record: optional(
     object({
       callId: uuid,
-      kind: oneOf('AUDIO', 'VIDEO'),
+      kind: oneOf(...callKinds),
       status: oneOf(...callStatuses),
       callerId: uuid,
       durationSeconds: optional(integer(0)),

@@ -9,6 +9,7 @@ import { thingsOf } from './message_things'
 
 export const kinds = ['TEXT', 'POST_SHARE', 'LIVE_SHARE', 'STORY_REPLY', 'CALL'] as const
 export const gifIds = ['accordion', 'trumpet-festival'] as const
+export const callKinds = ['AUDIO', 'VIDEO'] as const
 export const callStatuses = ['RINGING', 'ACTIVE', 'ENDED', 'MISSED', 'DECLINED', 'CANCELLED'] as const
 
 /** In microseconds. */
@@ -30,7 +31,7 @@ export interface MessageContent {
 /** What is left of a call. */
 export interface CallRecord {
   callId: string
-  kind: 'AUDIO' | 'VIDEO'
+  kind: (typeof callKinds)[number]
   status: (typeof callStatuses)[number]
   callerId: string
   durationSeconds?: number

@@ -11,6 +11,15 @@ interface ForLayer {
   Params: { id: string; layerId: string }
 }
 
+/** As far as words may go on a picture. */
+export const ranges = {
+  x: [0, 1],
+  y: [0, 1],
+  width: [0.1, 0.9],
+  rotation: [-Math.PI, Math.PI],
+  fontSize: [0.025, 0.15],
+} as const
+
 const removalChecks = object({ expectedRevision: integer(1) })
 const moveChecks = object({ expectedRevision: integer(0), position: integer(0) })
 
@@ -23,11 +32,11 @@ export function canvasRoutes(v1: FastifyInstance, world: World) {
       text: text({ min: 1, max: world.config.rules.live.canvas.textMax, pattern: /\S/ }),
       color: text({ pattern: /^#[0-9a-f]{6}$/i }),
       background: flag,
-      fontSize: number(0.025, 0.15),
-      x: number(0, 1),
-      y: number(0, 1),
-      width: number(0.1, 0.9),
-      rotation: number(-Math.PI, Math.PI),
+      fontSize: number(...ranges.fontSize),
+      x: number(...ranges.x),
+      y: number(...ranges.y),
+      width: number(...ranges.width),
+      rotation: number(...ranges.rotation),
     }),
   })
   v1.get<ForStream>('/live/:id/canvas', async ({ memberId, params }) =>

@@ -13,7 +13,7 @@ import { Playlists } from './playlists'
 import { StageInvitations } from './stage_invitations'
 import { Stages } from './stages'
 import { StreamGifts } from './stream_gifts'
-import { type Stream, Streams } from './streams'
+import { type Stream, Streams, visibilities } from './streams'
 import { Visits } from './visits'
 
 interface ForStream {
@@ -52,7 +52,7 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
     const checks = object({
       title: text({ min: 1, max, pattern: /\S/ }),
       protocol,
-      visibility: oneOf('PUBLIC', 'INVITE_ONLY'),
+      visibility: oneOf(...visibilities),
     })
     const { title, visibility } = expect(checks, request.body)
     const { stream, ...session } = broadcasts.start(request, title, visibility)

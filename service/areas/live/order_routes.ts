@@ -24,8 +24,12 @@ interface Asking {
   readonly params: { readonly id: string }
 }
 
-const muteChecks = object({ minutes: nullable(oneOf(1, 10, 60)) })
-const warningChecks = object({ note: optional(text({ min: 1, max: 200, pattern: /\S/ })) })
+/** In minutes; a mute may also last until the end. */
+export const muteLengths = [1, 10, 60] as const
+export const longestWarning = 200
+
+const muteChecks = object({ minutes: nullable(oneOf(...muteLengths)) })
+const warningChecks = object({ note: optional(text({ min: 1, max: longestWarning, pattern: /\S/ })) })
 const speechChecks = object({ all: flag })
 
 /** Who is there, who may say and watch what, and whose lines are read out. */

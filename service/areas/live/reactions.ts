@@ -4,7 +4,7 @@ import { type Stream, Streams, timeOf } from './streams'
 import { Turnout } from './turnout'
 
 export const reactions = ['HEART', 'FIRE', 'LAUGH', 'WOW', 'CLAP', 'ROMA_FLAG'] as const
-const premiumReactions = ['ROSE', 'COIN', 'SPARKLES', 'MUSIC'] as const
+export const premiumReactions = ['ROSE', 'COIN', 'SPARKLES', 'MUSIC'] as const
 export const anyReaction = oneOf(...reactions, ...premiumReactions)
 type Reaction = ReturnType<typeof anyReaction>
 
@@ -12,6 +12,8 @@ type Counts = Partial<Record<Reaction, number>>
 
 const isPremium = (reaction: Reaction) => premiumReactions.some(each => each === reaction)
 
+/** That one message may tell of. */
+export const mostTaps = 20
 /** In milliseconds. */
 const windowLength = 1_000
 
@@ -48,7 +50,7 @@ export class Reactions {
   }
 }
 
-const tapChecks = object({ streamId: uuid, reaction: anyReaction, count: integer(1, 20) })
+const tapChecks = object({ streamId: uuid, reaction: anyReaction, count: integer(1, mostTaps) })
 
 export function hearReactions(world: World) {
   world.realtime.on('live:react', ({ memberId }, payload) => {

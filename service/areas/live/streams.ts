@@ -4,6 +4,8 @@ import type { World } from '../../world'
 import { Room } from '../realtime/room'
 import { Restrictions } from './restrictions'
 
+export const visibilities = ['PUBLIC', 'INVITE_ONLY'] as const
+
 export interface Stream {
   /** Sorts by the time at which it was made. */
   readonly id: string
@@ -14,7 +16,7 @@ export interface Stream {
   previewId: string | null
   previewRevision: number
   previewUpdatedAt?: number
-  readonly visibility: 'PUBLIC' | 'INVITE_ONLY'
+  readonly visibility: (typeof visibilities)[number]
   /** Who may watch one that is not for everybody. */
   readonly invitedIds: Set<string>
   banner: string | null

@@ -11,7 +11,7 @@ const allOn = {
   live: true,
 }
 const maybe = optional(flag)
-const switchChecks = {
+export const switchChecks = {
   likes: maybe,
   comments: maybe,
   tags: maybe,

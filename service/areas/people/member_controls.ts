@@ -5,7 +5,7 @@ import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Invitations } from '../accounts/invitations'
 import { Subscriptions } from '../subscriptions/subscriptions'
-import { arrivalEffects, audiences, colours, type Member } from './members'
+import { arrivalEffects, audiences, colours, genders, type Member, nationalities } from './members'
 import { ownRecord } from './own_record'
 import { permissionsOf, roles } from './roles'
 
@@ -17,8 +17,8 @@ const fieldChecks = {
   displayName: optional(text({ min: 1 })),
   username: optional(text({ min: 1 })),
   birthDate: optional(text({ pattern: /^\d{4}-\d\d-\d\d$/ })),
-  gender: optional(oneOf('MALE', 'FEMALE')),
-  nationality: optional(nullable(oneOf('ROMA', 'OTHER'))),
+  gender: optional(oneOf(...genders)),
+  nationality: optional(nullable(oneOf(...nationalities))),
   cityId: optional(nullable(integer(1))),
   bio: optional(maybeText),
   avatarId: optional(maybeText),

@@ -6,6 +6,8 @@ import type { Role } from './roles'
 
 export const colours = ['GOLD', 'BURGUNDY', 'MOON', 'AURORA'] as const
 export const arrivalEffects = ['GOLD_RIBBON', 'VELVET', 'MOON_RING', 'AURORA'] as const
+export const genders = ['MALE', 'FEMALE'] as const
+export const nationalities = ['ROMA', 'OTHER'] as const
 export const audiences = ['EVERYONE', 'FOLLOWING', 'NOBODY'] as const
 
 export type NewMember = Pick<Member, 'id' | 'email' | 'displayName' | 'username'> & Partial<Member>
@@ -17,8 +19,8 @@ export class Member {
   displayName: string
   username: string
   birthDate: string = '1996-05-14'
-  gender: 'MALE' | 'FEMALE' = 'FEMALE'
-  nationality: 'ROMA' | 'OTHER' | null = null
+  gender: (typeof genders)[number] = 'FEMALE'
+  nationality: (typeof nationalities)[number] | null = null
   cityId: number | null = null
   bio: string | null = null
   avatarId: string | null = null

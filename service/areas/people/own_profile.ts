@@ -8,7 +8,7 @@ import { prices } from '../backgrounds/backgrounds'
 import { findCity } from '../cities/cities'
 import { arrivalEffects, colours, type Member } from './members'
 
-const stillBackgrounds = [
+export const stillBackgrounds = [
   'STATUS_GOLD',
   'STATUS_BURGUNDY',
   'STATUS_EMERALD',

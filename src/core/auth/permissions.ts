@@ -3,7 +3,7 @@ import { Json } from '../json'
 import { findByApiName } from '../network/api_enum'
 import { meProvider } from './me'
 
-const permissions = {
+export const permissions = {
   'gifts.grant': 'giftsGrant',
   'reports.review': 'reportsReview',
   'content.hide': 'contentHide',

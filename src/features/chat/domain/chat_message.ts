@@ -9,7 +9,7 @@ import { readStory, type Story } from '@/features/stories/domain/story'
 import { type ChatGif, chatGifs } from './chat_gif'
 
 /** Anything else that the service may send one day is a text with something around it. */
-const kinds = ['text', 'postShare', 'liveShare', 'storyReply', 'call'] as const
+export const messageKinds = ['text', 'postShare', 'liveShare', 'storyReply', 'call'] as const
 
 export interface ChatMessage {
   /** Of two messages the greater id, in plain text order, is the newer one. */
@@ -21,7 +21,7 @@ export interface ChatMessage {
   readonly createdAt: Date
   /** As the service wrote it: it counts microseconds, which a `Date` does not know. */
   readonly updatedAt?: string
-  readonly kind: (typeof kinds)[number]
+  readonly kind: (typeof messageKinds)[number]
   readonly text?: string
   readonly gif?: ChatGif
   readonly photo?: ImageAttachment
@@ -48,7 +48,7 @@ export const readChatMessage = (json: Json): ChatMessage =>
     clientMessageId: json.text('clientMessageId'),
     createdAt: json.time('createdAt'),
     updatedAt: readVersion(json),
-    kind: findByApiName(kinds, json.raw.kind) ?? 'text',
+    kind: findByApiName(messageKinds, json.raw.kind) ?? 'text',
     text: json.optional.text('text'),
     gif: json.optional.enum('gifId', chatGifs),
     photo: json.optional.object('photo', readImageAttachment),

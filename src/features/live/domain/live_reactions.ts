@@ -8,6 +8,9 @@ const premium = ['rose', 'coin', 'sparkles', 'music'] as const
 export const liveReactions = [...free, ...premium]
 export type LiveReaction = (typeof liveReactions)[number]
 
+/** That one message to the service may tell of. */
+export const mostTaps = 20
+
 /** Some are for members with Tavo+. */
 export const reactionsFor = (hasTavoPlus: boolean): readonly LiveReaction[] =>
   hasTavoPlus ? liveReactions : free

@@ -11,6 +11,7 @@ import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { orderRepositoryProvider } from '../../data/order_repository'
+import { longestWarning } from '../../domain/live_order'
 
 const staffTexts = texts({
   en: {
@@ -66,8 +67,6 @@ export function useStaffActions(streamId: string) {
   ]
 }
 
-const longestNote = 200
-
 /** Answers with the note, which may be empty. */
 export function WarningDialog({ done }: { done: (note?: string) => void }) {
   const t = useTexts(staffTexts)
@@ -80,7 +79,7 @@ export function WarningDialog({ done }: { done: (note?: string) => void }) {
           label={t.note}
           value={note}
           onChanged={write}
-          maxLength={longestNote}
+          maxLength={longestWarning}
           minLines={1}
           maxLines={3}
           autoFocus

@@ -5,7 +5,7 @@ import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { family } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { liveReactionEventsProvider } from '../../data/live_reaction_events'
-import type { CountedReactions, LiveReaction } from '../../domain/live_reactions'
+import { type CountedReactions, type LiveReaction, mostTaps } from '../../domain/live_reactions'
 
 /** One reaction that goes up over the picture, from this moment of the steady clock on. */
 export interface Burst {
@@ -27,7 +27,6 @@ const echoTime = 4_000
 const delay = 500
 const farAhead = 1_000
 
-const mostSent = 20
 const mostOfKind = 12
 const mostBatches = 256
 
@@ -95,7 +94,7 @@ export class LiveReactions {
   #sendTaps() {
     this.#stopWaiting = undefined
     for (const [reaction, tapped] of this.#taps) {
-      const count = Math.min(tapped, mostSent)
+      const count = Math.min(tapped, mostTaps)
       this.#send(reaction, count)
       this.#echoes.push({ reaction, count, sentAt: performance.now() })
       if (tapped > count) this.#taps.set(reaction, tapped - count)

@@ -206,18 +206,14 @@ export const ways = {
     const words = scope.read(storyCommentWordsProvider('story').controller)
     words.write(text)
     return words.send(({ text }) =>
-      scope
-        .read(ownOutboxProvider)
-        .add(storyCommentParcels, { storyId: 'story', authorId: 'nino', text }, { line: 'story' }),
+      scope.read(ownOutboxProvider).add(storyCommentParcels, { storyId: 'story', authorId: 'nino', text }),
     )
   },
   storyAnswer: (scope, text) => {
     const words = scope.read(storyAnswerWordsProvider('story').controller)
     words.write(text)
     return words.send(({ text }) =>
-      scope
-        .read(ownOutboxProvider)
-        .add(storyAnswerParcels, { storyId: 'story', authorId: 'nino', text }, { line: 'answers' }),
+      scope.read(ownOutboxProvider).add(storyAnswerParcels, { storyId: 'story', authorId: 'nino', text }),
     )
   },
   post: (scope, name) => publish(scope, newPostProvider(++lastPage), name),

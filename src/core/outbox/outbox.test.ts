@@ -39,7 +39,7 @@ const letters: ParcelKind<Letter, string> = {
 }
 
 /** "Silent": it has arrived, and nobody hears of it. */
-type Answer = number | 'lost' | 'silent' | 'busy' | 'strange'
+type Answer = number | 'taken' | 'lost' | 'silent' | 'busy' | 'strange'
 
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
 function phone(
@@ -70,11 +70,11 @@ function phone(
     attempts.push(content.text)
     await wait(100)
     const answer = waiting.shift()
-    if (answer === undefined || answer === 'silent') there.add(content.text)
+    if ([undefined, 'taken', 'silent'].includes(answer as string)) there.add(content.text)
     if (answer === 'lost' || answer === 'silent') throw new ApiException({})
     if (answer === 'strange') throw new FormatError('id: expected text')
     if (answer === 'busy') throw new ApiException({ statusCode: 409, code: 'request_in_progress' })
-    if (answer !== undefined) throw new ApiException({ statusCode: answer })
+    if (typeof answer === 'number') throw new ApiException({ statusCode: answer })
     return 'taken'
   }
   const outbox = new Outbox({
@@ -179,6 +179,21 @@ test('on a phone that is full since, what was sent goes out all the same, and no
   await pass(1_000)
   expect(attempts).toEqual(['a', 'b', 'c'])
   expect(store.noted('parcels')).toBeUndefined()
+})
+
+test('what the service fails at for hours holds up nothing that may pass it, and then waits for its member', async () => {
+  const { outbox, attempts, left } = phone([500, 'taken', ...Array<Answer>(300).fill(500)])
+  for (const text of ['a', 'b']) void outbox.add(letters, { text })
+  await pass(1_000)
+  expect(attempts.join(' ')).toBe('a b')
+  await pass(3_600_000)
+  expect(left()).toEqual(['a'])
+  await pass(3_700_000)
+  expect(left()).toEqual(['a failed'])
+  // Whoever sends it again begins anew.
+  await outbox.retry(outbox.state[0]!.id)
+  await pass(60_000)
+  expect(left()).toEqual(['a'])
 })
 
 test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([

@@ -35,10 +35,7 @@ interface Needs {
 
 interface Address {
   readonly id?: string
-  /**
-   * What must stay in order: a conversation, a setting. Nothing in it overtakes what the service fails at. Without one,
-   * all of its kind leave in order, too, but only as long as none is held up.
-   */
+  /** In place of that of its kind. */
   readonly line?: string
   readonly files?: ParcelFiles
 }
@@ -93,7 +90,7 @@ export class Outbox extends Controller<Waiting> {
   add<Content, Outcome>(
     kind: ParcelKind<Content, Outcome>,
     content: Content,
-    { id = crypto.randomUUID(), line = kind.name, files = {} }: Address = {},
+    { id = crypto.randomUUID(), line = kind.lineOf?.(content) ?? kind.name, files = {} }: Address = {},
   ): Promise<void> {
     const known = this.#storing.get(id) ?? (this.#find(id) && Promise.resolve())
     if (known) return known

@@ -7,7 +7,7 @@ import { courierBy } from './courier_by'
 import { watchWaiting } from './own_outbox'
 import type { ParcelKind } from './parcel'
 
-interface Options<Change> extends Pick<ParcelKind<Change>, 'name' | 'read' | 'write'> {
+interface Options<Change> extends Pick<ParcelKind<Change>, 'name' | 'read' | 'write' | 'lineOf'> {
   readonly request: readonly [method: 'PUT' | 'PATCH', path: ApiPath]
   /** Where it is set. */
   readonly location: string

@@ -79,6 +79,11 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   readonly counted: Texts<(count: number) => string>
   readonly read: (json: Json) => Content
   readonly write: (content: Content) => JsonObject
+  /**
+   * What must stay in order: a conversation, a case, a setting. There, nothing overtakes another one. Absent: they leave
+   * in the order of the taps as well, but none waits for one that the service fails at.
+   */
+  readonly lineOf?: (content: Content) => string
   /** For the account with this id, whoever uses the phone meanwhile. */
   readonly courier: (userId: string) => Provider<Courier<Content, Outcome>>
   /** Absent where nothing can be taken back once the service may have it. */

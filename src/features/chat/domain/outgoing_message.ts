@@ -21,7 +21,7 @@ export interface MessageContent {
 export type OutgoingMessage = Parcel<MessageContent>
 
 /** Messages of one conversation, and what is done to them, arrive in the order of the taps. */
-export const lineOf = (conversationId: string) => `chat ${conversationId}`
+export const lineOf = ({ conversationId }: Pick<MessageContent, 'conversationId'>) => `chat ${conversationId}`
 
 export const readMessageContent = (json: Json): MessageContent =>
   present({

@@ -7,7 +7,7 @@ import { chatEventsProvider } from '../data/chat_events'
 import { showOwnPhoto } from '../data/message_courier'
 import type { ChatMessage } from '../domain/chat_message'
 import type { OutgoingCorrection } from '../domain/correction'
-import { lineOf, type MessageContent, type OutgoingMessage } from '../domain/outgoing_message'
+import type { MessageContent, OutgoingMessage } from '../domain/outgoing_message'
 import { correctionParcels, messageParcels } from './chat_parcels'
 
 const isMessage = (parcel: Parcel): parcel is OutgoingMessage => parcel.kind === messageParcels.name
@@ -21,18 +21,13 @@ export class ChatOutbox {
   ) {}
 
   /** Settles when the phone has it. */
-  readonly send = (content: MessageContent): Promise<void> =>
-    this.outbox.add(messageParcels, content, { line: lineOf(content.conversationId) })
+  readonly send = (content: MessageContent): Promise<void> => this.outbox.add(messageParcels, content)
 
   readonly sendPhoto = (content: MessageContent, picked: Blob): Promise<void> =>
-    this.outbox.add(
-      messageParcels,
-      { ...content, photo: 'picked' },
-      { line: lineOf(content.conversationId), files: { picked } },
-    )
+    this.outbox.add(messageParcels, { ...content, photo: 'picked' }, { files: { picked } })
 
   readonly correct = ({ conversationId, id: messageId }: ChatMessage, text: string): Promise<void> =>
-    this.outbox.add(correctionParcels, { conversationId, messageId, text }, { line: lineOf(conversationId) })
+    this.outbox.add(correctionParcels, { conversationId, messageId, text })
 
   readonly retry = (id: string): Promise<void> => this.outbox.retry(id)
   readonly discard = (id: string): Promise<void> => this.outbox.drop(id)

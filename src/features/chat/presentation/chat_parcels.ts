@@ -12,7 +12,12 @@ import { chatRepositoryProvider } from '../data/chat_repository'
 import { deliveredMessagesProvider } from '../data/delivered_messages'
 import { messageCourierProvider, readRawMessage, showOwnPhoto } from '../data/message_courier'
 import { type Correction, readCorrection } from '../domain/correction'
-import { type MessageContent, readMessageContent, writeMessageContent } from '../domain/outgoing_message'
+import {
+  lineOf,
+  type MessageContent,
+  readMessageContent,
+  writeMessageContent,
+} from '../domain/outgoing_message'
 
 /** They come back from the service as messages: their conversation hears of them before they leave the outbox. */
 const arrive = (ref: Ref, answer: JsonObject, asked: number) => {
@@ -26,6 +31,7 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
   counted: { en: countedTexts.en.messages, ru: countedTexts.ru.messages },
   read: readMessageContent,
   write: writeMessageContent,
+  lineOf,
   courier: messageCourierProvider,
   end: provider('messagesArrived', ref => ({
     arrived: (parcel, answer, asked) => showOwnPhoto(parcel, arrive(ref, answer, asked)),
@@ -45,6 +51,7 @@ export const correctionParcels: ParcelKind<Correction, JsonObject> = {
   },
   read: readCorrection,
   write: correction => ({ ...correction }),
+  lineOf,
   courier: courierBy((api, { id: idempotencyKey, content: { conversationId, messageId, text } }) =>
     api.send('PATCH', path`/chats/${conversationId}/messages/${messageId}`, {
       body: { text },

@@ -52,6 +52,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
     isHost: json.boolean('isHost'),
   }),
   write: line => ({ ...line }),
+  lineOf: ({ streamId }) => `live ${streamId}`,
   courier: courierBy((api, { id: idempotencyKey, content: { streamId, text } }) =>
     api.send('POST', path`/live/${streamId}/chat`, {
       body: { text },
@@ -124,8 +125,7 @@ export const liveLinesProvider = provider('liveLines', ref => ({
   say(streamId: string, text: string) {
     const hostId = ref.read(liveStreamProvider(streamId))?.host.id
     const isHost = hostId !== undefined && hostId === ref.read(sessionUserIdProvider)
-    const line = { streamId, text, isHost }
-    return ref.read(ownOutboxProvider).add(liveLineParcels, line, { line: `live ${streamId}` })
+    return ref.read(ownOutboxProvider).add(liveLineParcels, { streamId, text, isHost })
   },
   sendAgain: (id: string) => ref.read(ownOutboxProvider).retry(id),
   discard: (id: string) => ref.read(ownOutboxProvider).drop(id),

@@ -57,13 +57,17 @@ export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject>
       until: optional.time('until'),
     }),
   write: ({ until, ...change }) => present({ ...change, until: until?.toISOString() }),
+  lineOf: ({ name = 'pause' }) => `notifications ${name}`,
   courier: courierBy((api, { content }) =>
     api.send('PATCH', path`/notifications/settings`, { body: bodyOf(content), read: readAnswer }),
   ),
   end: provider('notificationSettingsArrived', ref => ({
     arrived(_, answer) {
       const settings = ref.read(notificationsRepositoryProvider).hearSettings(answer)
-      ref.read(savedSettingsProvider.controller).update(() => settings)
+      const saved = ref.read(savedSettingsProvider.controller)
+      saved.update(() => settings)
+      // The answer about another switch may be older than this one, and come later.
+      saved.upkeep.mayHaveChanged()
     },
     refused: () => ({ location: notificationSettingsLocation() }),
   })),

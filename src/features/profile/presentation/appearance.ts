@@ -28,6 +28,8 @@ export const appearanceParcels = ownRecordParcels<ProfileChange>({
   location: tavoPlusLocation(),
   read,
   write: writeProfileChange,
+  // Each changes one thing, which may be changed again while it is on its way.
+  lineOf: change => `appearance ${Object.keys(change).join(' ')}`,
   settled(ref) {
     const userId = ref.read(sessionUserIdProvider)
     if (userId !== undefined) ref.read(profileChangesProvider).tell(userId)

@@ -30,6 +30,7 @@ export const avatarParcels: ParcelKind<NewAvatar, JsonObject> = {
   },
   read: json => present({ photo: json.optional.object('photo', readPackedMedia) }),
   write: content => ({ ...content }),
+  lineOf: () => 'own photo',
   courier: family('avatarCourier', (ref, userId: string) => {
     const api = ref.watch(accountApiClientProvider(userId))
     const uploads = ref.watch(mediaUploadsProvider(userId))

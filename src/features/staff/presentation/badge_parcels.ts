@@ -18,6 +18,7 @@ export const badgeParcels: ParcelKind<Badge, void> = {
   counted: countedSettings,
   read: json => ({ memberId: json.text('memberId'), isVerified: json.boolean('isVerified') }),
   write: badge => ({ ...badge }),
+  lineOf: ({ memberId }) => `badge ${memberId}`,
   courier: courierBy((api, { id: idempotencyKey, content: { memberId, isVerified } }) =>
     api.send('PUT', path`/admin/users/${memberId}/verified`, { body: { isVerified }, idempotencyKey }),
   ),

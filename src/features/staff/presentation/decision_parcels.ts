@@ -26,6 +26,7 @@ export const decisionParcels: ParcelKind<Decided, void> = {
   },
   read: json => ({ caseId: json.text('caseId'), made: json.object('made', readCaseDecision) }),
   write: ({ caseId, made }) => ({ caseId, made: writeCaseDecision(made) }),
+  lineOf: ({ caseId }) => `case ${caseId}`,
   courier: courierBy((api, { id: idempotencyKey, content: { caseId, made } }) =>
     api.send('POST', path`/moderation/cases/${caseId}/resolve`, {
       body: writeCaseDecision(made),

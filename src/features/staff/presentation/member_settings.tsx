@@ -68,7 +68,7 @@ export function VerificationSection({ user: { id: memberId, isVerified } }: { us
   const wanted = useWatch(wantedBadgeProvider(memberId))
   const standing = useOperations(standingProvider(memberId))
   const change = async (isVerified: boolean) => {
-    await outbox.add(badgeParcels, { memberId, isVerified }, { line: `badge ${memberId}` })
+    await outbox.add(badgeParcels, { memberId, isVerified })
     // When it has arrived, it is read again.
     standing.update(({ user, ...rest }) => ({ ...rest, ...(user && { user: { ...user, isVerified } }) }))
   }

@@ -24,6 +24,7 @@ export const sanctionParcels: ParcelKind<Sanctioned, void> = {
   },
   read: json => ({ memberId: json.text('memberId'), sanction: json.object('sanction', readSanctionDraft) }),
   write: ({ memberId, sanction }) => ({ memberId, sanction: writeSanctionDraft(sanction) }),
+  lineOf: ({ memberId }) => `sanctions ${memberId}`,
   courier: courierBy((api, { id: idempotencyKey, content: { memberId, sanction } }) =>
     api.send('POST', path`/moderation/users/${memberId}/sanctions`, {
       body: writeSanctionDraft(sanction),

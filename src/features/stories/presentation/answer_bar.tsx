@@ -42,11 +42,12 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
   useEffect(() => () => stopTyping(), [])
 
   const put = (text: string) =>
-    outbox.add(
-      storyAnswerParcels,
-      { storyId: id, authorId: author.id, text, page: scope.read(navigationLocationProvider) },
-      { line: `story ${id}` },
-    )
+    outbox.add(storyAnswerParcels, {
+      storyId: id,
+      authorId: author.id,
+      text,
+      page: scope.read(navigationLocationProvider),
+    })
   const react = (emoji: string) => {
     if (isRestOfDoubleTap()) return
     void runUserAction(() => put(emoji))

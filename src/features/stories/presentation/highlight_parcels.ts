@@ -60,6 +60,8 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
       mayEnd: json.optional.boolean('mayEnd'),
     }),
   write: change => ({ ...change }),
+  // Whether a story has another place depends on all of them.
+  lineOf: () => 'own highlights',
   courier: courierBy(async (api, { id: idempotencyKey, content }) => {
     const { act, id = '', title, storyId = '', mayEnd } = content
     const place = path`/highlights/${id}/stories/${storyId}`

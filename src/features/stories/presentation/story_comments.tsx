@@ -58,7 +58,7 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
           ...{ storyId: id, authorId: author.id, text: text.trim() },
           page: scope.read(navigationLocationProvider),
         },
-        { id: timeOrderedId(), line: `story ${id}` },
+        { id: timeOrderedId() },
       ),
     )
   const isOwn = own !== undefined

@@ -72,6 +72,7 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
   counted: { en: countedTexts.en.comments, ru: countedTexts.ru.comments },
   read,
   write: remark => ({ ...remark }),
+  lineOf: ({ storyId }) => `comments of story ${storyId}`,
   courier: courierBy((api, { id, content: { storyId, text } }) =>
     api.send('POST', path`/stories/${storyId}/comments`, { body: { id, text } }),
   ),
@@ -105,6 +106,7 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   },
   read,
   write: remark => ({ ...remark }),
+  lineOf: ({ authorId }) => `answers to ${authorId}`,
   courier: courierBy((api, { id: clientMessageId, content: { storyId, text } }) =>
     api.send('POST', path`/chats/story-answers`, { body: { clientMessageId, storyId, text } }),
   ),

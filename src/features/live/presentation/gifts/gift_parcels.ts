@@ -43,6 +43,7 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
     coinPrice: json.integer('coinPrice'),
   }),
   write: gift => ({ ...gift }),
+  lineOf: ({ streamId }) => `gifts ${streamId}`,
   courier: courierBy((api, { id, content: { streamId, giftId: definitionId, coinPrice } }) =>
     api.send('PUT', path`/live/${streamId}/gifts/${id}/purchase`, {
       body: { definitionId, coinPrice },
@@ -85,9 +86,7 @@ export const giveGiftProvider = provider(
         })
       })
       const gift = { streamId, giftId, coinPrice }
-      await (waiting
-        ? outbox.retry(id)
-        : outbox.add(liveGiftParcels, gift, { id, line: `gifts ${streamId}` }))
+      await (waiting ? outbox.retry(id) : outbox.add(liveGiftParcels, gift, { id }))
       return isGiven
     },
   { keepAlive: true },

@@ -14,8 +14,6 @@ import { commentActionsProvider } from './comment_actions'
 /** What is being written under a post. */
 export const commentWordsProvider = (postId: string) => halfWrittenProvider(`comment/${postId}`)
 
-export const lineOf = (postId: string) => `comments ${postId}`
-
 export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
   name: 'comment',
   counted: { en: countedTexts.en.comments, ru: countedTexts.ru.comments },
@@ -26,6 +24,7 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
       replyTo: json.optional.object('replyTo', readAnswered),
     }),
   write: comment => ({ ...comment }),
+  lineOf: ({ postId }) => `comments ${postId}`,
   courier: courierBy((api, { id: idempotencyKey, content: { postId, text, replyTo } }) =>
     api.send('POST', path`/posts/${postId}/comments`, {
       body: present({ text, replyTo: replyTo?.id }),

@@ -4,7 +4,7 @@ import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { family } from '@/platform/container/container'
 import { commentEventsProvider } from '../../data/comment_events'
 import type { Comment } from '../../domain/comment'
-import { commentParcels, commentWordsProvider, lineOf } from './comment_parcels'
+import { commentParcels, commentWordsProvider } from './comment_parcels'
 
 /** The field under a post. */
 export const commentFieldProvider = family('commentField', (ref, postId: string) => {
@@ -22,7 +22,7 @@ export const commentFieldProvider = family('commentField', (ref, postId: string)
     write: words.write,
     send: () =>
       words.send(({ text, answers: replyTo }) =>
-        outbox.add(commentParcels, { postId, text: text.trim(), replyTo }, { line: lineOf(postId) }),
+        outbox.add(commentParcels, { postId, text: text.trim(), replyTo }),
       ),
   }
 })

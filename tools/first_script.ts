@@ -1,9 +1,10 @@
 import type { Plugin } from 'vite'
+import { assignedLater } from './assigned_later.ts'
 
 /**
  * Browsers keep what they have compiled of a classic script, and compile modules anew at every start. So the app's first
- * file is a classic script, and a module in its place hands out what it exports to the others. It does so once: nothing
- * that is exported may be assigned again.
+ * file is a classic script, and a module in its place hands out what it exports to the others. It does so once: the build
+ * fails if a function assigns anew what is exported.
  */
 export function firstScript(): Plugin {
   return {
@@ -24,7 +25,9 @@ export function firstScript(): Plugin {
           if (chunk?.type !== 'chunk') return this.error(`No file ${file}`)
           let { code } = chunk
           let exports = ''
-          for (const node of this.parse(code).body.toReversed()) {
+          const script = this.parse(code)
+          const changing = assignedLater(script)
+          for (const node of script.body.toReversed()) {
             let instead: string
             if (node.type === 'ImportDeclaration') {
               const pairs = node.specifiers.map(each => {
@@ -33,6 +36,12 @@ export function firstScript(): Plugin {
               })
               instead = `const{${pairs}}=${run(`assets/${node.source.value.replace('./', '')}`)};`
             } else if (node.type === 'ExportNamedDeclaration') {
+              for (const { local } of node.specifiers) {
+                const at = changing.get(nameOf(local))
+                if (at === undefined) continue
+                const place = chunk.code.slice(Math.max(0, at - 80), at + 80)
+                this.error(`Other files would keep the first value of what is assigned here:\n${place}`)
+              }
               exports = `return{${node.specifiers.map(each => `${nameOf(each.exported)}:${nameOf(each.local)}`)}}`
               if (chunk === entry) names.push(...node.specifiers.map(each => nameOf(each.exported)))
               instead = ''

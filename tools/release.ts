@@ -2,16 +2,33 @@ import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'
+import { namedFiles } from './named_files.ts'
 
 /**
  * What a start without a network does without: fonts of other languages, emoji that few people use, what only iPhones
  * need while they send a photo, what makes videos smaller, and the pictures and films behind profiles.
  */
-const rare =
-  /emoji-[1-9]-.*\.woff2$|-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$|\/webp|\/film_worker|\/mediabunny|\.(webp|mp4)$/
+const rare = [
+  /emoji-[1-9]-.*\.woff2$/,
+  /-(latin-ext|cyrillic-ext|math|symbols|vietnamese)-.*\.woff2$/,
+  /\/webp/,
+  /\/film_worker/,
+  /\/mediabunny/,
+  /\.webp$/,
+  /\.mp4$/,
+]
 /** What is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
-const rareParts =
-  /\/features\/staff\/|\/features\/live\/(data\/room_live_media|presentation\/(host|live_viewer_screen|watched_stream_window))|\/livekit\/media_room\.|\/playlist_loader\.|\/licences_screen\./
+const rareParts = [
+  /\/features\/staff\//,
+  /\/live_host_screen\./,
+  /\/own_stream_window\./,
+  /\/live_viewer_screen\./,
+  /\/watched_stream_window\./,
+  /\/room_live_media\./,
+  /\/livekit\/media_room\./,
+  /\/playlist_loader\./,
+  /\/licences_screen\./,
+]
 
 const rareModules = new Set<string>()
 
@@ -35,11 +52,13 @@ export function release(): Plugin {
     transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: name }, injectTo: 'head' }],
     buildEnd() {
       const all = Array.from(this.getModuleIds(), id => this.getModuleInfo(id)!)
+      const loadedLater = all.flatMap(({ dynamicallyImportedIds }) => dynamicallyImportedIds)
+      const forFew = namedFiles(loadedLater, rareParts)
       const common = new Set(all.filter(({ isEntry }) => isEntry).map(({ id }) => id))
       // A set also gives what is added on the way.
       for (const id of common) {
         const { importedIds, dynamicallyImportedIds } = this.getModuleInfo(id)!
-        const later = dynamicallyImportedIds.filter(each => !rareParts.test(each))
+        const later = dynamicallyImportedIds.filter(each => !forFew.has(each))
         for (const each of [...importedIds, ...later]) common.add(each)
       }
       for (const { id } of all) if (!common.has(id)) rareModules.add(id)
@@ -54,7 +73,6 @@ export function release(): Plugin {
       const rareFiles = new Set(
         rareChunks.flatMap(chunk => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])]),
       )
-      const isRare = ({ path }: { path: string }) => rare.test(path) || rareFiles.has(path.slice(1))
       const all = readdirSync(dir!, { recursive: true, withFileTypes: true })
         .filter(entry => entry.isFile())
         .map(entry => join(entry.parentPath, entry.name).slice(dir!.length).replaceAll('\\', '/'))
@@ -64,6 +82,11 @@ export function release(): Plugin {
           const content = readFileSync(join(dir!, path))
           return { path, size: content.length, sha256: digestOf(content) }
         })
+      const named = namedFiles(
+        all.map(({ path }) => path),
+        rare,
+      )
+      const isRare = ({ path }: { path: string }) => named.has(path) || rareFiles.has(path.slice(1))
       const files = all.filter(file => !isRare(file))
       const list = JSON.stringify({ files, rareFiles: all.filter(isRare) })
       writeFileSync(join(dir!, 'release_files.json'), list)

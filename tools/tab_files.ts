@@ -1,9 +1,10 @@
 import type { Plugin } from 'vite'
+import { namedFiles } from './named_files.ts'
 
 /** Both are opened at almost every start. */
-const tabs = /\/(home_screen|reels_screen)\.tsx$/
+const tabs = [/\/home_screen\.tsx$/, /\/reels_screen\.tsx$/]
 /** They come without the tabs: to newcomers, and to whoever only looks at the first screen. */
-const others = /\/features\/auth\/.*_screen\.tsx$|\/start_announcers\.tsx?$|\/outbox\/sending\.ts$/
+const others = [/\/features\/auth\/.*_screen\.tsx$/, /\/start_announcers\.tsx?$/, /\/outbox\/sending\.ts$/]
 
 /**
  * What the first tabs share with other screens. Each set of sharers would have a file of its own, 70 for "Home" alone,
@@ -16,8 +17,8 @@ export function tabFiles(): Plugin {
     name: 'tab-files',
     apply: 'build',
     buildEnd() {
-      const neededBy = (roots: RegExp) => {
-        const needed = new Set([...this.getModuleIds()].filter(id => roots.test(id)))
+      const neededBy = (roots: readonly RegExp[]) => {
+        const needed = namedFiles(this.getModuleIds(), roots)
         // A set also gives what is added on the way. The list of all icons needs none of them.
         for (const id of needed)
           if (!id.includes('lucide-react'))

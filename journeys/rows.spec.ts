@@ -27,10 +27,12 @@ interface Watch {
   up?: number
   ride?: number
   change: Parameters<typeof window.rows.change>[0]
+  /** The row keeps its way to the lower edge of the list, not to that of the screen. */
+  isHeldBelow?: boolean
 }
 
 /** Runs in the page: by how much the row under the eye strays from its way, and whether the end is still in view. */
-async function watch({ list, up = 0, ride = 0, change }: Watch) {
+async function watch({ list, up = 0, ride = 0, change, isHeldBelow }: Watch) {
   const frame = () => new Promise(requestAnimationFrame)
   const box = () => document.querySelector<HTMLElement>('.list')!
   const lastRow = () => [...document.querySelectorAll('button')].at(-1)!
@@ -50,7 +52,8 @@ async function watch({ list, up = 0, ride = 0, change }: Watch) {
   await still()
   const eye = document.elementFromPoint(200, 250)!
   const row = eye.textContent
-  const placeOfEye = () => eye.getBoundingClientRect().top
+  const placeOfEye = () =>
+    eye.getBoundingClientRect().top - (isHeldBelow ? box().getBoundingClientRect().bottom : 0)
   let strayed = 0
   let expected = placeOfEye()
   const look = async () => {
@@ -89,6 +92,12 @@ const moves: Record<string, Watch> = {
   'neighbours above a row that is alone': { list: { ...neighbours, to: 1 }, change: above },
   'older messages above': { list: chat, up: 2000, ride: 15, change: above },
   'news below somebody who reads older ones': { list: chat, up: 2000, change: { to: 210 } },
+  'the keyboard of somebody who answers an older one': {
+    list: chat,
+    up: 2000,
+    change: { height: 400 },
+    isHeldBelow: true,
+  },
 }
 
 const ends: Record<string, Watch> = {

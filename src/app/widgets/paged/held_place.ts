@@ -18,6 +18,8 @@ export class HeldPlace {
   /** The rows that were in view, and how far each of them lay below the start of what scrolls. */
   #rows: readonly (readonly [row: HTMLElement, place: number])[] = []
   #isAtEnd: boolean
+  /** The height of what can be seen, when they were noted. */
+  #height = 0
   #isMoving = false
   /** What has been done since then to keep them in view: scrolled by so much, and shifted by so much. */
   #scrolled = 0
@@ -58,11 +60,14 @@ export class HeldPlace {
     const held = this.#rows.find(([row]) => row.isConnected)
     if (!held) return this.#note()
     const [row, place] = held
-    const missing = this.#placeOf(row) + this.#shift - place - this.#scrolled
+    // Who reads near a field reads what lies above it, and a keyboard comes from below.
+    const covered = this.#growsAtEnd ? this.#height - this.#box.clientHeight : 0
+    const missing = this.#placeOf(row) + this.#shift - place - this.#scrolled + covered
     this.#owed = 0
     if (this.#isMoving) return this.#put(missing)
     this.#put(0)
     this.#scrolled += this.#scrollTo(this.#box.scrollTop + missing)
+    if (covered) return this.#note()
     // A list that is shorter than the screen cannot scroll.
     const rest = this.#placeOf(row) - place - this.#scrolled
     if (rest >= 1) this.#put(rest)
@@ -90,6 +95,10 @@ export class HeldPlace {
     }
   }
 
+  get #growsAtEnd(): boolean {
+    return this.start === 'end' || (typeof this.start === 'object' && this.start.growsAtEnd === true)
+  }
+
   #placeOf(row: HTMLElement) {
     return row.getBoundingClientRect().top - this.#box.getBoundingClientRect().top + this.#box.scrollTop
   }
@@ -112,8 +121,8 @@ export class HeldPlace {
 
   #note() {
     const { scrollTop, clientHeight, scrollHeight } = this.#box
-    const growsAtEnd = this.start === 'end' || (typeof this.start === 'object' && this.start.growsAtEnd)
-    this.#isAtEnd = !!growsAtEnd && scrollTop + clientHeight >= scrollHeight - 1
+    this.#isAtEnd = this.#growsAtEnd && scrollTop + clientHeight >= scrollHeight - 1
+    this.#height = clientHeight
     this.#scrolled = 0
     this.#rows = []
     // Who is at the top of a list that opens there sees what comes above.

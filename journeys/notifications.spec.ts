@@ -54,7 +54,9 @@ test('what others do stands behind the bell, leads there, and is read once it wa
   await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(1)
   const news = page.getByRole('img', { name: 'New', exact: true })
   await expect(news).toHaveCount(1)
-  await entry.getByRole('button', { name: 'Liked your post' }).tap()
+  // The picture is what most people tap.
+  const { x, y, width, height } = (await entry.boundingBox())!
+  await page.touchscreen.tap(x + width - 38, y + height / 2)
   await expect(page.getByRole('heading', { name: 'Post' })).toBeVisible()
   // Nobody looks at the inbox now.
   await controls.ask('POST', 'notifications', { memberId: id, type: 'FOLLOW' })

@@ -51,7 +51,7 @@ export class Hand {
     patiently(`"${name}" (${kind}) stays`, async () => !(await this.page.find(look, name, kind, exact)))
 
   /** Until this is true in the page. */
-  until = <A extends unknown[]>(isSo: (...args: A) => unknown, ...args: A) =>
+  until = <A extends unknown[], R>(isSo: (...args: A) => R, ...args: A) =>
     patiently(`Never so: ${isSo}`, () => this.page.run(isSo, ...args))
 }
 

@@ -7,11 +7,26 @@ const place = () =>
     each => !(each.paused || each.closest('[inert]')),
   )?.currentTime
 
-/** The same of one that stands still. */
-const rest = () =>
-  [...document.querySelectorAll<HTMLVideoElement>('[data-shown] > video')].find(
+/** Runs in the page: the video in front of the member, moving or not. */
+const shown = () => {
+  const video = [...document.querySelectorAll<HTMLVideoElement>('[data-shown] > video')].find(
     each => !each.closest('[inert]'),
-  )?.currentTime
+  )
+  return video && { at: video.currentTime, isSilent: video.muted }
+}
+
+/** Runs in the page, and notes where a video begins to move: over the line, a busy machine looks too late. */
+const noteStart = () => {
+  const look = () => {
+    const video = [...document.querySelectorAll<HTMLVideoElement>('[data-shown] > video')].find(
+      each => !(each.paused || each.closest('[inert]')),
+    )
+    if (video) document.body.dataset.startedAt = String(video.currentTime)
+    else requestAnimationFrame(look)
+  }
+  delete document.body.dataset.startedAt
+  look()
+}
 
 /**
  * Nobody has touched the page yet: its sound has to wait, but not its picture. After Back, once another view has had
@@ -24,9 +39,19 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
   const comesPast = (seconds: number) =>
     expect.poll(() => page.run(place), { timeout: 60_000 }).toBeGreaterThan(seconds)
   await comesPast(2)
-  // It is short: on a busy machine it would begin anew before the finger is there.
-  await hand.tap('Pause', { exact: true })
-  const left = (await page.run(rest)) ?? 0
+  // The first touch only brings the sound.
+  if ((await page.run(shown))?.isSilent) await hand.tap('Pause', { exact: true })
+  const stop = async () => {
+    await hand.tap('Pause', { exact: true })
+    await hand.find('Play', { exact: true })
+    return (await hand.until(shown)).at
+  }
+  let left = await stop()
+  // It is short, and may be anywhere by the time that a busy machine stops it.
+  while (left < 1 || left > 3) {
+    await hand.tap('Play', { exact: true })
+    left = await stop()
+  }
 
   await hand.tap('Eva')
   await hand.tap('Videos', { kind: '[role=tab]' })
@@ -35,8 +60,9 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
   await page.back()
   await hand.find('Video by Eva')
   await page.back()
+  await page.run(noteStart)
   await hand.tap('Play', { exact: true })
-  expect(await hand.until(place)).toBeGreaterThanOrEqual(left)
+  expect(Number(await hand.until(() => document.body.dataset.startedAt))).toBeGreaterThanOrEqual(left)
   await expect.poll(() => page.run(place), { timeout: 60_000 }).toBeLessThan(left)
   await comesPast(0)
   await hand.tap('Close', { exact: true })

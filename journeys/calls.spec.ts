@@ -42,6 +42,9 @@ test('a voice call, from the first ring to its line in both histories', async ({
   for (const each of [page, toms]) await expect(clock(each)).toBeVisible()
   await button(page, 'Mic').tap()
   await expect(button(page, 'Mic')).toHaveAttribute('aria-pressed', 'false')
+  await button(page, 'Minimize').tap()
+  await expect(button(page, 'Turn on the mic')).toBeVisible()
+  await expect(button(page, 'Turn on camera')).toBeHidden()
 
   await button(toms, 'End').tap()
   await expect(page.getByRole('listitem').last()).toContainText('Outgoing call')

@@ -37,6 +37,8 @@ export function CallPip() {
     return undefined
   }, [key, expand])
   const isActive = session.phase === 'active'
+  // In a voice call nobody would see what the camera sees, and its own screen says nothing of one.
+  const isFilmed = isActive && session.call.kind === 'video'
   const hasPicture = large !== undefined && callStatus(l10n, session) === undefined
   if (!isActive && !isMinimised && !isCovered) return null
   const open = () => {
@@ -53,11 +55,9 @@ export function CallPip() {
       open={mayOpen ? open : null}
       close={mayOpen ? call.hangUp : null}
       closeAs="end"
-      video={isEnabled && isActive && session.call.kind === 'video' ? large : undefined}
-      {...(isActive && {
-        microphone: { isOn: session.micOn, toggle: call.toggleMicrophone },
-        camera: { isOn: session.cameraOn, toggle: call.toggleCamera },
-      })}
+      video={isEnabled && isFilmed ? large : undefined}
+      microphone={isActive ? { isOn: session.micOn, toggle: call.toggleMicrophone } : undefined}
+      camera={isFilmed ? { isOn: session.cameraOn, toggle: call.toggleCamera } : undefined}
     />
   )
 }

@@ -85,6 +85,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   const { userId: anna } = await controls.ask('POST', 'logins', { username: 'anna' })
   await controls.as('anna', 'PUT', `live/${id}/guests/ask`)
   await page.getByRole('button', { name: 'Guests' }).tap()
+  await expect(page.getByText('Anna asks to join')).toBeHidden()
   // A hasty finger takes in nobody else.
   const devtools = await page.context().newCDPSession(page)
   const first = button(page, 'Take on air').first()

@@ -93,7 +93,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   async showKept(read: () => Promise<T | undefined>) {
     try {
       const kept = await read()
-      if (kept && !('value' in this.state)) this.state = { ...this.state, value: kept }
+      if (kept !== undefined && !('value' in this.state)) this.state = { ...this.state, value: kept }
     } catch (error) {
       this.reportFailure(error)
     }

@@ -24,15 +24,18 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
     super(undefined)
   }
 
-  readonly show = (text: string, action?: FeedbackAction): Promise<void> => {
+  readonly show = (text: string, action?: FeedbackAction, seen?: AbortSignal): Promise<void> => {
+    if (seen?.aborted) return Promise.resolve()
     // What a button does may differ behind the same words.
     if (this.state?.isShown && this.state.text === text && !action && !this.state.action) return this.#gone
     this.hide()
     this.state = { id: (this.state?.id ?? 0) + 1, text, isShown: true, ...(action && { action }) }
     const forget = after(action ? decisionTime : displayTime, this.hide)
+    seen?.addEventListener('abort', this.hide)
     this.#gone = new Promise(settle => {
       this.#end = () => {
         forget()
+        seen?.removeEventListener('abort', this.hide)
         settle()
       }
     })

@@ -45,6 +45,7 @@ export default function NotificationsScreen() {
   const inbox = useOperations(notificationsProvider)
   const requests = useOperations(followRequestCountProvider)
   const visitors = useOperations(profileVisitorsProvider)
+  const list = useWatch(notificationsProvider)
   const requestCount = useWatch(followRequestCountProvider).value ?? 0
   const { look } = useOperations(unreadNotificationsProvider)
   const isInFront = useWatch(appForegroundProvider)
@@ -58,12 +59,12 @@ export default function NotificationsScreen() {
         <ProfileVisitorsStrip />
       </div>
       <PagedView
-        state={useWatch(notificationsProvider)}
+        state={list}
         controller={inbox}
         row={row}
         header={
           <>
-            <Invitations />
+            <Invitations isFailureShown={!list.value && list.error !== undefined} />
             <RequestsEntry count={requestCount} />
             <div className={styles.promotions}>
               <Promotions surface="inbox" limit={20} />

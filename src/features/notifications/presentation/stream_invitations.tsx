@@ -14,15 +14,20 @@ const invitationTexts = texts({
   ru: { invitation: 'Приглашение в закрытый эфир' },
 })
 
+interface StreamInvitationsProps {
+  /** The list below says already that the service can't be reached. */
+  isFailureShown: boolean
+}
+
 /** The private streams that the member may watch now. */
-export default function StreamInvitations() {
+export default function StreamInvitations({ isFailureShown }: StreamInvitationsProps) {
   const t = useTexts(invitationTexts)
   const { nav } = usePage()
   const { value = [], error, busy } = useWatch(liveInvitationsProvider)
   const { refresh } = useOperations(liveInvitationsProvider)
   return (
     <>
-      {error !== undefined && !busy && <ErrorRetry error={error} onRetry={refresh} />}
+      {error !== undefined && !busy && !isFailureShown && <ErrorRetry error={error} onRetry={refresh} />}
       {value.map(({ id, host, title }) => (
         <NoticeTile
           key={id}

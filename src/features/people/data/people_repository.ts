@@ -11,6 +11,10 @@ export type ConnectionsKind = 'followers' | 'following'
 
 const readUser = (json: Json) => json.object('user', readUserSummary)
 
+/** The row of the requests is there from the start: the list below would jump when it comes. */
+const requestCountKept = 'follow-requests/count'
+const readCount = (json: Json) => json.integer('follows')
+
 /** What the member's action has made of the relationship. */
 type Outcome = Partial<Relationship>
 
@@ -77,7 +81,11 @@ export class PeopleRepository {
   blocked = (cursor?: string) => this.api.getPage(path`/blocks`, readUser, { query: { cursor } })
 
   countRequests() {
-    return this.api.getObject(path`/requests/count`, json => json.integer('follows'))
+    return this.api.getObject(path`/requests/count`, readCount, { keepAs: requestCountKept })
+  }
+
+  keptRequestCount() {
+    return this.api.keptAnswer(requestCountKept, readCount)
   }
 
   /** One press is one request: nothing is sent later, when the member has long been told that it failed. */

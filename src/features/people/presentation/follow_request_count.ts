@@ -7,5 +7,7 @@ import { relationNewsProvider } from '../data/relations'
 /** How many wait for the member's answer. */
 export const followRequestCountProvider = controllerProvider('followRequestCount', ref => {
   const people = ref.watch(peopleRepositoryProvider)
-  return accountValue(ref, new LoadedValue(() => people.countRequests()), relationNewsProvider)
+  const count = accountValue(ref, new LoadedValue(() => people.countRequests()), relationNewsProvider)
+  void count.showKept(() => people.keptRequestCount())
+  return count
 })

@@ -13,7 +13,7 @@ import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './add_photo_screen.module.css'
-import { isAvatarChangingProvider } from './avatar'
+import { comingPhotoProvider, isAvatarChangingProvider } from './avatar'
 import { useChangeAvatar } from './change_avatar'
 import { OwnAvatar } from './own_avatar'
 import { photoTexts } from './photo_texts'
@@ -41,6 +41,7 @@ export default function AddPhotoScreen() {
     <AddPhotoView
       me={useWatch(myAccountProvider)}
       isChanging={useWatch(isAvatarChangingProvider)}
+      coming={useWatch(comingPhotoProvider)}
       retry={() => me.refreshQuietly()}
       choose={useChangeAvatar()}
       leave={() => nav.go(reelsLocation())}
@@ -51,16 +52,17 @@ export default function AddPhotoScreen() {
 interface AddPhotoViewProps {
   me: Loaded<UserSummary>
   isChanging: boolean
+  coming?: Blob | undefined
   retry: () => unknown
   choose: (source: PhotoSource) => unknown
   leave: () => void
 }
 
-export function AddPhotoView({ me, isChanging, retry, choose, leave }: AddPhotoViewProps) {
+export function AddPhotoView({ me, isChanging, coming, retry, choose, leave }: AddPhotoViewProps) {
   const t = useTexts(addTexts)
   const photo = useTexts(photoTexts)
   const { value: user, busy, error } = me
-  const hasPhoto = user?.avatar !== undefined
+  const hasPhoto = user?.avatar !== undefined || coming !== undefined
   return (
     <ScrollFill>
       <div className={styles.middle}>
@@ -68,7 +70,7 @@ export function AddPhotoView({ me, isChanging, retry, choose, leave }: AddPhotoV
         <p>{t.reason}</p>
         <div className={styles.avatar}>
           {user ? (
-            <OwnAvatar user={user} size={140} ring="new" isChanging={isChanging} />
+            <OwnAvatar user={user} size={140} ring="new" isChanging={isChanging} coming={coming} />
           ) : busy ? (
             <Spinner size={32} stroke={3} />
           ) : (

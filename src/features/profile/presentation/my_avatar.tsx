@@ -5,7 +5,7 @@ import { useTexts } from '@/core/l10n/react'
 import type { PhotoSource } from '@/features/media/data/media_picker'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useWatch } from '@/platform/container/react'
-import { avatarProvider, isAvatarChangingProvider } from './avatar'
+import { avatarProvider, comingPhotoProvider, isAvatarChangingProvider } from './avatar'
 import { useChangeAvatar } from './change_avatar'
 import styles from './my_avatar.module.css'
 import { OwnAvatar } from './own_avatar'
@@ -20,6 +20,7 @@ export function MyAvatar({ user }: { user: UserSummary }) {
     <MyAvatarView
       user={user}
       isChanging={useWatch(isAvatarChangingProvider)}
+      coming={useWatch(comingPhotoProvider)}
       choose={useChangeAvatar()}
       remove={() => runUserAction(() => avatar.remove())}
     />
@@ -29,11 +30,12 @@ export function MyAvatar({ user }: { user: UserSummary }) {
 interface MyAvatarViewProps {
   user: UserSummary
   isChanging: boolean
+  coming?: Blob | undefined
   choose: (source: PhotoSource) => unknown
   remove: () => unknown
 }
 
-export function MyAvatarView({ user, isChanging, choose, remove }: MyAvatarViewProps) {
+export function MyAvatarView({ user, isChanging, coming, choose, remove }: MyAvatarViewProps) {
   const t = useTexts(photoTexts)
   const { showActionSheet } = useDialogs()
   const hasPhoto = user.avatar !== undefined
@@ -45,7 +47,7 @@ export function MyAvatarView({ user, isChanging, choose, remove }: MyAvatarViewP
     ])
     await run?.()
   }
-  const avatar = <OwnAvatar user={user} size={88} isChanging={isChanging} />
+  const avatar = <OwnAvatar user={user} size={88} isChanging={isChanging} coming={coming} />
   return (
     <div className={styles.avatar}>
       {hasPhoto ? <ProfilePhotoTarget user={user}>{avatar}</ProfilePhotoTarget> : avatar}

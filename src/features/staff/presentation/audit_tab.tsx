@@ -70,7 +70,6 @@ function AuditTile({ entry }: { entry: AuditEntry }) {
   return (
     <StaffRow
       title={auditActionLabel(l10n, action)}
-      wraps
       trailing={<ChevronRight aria-hidden="true" />}
       onClick={open}
     >

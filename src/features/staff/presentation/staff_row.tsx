@@ -3,8 +3,6 @@ import styles from './staff_row.module.css'
 
 interface StaffRowProps {
   title: string
-  /** A long title goes on below instead of ending in dots. */
-  wraps?: boolean
   chips?: ReactNode
   leading?: ReactNode
   trailing?: ReactNode
@@ -13,13 +11,13 @@ interface StaffRowProps {
 }
 
 /** The whole row takes the tap, but for the names in it: they open their profiles. */
-export function StaffRow({ title, wraps, chips, leading, trailing, onClick, children }: StaffRowProps) {
+export function StaffRow({ title, chips, leading, trailing, onClick, children }: StaffRowProps) {
   const more = useId()
   return (
     <div className={styles.row}>
       {leading}
       <div className={styles.text}>
-        <div className={styles.title} data-wraps={wraps || undefined}>
+        <div className={styles.title}>
           <button type="button" aria-describedby={more} onClick={onClick}>
             {title}
           </button>

@@ -70,7 +70,7 @@ export function Coins({ balance }: { balance: number | undefined }) {
       <div>
         <h2>{t.coins}</h2>
         <p>{t.about}</p>
-        {balance !== undefined && <strong>{t.balance(l10n.formatCount(balance))}</strong>}
+        <strong>{balance !== undefined && t.balance(l10n.formatCount(balance))}</strong>
       </div>
       <span className={styles.coin}>
         <TavoCoinMark size={80} />

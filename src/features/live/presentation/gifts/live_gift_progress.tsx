@@ -90,7 +90,7 @@ function Progress({
   return (
     <div
       className={styles.progress}
-      data-compact={isCompact || undefined}
+      data-compact={isCompact ? (isHost ? 'host' : 'viewer') : undefined}
       data-private={!canPromote || undefined}
     >
       {/* What a button holds is not read out by itself. */}

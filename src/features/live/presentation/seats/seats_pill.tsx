@@ -22,7 +22,11 @@ export function SeatsPill({ streamId }: { streamId: string }) {
   const { showFeedback } = useUserActions()
   const asks = useWatch(liveSeatsProvider(streamId), ({ value }) => value?.asks)
   const before = useRef<typeof asks>(undefined)
-  const tell = useEffectEvent((name: string) => void showFeedback(t.asks(name)))
+  /** Aborted while the asks are open: a message would lie over the buttons that answer them. */
+  const looks = useRef(new AbortController())
+  const tell = useEffectEvent(
+    (name: string) => void showFeedback(t.asks(name), undefined, looks.current.signal),
+  )
   useEffect(() => {
     const known = before.current
     before.current = asks
@@ -31,7 +35,11 @@ export function SeatsPill({ streamId }: { streamId: string }) {
     if (newest) tell(newest.displayName)
   }, [asks])
   const count = asks?.length ?? 0
-  const open = () => void showAppSheet(() => <SeatsSheet streamId={streamId} />, { isTall: true })
+  const open = async () => {
+    looks.current.abort()
+    await showAppSheet(() => <SeatsSheet streamId={streamId} />, { isTall: true })
+    looks.current = new AbortController()
+  }
   return (
     <span className={styles.pill} data-count={count || undefined}>
       <LivePill icon={UsersRound} label={count ? `${t.guests}: ${count}` : t.guests} onClick={open} />

@@ -8,8 +8,16 @@ import { MediaBadge } from '@/features/media/presentation/media_marks'
 import styles from './reel_videos.module.css'
 
 const videosTexts = texts({
-  en: { all: 'Videos', place: (n: number, count: number) => `Video ${n} of ${count}` },
-  ru: { all: 'Видео', place: (n, count) => `Видео ${n} из ${count}` },
+  en: {
+    all: 'Videos',
+    place: (n: number, count: number) => `Video ${n} of ${count}`,
+    toSwitch: 'Swipe left or right to switch videos in this post',
+  },
+  ru: {
+    all: 'Видео',
+    place: (n, count) => `Видео ${n} из ${count}`,
+    toSwitch: 'Смахните влево или вправо, чтобы переключить видео публикации',
+  },
 })
 
 interface ReelVideosProps {
@@ -57,7 +65,12 @@ export function ReelVideos({ videos, isCurrent, start, onChosen, player }: ReelV
       <PageStrip ref={scroller} label={t.all} onTurned={follow}>
         {videos.map((video, i) => page(video, i === shown))}
       </PageStrip>
-      <span className={styles.place} role="img" aria-label={t.place(shown + 1, videos.length)}>
+      <span
+        className={styles.place}
+        role="img"
+        aria-label={t.place(shown + 1, videos.length)}
+        aria-description={t.toSwitch}
+      >
         <MediaBadge label={`${shown + 1}/${videos.length}`} />
       </span>
     </>

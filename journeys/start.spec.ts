@@ -158,8 +158,7 @@ test('without a network and before the copy is complete, trying again keeps the 
   await page.getByRole('button', { name: 'Retry' }).tap()
   await expect(page.getByRole('button', { name: 'Retry' })).toBeEnabled()
   await phone.setOffline(false)
-  await page.getByRole('button', { name: 'Retry' }).tap()
-  await expect(page.getByRole('textbox')).toBeVisible()
+  await expect(page.getByRole('textbox'), 'it comes by itself').toBeVisible()
   await phone.close()
 })
 

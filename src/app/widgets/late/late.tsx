@@ -1,7 +1,16 @@
-import { type ComponentType, type ReactNode, useEffectEvent, useLayoutEffect, useState } from 'react'
+import {
+  type ComponentType,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useState,
+} from 'react'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
+import { keepTrue, Upkeep } from '@/core/upkeep'
+import { Controller, controllerFamily } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { quietMoment, wait } from '@/platform/timers'
 import { updatesProvider } from '@/platform/updates'
@@ -73,6 +82,30 @@ interface LateFile<Props> {
   ask(): Promise<void>
 }
 
+/** A file that did not come: whether it is there by now. It is asked for as long as somebody looks. */
+class MissingFile extends Controller<boolean> {
+  readonly upkeep = new Upkeep(() => (this.state ? undefined : this.#ask))
+  readonly #ask = async () => {
+    await this.file.ask()
+    this.state = true
+  }
+
+  constructor(private readonly file: Pick<LateFile<never>, 'ask'>) {
+    super(false)
+    this.upkeep.failed(undefined)
+  }
+
+  override dispose() {
+    this.upkeep.stop()
+  }
+}
+
+const missingFileProvider = controllerFamily('missingFile', (ref, file: Pick<LateFile<never>, 'ask'>) => {
+  const missing = new MissingFile(file)
+  keepTrue(ref, missing)
+  return missing
+})
+
 interface LateProps<Props> {
   file: LateFile<Props>
   frame: (wait: ReactNode) => ReactNode
@@ -101,11 +134,26 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
   if (file.View) return <file.View {...props} />
   return frame(
     state === 'failed' ? (
-      <ErrorRetry error={new FileUnavailable()} onRetry={askAgain} />
+      <Missing file={file} come={() => setState('there')} retry={askAgain} />
     ) : (
       <div className={styles.wait}>
         <Spinner size={36} stroke={3} />
       </div>
     ),
   )
+}
+
+interface MissingProps {
+  file: Pick<LateFile<never>, 'ask'>
+  come: () => void
+  retry: () => Promise<void>
+}
+
+function Missing({ file, come, retry }: MissingProps) {
+  const isThere = useWatch(missingFileProvider(file))
+  const show = useEffectEvent(come)
+  useEffect(() => {
+    if (isThere) show()
+  }, [isThere])
+  return <ErrorRetry error={new FileUnavailable()} onRetry={retry} />
 }

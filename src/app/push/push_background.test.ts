@@ -4,7 +4,7 @@ import { AppLocalizations } from '@/core/l10n/localizations'
 import type { LocaleName } from '@/core/l10n/texts'
 import { path } from '@/core/network/api_path'
 import { Announcements } from '@/core/push/announcements'
-import type { PushHandler } from '@/core/push/push_handler'
+import type { PushKind } from '@/core/push/push_kind'
 import { readPayload } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
 import { FileStore } from '@/core/storage/local_store'
@@ -66,7 +66,7 @@ const call = (fields: object = {}) => ({
 })
 const callOver = (status: string) => ({ kind: 'call_over', recipientId: 'me', callId: 'call', status })
 
-function phone({ locale = 'en' as LocaleName, handlers = [] as PushHandler[] } = {}) {
+function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
   const shade = new MemoryShade()
   const it = { recipient: 'me' as string | undefined, isInFront: false }
   const done: string[] = []
@@ -80,7 +80,7 @@ function phone({ locale = 'en' as LocaleName, handlers = [] as PushHandler[] } =
     openings: { write: async ({ location }) => void done.push(`open ${location}`) },
     store: new FileStore(files, 'device'),
     post: async (path, body) => void done.push(`post ${path} ${JSON.stringify(body)}`),
-    ...(handlers.length > 0 && { handlerFor: kind => handlers.find(each => each.kind === kind) }),
+    ...(kinds.length > 0 && { kindOf: name => kinds.find(each => each.kind === name) }),
   })
   const tap = async (button?: string) => {
     const [note] = await shade.shown()
@@ -250,7 +250,8 @@ test('an iPhone shows something for each push, if only for a moment and without 
 })
 
 test('a button does its work while the app stays closed, or opens it; a tap does without buttons', async () => {
-  const knocks: PushHandler = {
+  const knocks: PushKind = {
+    inFront: 'phone',
     kind: 'knock',
     showInBackground: (push, { notifications }) =>
       notifications.showNote({
@@ -269,7 +270,7 @@ test('a button does its work while the app stays closed, or opens it; a tap does
       },
     },
   }
-  const { shade, tap, receive } = phone({ handlers: [knocks] })
+  const { shade, tap, receive } = phone({ kinds: [knocks] })
   await receive({ ...alert(), kind: 'knock', door: '7', right: 'token' })
   expect([...shade.notes.values()][0]!.buttons).toEqual({ open: 'Open', away: 'Send away' })
   expect(await tap()).toEqual(['open /doors/7', 'the app comes'])

@@ -4,12 +4,14 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import type { Opening } from '@/core/navigation/pending_opening'
 import type { PostPlainly } from '@/core/network/plain_requests'
 import { type Announcements, readAlert } from '@/core/push/announcements'
-import type { PushStore } from '@/core/push/push_handler'
+import type { PushKind, PushStore } from '@/core/push/push_kind'
 import type { PushRecipient } from '@/core/push/push_recipient'
 import { payloadOf, SystemNotifications } from '@/core/push/system_notifications'
+import { pushKindOf } from '@/features/notifications/presentation/push_kinds'
 import type { Shade, ShadeNote, ShownNote } from '@/platform/shade'
 import { Turns } from '@/platform/turns'
-import { pushHandlerFor } from './push_handlers'
+
+type KindOf = (name: unknown) => PushKind | undefined
 
 interface Needs {
   readonly recipient: Pick<PushRecipient, 'userId'>
@@ -23,18 +25,18 @@ interface Needs {
   readonly openings: { write(opening: Opening): Promise<void> }
   readonly post: PostPlainly
   readonly store: PushStore
-  readonly handlerFor?: typeof pushHandlerFor
+  readonly kindOf?: KindOf
 }
 
 /** What becomes of a push that reaches the phone, whether the app is open or not. */
 export class PushBackground {
   readonly #needs: Needs
-  readonly #handlerFor: typeof pushHandlerFor
+  readonly #kindOf: KindOf
   readonly #turns = new Turns()
 
-  constructor({ handlerFor = pushHandlerFor, ...needs }: Needs) {
+  constructor({ kindOf = pushKindOf, ...needs }: Needs) {
     this.#needs = needs
-    this.#handlerFor = handlerFor
+    this.#kindOf = kindOf
   }
 
   /** `mustShow`: this phone takes the subscription away from whoever receives something and shows nothing. */
@@ -56,9 +58,9 @@ export class PushBackground {
     try {
       const payload = payloadOf(note)
       const json = Json.of(payload, 'payload')
-      const handler = this.#handlerFor(payload.kind)
-      const press = handler?.buttons?.[button]
-      const location = await (press ? press(json, this.#needs) : handler?.locationFor?.(json))
+      const kind = this.#kindOf(payload.kind)
+      const press = kind?.buttons?.[button]
+      const location = await (press ? press(json, this.#needs) : kind?.locationFor?.(json))
       if (press && location === undefined) return false
       // Stored before anything else: the browser may stop us at any moment.
       if (location !== undefined && payload.recipientId !== undefined)
@@ -72,10 +74,9 @@ export class PushBackground {
   /** Whether the member sees something of it. */
   async #show(push: JsonObject): Promise<boolean> {
     const { announcements, shade, store } = this.#needs
-    const { kind } = push
-    const handler = this.#handlerFor(kind)
-    if (!handler) {
-      reporter.recordMessage(`a push of a kind this app does not know: ${kind}`)
+    const kind = this.#kindOf(push.kind)
+    if (!kind) {
+      reporter.recordMessage(`a push of a kind this app does not know: ${push.kind}`)
       return false
     }
     try {
@@ -100,7 +101,7 @@ export class PushBackground {
       // As late as can be: a worker that is stopped after this says nothing any more.
       if (alert && !(await announcements.claim(alert))) return false
       try {
-        await handler.showInBackground(json, { notifications, l10n, store })
+        await kind.showInBackground(json, { notifications, l10n, store })
       } catch (error) {
         if (alert) await announcements.release(alert)
         throw error
@@ -109,7 +110,7 @@ export class PushBackground {
       if (!(await this.#isForUs(push))) for (const note of await shade.shown()) note.close()
       return isShown
     } catch (error) {
-      reporter.reportError(error, `push ${kind} not shown`)
+      reporter.reportError(error, `push ${push.kind} not shown`)
       return false
     }
   }
@@ -130,7 +131,7 @@ export class PushBackground {
     const notifications = new SystemNotifications({ repeats: false, show, shown: async () => [] })
     const l10n = await this.#needs.localizations()
     if (await this.#isForUs(push).catch(() => false))
-      await this.#handlerFor(push.kind)
+      await this.#kindOf(push.kind)
         ?.showInBackground(Json.of(push), { notifications, l10n, store: nothingKept })
         .catch(() => {})
     if (!isShown) await show({ title: 'Tavo', body: '' })

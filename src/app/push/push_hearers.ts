@@ -1,14 +1,14 @@
-import type { PushHearer } from '@/core/push/push_handler'
+import type { Json } from '@/core/json'
 import { callStatuses, isMissedCall } from '@/features/calls/domain/call_record'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import { readChatRead } from '@/features/chat/domain/message_push'
 import { readInvitationPush, stageCallProvider } from '@/features/live/presentation/invitation/stage_call'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
+import type { PushForApp } from '@/features/notifications/presentation/push_kinds'
 import type { Ref } from '@/platform/container/container'
 
-type MakeHearer = (ref: Pick<Ref, 'read'>) => PushHearer
-
-const banner: MakeHearer = ref => push => ref.read(foregroundNotificationsProvider.controller).offer(push.raw)
+/** False leaves the push to the phone's notifications. */
+type MakeHearer = (ref: Pick<Ref, 'read'>) => (push: Json) => boolean | Promise<boolean>
 
 const chatRead: MakeHearer = ref => push => {
   ref.read(foregroundNotificationsProvider.controller).hearRead(readChatRead(push))
@@ -33,14 +33,10 @@ const stageCall: MakeHearer = ref => push => {
   return true
 }
 
-/** What pushes do in front of the app, by their kinds. */
-export const pushHearers: ReadonlyMap<unknown, MakeHearer> = new Map([
-  ['message', banner],
-  ['activity', banner],
-  ['subscription', banner],
-  ['live', banner],
-  ['live_invite', stageCall],
-  ['chat_read', chatRead],
-  ['call', call],
-  ['call_over', callOver],
-])
+/** Which controllers take pushes in front of the app, by the kinds of these. */
+export const pushHearers: Readonly<Record<PushForApp, MakeHearer>> = {
+  live_invite: stageCall,
+  chat_read: chatRead,
+  call,
+  call_over: callOver,
+}

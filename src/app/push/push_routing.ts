@@ -4,6 +4,8 @@ import { Json, type JsonObject } from '@/core/json'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { newsEvents } from '@/core/push/news_line'
 import { pushTokenProvider } from '@/features/notifications/data/push_token'
+import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
+import { pushKindOf } from '@/features/notifications/presentation/push_kinds'
 import { provider } from '@/platform/container/container'
 import { tellWorker } from '@/platform/worker_messages'
 import { pushHearers } from './push_hearers'
@@ -22,11 +24,18 @@ export const pushRoutingProvider = provider('pushRouting', ref => {
   )
   const userId = ref.watch(sessionUserIdProvider)
   return async (push: JsonObject): Promise<boolean> => {
-    const hearer = pushHearers.get(push.kind)
+    const kind = pushKindOf(push.kind)
     const isHere = ref.read(appForegroundProvider) && userId !== undefined && push.recipientId === userId
-    if (!hearer || !isHere) return false
+    if (!kind || !isHere) return false
     try {
-      return await hearer(ref)(Json.of(push, 'push'))
+      switch (kind.inFront) {
+        case 'banner':
+          return await ref.read(foregroundNotificationsProvider.controller).offer(push)
+        case 'app':
+          return await pushHearers[kind.kind](ref)(Json.of(push, 'push'))
+        case 'phone':
+          return false
+      }
     } catch (error) {
       reporter.reportError(error, 'a push not handled')
       return false

@@ -1,7 +1,7 @@
 import { reporter } from '@/core/errors/reporter'
 import { Json, present } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
-import type { PushStore } from '@/core/push/push_handler'
+import type { PushStore } from '@/core/push/push_kind'
 import { exclusively } from '@/platform/locks'
 import { type CallKind, callKinds } from '../domain/call_record'
 

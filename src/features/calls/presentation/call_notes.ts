@@ -1,5 +1,5 @@
 import { reporter } from '@/core/errors/reporter'
-import type { Background } from '@/core/push/push_handler'
+import type { Background } from '@/core/push/push_kind'
 import { wait } from '@/platform/timers'
 import { type RungCall, RungCalls } from '../data/rung_calls'
 import type { PhoneCall } from '../domain/phone_calls'

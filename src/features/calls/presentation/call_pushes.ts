@@ -1,7 +1,7 @@
 import type { Json } from '@/core/json'
 import { path } from '@/core/network/api_path'
 import { readAlert } from '@/core/push/announcements'
-import type { PushHandler, PushStore } from '@/core/push/push_handler'
+import type { PushKind, PushStore } from '@/core/push/push_kind'
 import { callLocation, callsLocation } from '../calls_locations'
 import { RungCalls } from '../data/rung_calls'
 import { callKinds, callStatuses, isMissedCall } from '../domain/call_record'
@@ -10,8 +10,9 @@ import { CallNotes } from './call_notes'
 /** In milliseconds: what an app may need to start. */
 const patience = 60_000
 
-export const callPushes: PushHandler = {
+export const callPushes = {
   kind: 'call',
+  inFront: 'app',
   async showInBackground(push, background) {
     const call = {
       callId: push.text('callId'),
@@ -37,16 +38,17 @@ export const callPushes: PushHandler = {
       return undefined
     },
   },
-}
+} as const satisfies PushKind
 
-export const callOverPushes: PushHandler = {
+export const callOverPushes = {
   kind: 'call_over',
+  inFront: 'app',
   async showInBackground(push, background) {
     const isMissed = isMissedCall({ status: push.enum('status', callStatuses) }, false)
     await new CallNotes(background).end(push.text('callId'), push.text('recipientId'), { isMissed })
   },
   locationFor: () => callsLocation(),
-}
+} as const satisfies PushKind
 
 const press = (payload: Json, state: 'answer' | 'decline', store: PushStore) =>
   new RungCalls(store).change(payload.text('callId'), known => ({

@@ -1,7 +1,6 @@
-import type { AppLocalizations } from '@/core/l10n/localizations'
+import type { Json } from '@/core/json'
 import { texts } from '@/core/l10n/texts'
-import type { PushHandler } from '@/core/push/push_handler'
-import { type LivePush, readLiveInviteOver, readLiveInvitePush, readLivePush } from '../domain/live_push'
+import type { Notice, PushKind } from '@/core/push/push_kind'
 import { streamLocation } from '../live_locations'
 
 const pushTexts = texts({
@@ -9,69 +8,43 @@ const pushTexts = texts({
     isLive: (name: string) => `${name} is live`,
     everybody: 'Level 4 · All Tavo',
     reached: (name: string) => `${name} reached 30,000 gift points and is now live.`,
-    invites: (name: string) => `${name} invites you on air`,
-    join: 'Join with your camera and microphone, or with voice only.',
   },
   ru: {
     isLive: name => `${name} в эфире`,
     everybody: 'Уровень 4 · Вся Tavo',
     reached: name => `${name} достиг(ла) 30 000 очков за подарки и сейчас в эфире.`,
-    invites: name => `${name} зовёт вас в эфир`,
-    join: 'Можно выйти с камерой и микрофоном или только с голосом.',
   },
 })
 
-export function livePushWords(l10n: AppLocalizations, { title, hostName, isForEverybody }: LivePush) {
-  const t = l10n.of(pushTexts)
-  return isForEverybody
-    ? { title: t.everybody, body: t.reached(hostName) }
-    : { title: t.isLive(hostName), body: title }
+function readNotice(push: Json): Notice {
+  push.text('hostId')
+  const [hostName, title] = [push.text('hostName'), push.text('title')]
+  // Gifts have carried the stream to the top: all of Tavo hears of it.
+  const isForEverybody = push.optional.text('promotionLevel') === '4'
+  return {
+    icon: 'stream',
+    words(l10n) {
+      const t = l10n.of(pushTexts)
+      return isForEverybody
+        ? { title: t.everybody, body: t.reached(hostName) }
+        : { title: t.isLive(hostName), body: title }
+    },
+    location: streamLocation(push.text('streamId')),
+  }
 }
 
-export const livePushes: PushHandler = {
+/** Somebody is live. */
+export const livePushes = {
   kind: 'live',
-  async showInBackground(json, { notifications, l10n }) {
-    const push = readLivePush(json)
-    const { streamId } = push
+  inFront: 'banner',
+  readNotice,
+  async showInBackground(push, { notifications, l10n }) {
+    const streamId = push.text('streamId')
     await notifications.showNote({
       about: streamId,
-      ...livePushWords(l10n, push),
-      payload: { kind: 'live', recipientId: json.text('recipientId'), streamId },
+      ...readNotice(push).words(l10n),
+      payload: { kind: 'live', recipientId: push.text('recipientId'), streamId },
     })
   },
   locationFor: payload => streamLocation(payload.text('streamId')),
-}
-
-export const liveInvitePushes: PushHandler = {
-  kind: 'live_invite',
-  async showInBackground(json, { notifications, l10n }) {
-    const { streamId, title, hostName, invitedAt, expiresIn } = readLiveInvitePush(json)
-    const t = l10n.of(pushTexts)
-    await notifications.showNote({
-      about: tagOf(streamId),
-      title: t.invites(hostName),
-      body: title || t.join,
-      payload: {
-        kind: 'live_invite',
-        recipientId: json.text('recipientId'),
-        streamId,
-        invitedAt: `${invitedAt}`,
-      },
-      isUrgent: true,
-      lasts: expiresIn,
-    })
-  },
-  locationFor: payload => streamLocation(payload.text('streamId')),
-}
-
-export const liveInviteOverPushes: PushHandler = {
-  kind: 'live_invite_over',
-  async showInBackground(json, { notifications }) {
-    const over = readLiveInviteOver(json)
-    // A later invitation to the same stream still stands.
-    for (const { about, payload, close } of await notifications.shown('live_invite'))
-      if (about === tagOf(over.streamId) && Number(payload.invitedAt ?? 0) <= over.invitedAt) close()
-  },
-}
-
-const tagOf = (streamId: string) => `invite-${streamId}`
+} as const satisfies PushKind

@@ -1,32 +1,35 @@
+import { Json, type JsonObject } from '@/core/json'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
-import type { ForegroundNotice } from '../domain/foreground_notice'
 import { ForegroundNotificationBannerView } from './foreground_notification_banner'
+import { readForegroundNotice } from './foreground_notifications'
 import { PushPermissionRowView } from './push_permission_row'
 
 const { long, ilya, mira } = people
-const alert = { alertId: 'alert', expiresAt: new Date(Date.now() + 60_000) }
+const alert = { recipientId: 'me', alertId: 'alert', alertExpiresAt: '2030-01-01T00:00:00Z' }
 
-const banner = (notice: ForegroundNotice) => (
+/** As the push tells it. */
+const banner = (push: JsonObject) => (
   <Phone height={190}>
-    <ForegroundNotificationBannerView notice={notice} open={() => {}} dismiss={() => {}} />
+    <ForegroundNotificationBannerView
+      notice={readForegroundNotice(Json.of({ ...alert, ...push }))}
+      open={() => {}}
+      dismiss={() => {}}
+    />
   </Phone>
 )
 
 const message = (senderName: string, text: string) =>
   banner({
-    ...alert,
     kind: 'message',
-    updatedAt: '',
-    push: {
-      conversationId: 'chat',
-      messageId: 'message',
-      messageKind: 'text',
-      text,
-      senderId: 'sender',
-      senderName,
-    },
+    conversationId: 'chat',
+    messageId: 'message',
+    messageKind: 'TEXT',
+    messageUpdatedAt: '2026-05-01T12:00:00Z',
+    text,
+    senderId: 'sender',
+    senderName,
   })
 
 const row = (permission: 'unasked' | 'denied' | 'install') => (
@@ -42,24 +45,19 @@ export default {
     'Я тут подумал(а): если выйти в шесть, то к рассвету как раз успеем на мост. Народу не будет, свет будет мягкий, а кофе можно взять с собой в термосе. Что скажешь? И ещё захвати, пожалуйста, тёплый шарф: утром у воды всегда холоднее, чем кажется из окна.',
   ),
   'what others do': banner({
-    ...alert,
     kind: 'activity',
-    push: {
-      notificationId: 'entry',
-      kind: 'postLike',
-      actorNames: [long.displayName, mira.displayName, ilya.displayName],
-      othersCount: 12,
-    },
+    type: 'POST_LIKE',
+    notificationId: 'entry',
+    actorId: 'actor',
+    actorNames: JSON.stringify([long.displayName, mira.displayName, ilya.displayName]),
+    othersCount: '12',
   }),
   'a stream': banner({
-    ...alert,
     kind: 'live',
-    push: {
-      streamId: 'stream',
-      title: 'Sketching the harbour',
-      hostName: mira.displayName,
-      isForEverybody: false,
-    },
+    streamId: 'stream',
+    title: 'Sketching the harbour',
+    hostId: 'host',
+    hostName: mira.displayName,
   }),
   'the phone was not asked yet': row('unasked'),
   'the phone shows none': row('denied'),

@@ -1,16 +1,19 @@
 import { Bell, Heart, type LucideIcon, MessageCircle, Radio, X } from 'lucide-react'
 import { AbovePages } from '@/app/widgets/above_pages/above_pages'
-import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { messagePushLine } from '@/features/chat/presentation/chat_pushes'
-import { livePushWords } from '@/features/live/presentation/live_pushes'
+import type { Notice } from '@/core/push/push_kind'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { swallowRestOfDoubleTap } from '@/platform/double_tap'
-import type { ForegroundNotice } from '../domain/foreground_notice'
-import { activityPushBody, activityPushTitle } from './activity_pushes'
 import styles from './foreground_notification_banner.module.css'
-import { foregroundNotificationsProvider, targetLocation } from './foreground_notifications'
+import { type ForegroundNotice, foregroundNotificationsProvider } from './foreground_notifications'
+
+const icons: Readonly<Record<Notice['icon'], LucideIcon>> = {
+  message: MessageCircle,
+  stream: Radio,
+  heart: Heart,
+  bell: Bell,
+}
 
 const bannerTexts = texts({
   en: { news: 'News', close: 'Close' },
@@ -27,7 +30,7 @@ export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: st
   }
   const open = (notice: ForegroundNotice) => {
     close()
-    onOpen(targetLocation(notice))
+    onOpen(notice.location)
   }
   return (
     <AbovePages place="banner">
@@ -45,8 +48,8 @@ interface BannerViewProps {
 export function ForegroundNotificationBannerView({ notice, open, dismiss }: BannerViewProps) {
   const t = useTexts(bannerTexts)
   const l10n = useLocalizations()
-  const Icon = notice && iconOf(notice)
-  const words = notice && wordsOf(l10n, notice)
+  const Icon = notice && icons[notice.icon]
+  const words = notice?.words(l10n)
   return (
     <div className={styles.place} role="status" aria-label={t.news}>
       {notice && words && Icon && (
@@ -71,16 +74,4 @@ export function ForegroundNotificationBannerView({ notice, open, dismiss }: Bann
       )}
     </div>
   )
-}
-
-function iconOf({ kind, push }: ForegroundNotice): LucideIcon {
-  if (kind === 'message') return MessageCircle
-  if (kind === 'live') return Radio
-  return push.kind === 'postLike' || push.kind === 'commentLike' ? Heart : Bell
-}
-
-function wordsOf(l10n: AppLocalizations, { kind, push }: ForegroundNotice) {
-  if (kind === 'message') return { title: push.senderName, body: messagePushLine(l10n, push) }
-  if (kind === 'live') return livePushWords(l10n, push)
-  return { title: activityPushTitle(l10n, push), body: activityPushBody(l10n, push) }
 }

@@ -5,7 +5,7 @@ import { FileStore } from '@/core/storage/local_store'
 import { ChatAlertState } from '@/features/chat/data/chat_alert_state'
 import type { ChatMessage } from '@/features/chat/domain/chat_message'
 import { memoryFiles } from '@/platform/files/memory_files'
-import { ForegroundNotifications, targetLocation } from './foreground_notifications'
+import { ForegroundNotifications } from './foreground_notifications'
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-05-01T12:00:00Z') })
@@ -59,7 +59,7 @@ function app() {
   const banners = start()
   const shown = () => {
     const notice = banners.state
-    return notice?.kind === 'message' ? notice.push.text : notice?.kind
+    return notice?.message ? notice.message.push.text : notice && 'activity'
   }
   const changed = (id: string, fields: Partial<ChatMessage>) => {
     const news = { id, updatedAt: '2026-05-01T12:00:00.000002Z', ...fields } as ChatMessage
@@ -300,5 +300,5 @@ test.each([
 ])('a tap on %s with %j leads to %s', async (type, fields, location) => {
   const { banners } = app()
   await banners.offer(activity(type, fields))
-  expect(targetLocation(banners.state!)).toBe(location)
+  expect(banners.state!.location).toBe(location)
 })

@@ -1,29 +1,45 @@
 import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
-import { Json, type JsonObject } from '@/core/json'
+import { FormatError, Json, type JsonObject } from '@/core/json'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
-import { type Announcements, announcementsProvider } from '@/core/push/announcements'
+import { type Alert, type Announcements, announcementsProvider, readAlert } from '@/core/push/announcements'
+import type { Notice } from '@/core/push/push_kind'
 import { callLocation } from '@/features/calls/calls_locations'
-import { chatLocation } from '@/features/chat/chat_locations'
 import { type ChatAlertState, chatAlertStateProvider } from '@/features/chat/data/chat_alert_state'
 import { type ChatEvent, messageChangesProvider } from '@/features/chat/data/chat_events'
 import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
-import { compareVersions, isReadUpTo } from '@/features/chat/domain/chat_message'
-import type { ChatRead } from '@/features/chat/domain/message_push'
+import { compareVersions, isReadUpTo, readVersion } from '@/features/chat/domain/chat_message'
+import { type ChatRead, type MessagePush, readMessagePush } from '@/features/chat/domain/message_push'
+import { messageNotice, messagePushes } from '@/features/chat/presentation/message_pushes'
 import { liveEventsProvider } from '@/features/live/data/live_events'
 import { isAboutMe } from '@/features/live/domain/live_event'
-import { newStreamLocation, streamLocation } from '@/features/live/live_locations'
 import { playChime } from '@/platform/chime'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/timers'
 import { tellWorker } from '@/platform/worker_messages'
 import { foregroundAlertsProvider } from '../data/foreground_alerts'
-import type { ActivityPush } from '../domain/activity_push'
-import { type ForegroundNotice, readForegroundNotice } from '../domain/foreground_notice'
-import { kindsToldInStreams, newSanctionKinds, type SystemNoticeKind } from '../domain/system_notice'
-import { notificationsLocation } from '../notifications_locations'
-import { activityLocation } from './activity_location'
+import { pushKindOf } from './push_kinds'
+
+/** What the banner tells. A message may still be corrected, or read elsewhere. */
+export type ForegroundNotice = Alert & Notice & { readonly message?: AnnouncedMessage }
+
+interface AnnouncedMessage {
+  readonly push: MessagePush
+  readonly updatedAt: string
+}
+
+const ofMessage = (message: AnnouncedMessage) => ({ ...messageNotice(message.push), message })
+
+export function readForegroundNotice(push: Json): ForegroundNotice {
+  const kind = pushKindOf(push.text('kind'))
+  if (kind?.inFront !== 'banner') throw new FormatError('Unsupported foreground alert')
+  const notice =
+    kind.kind === messagePushes.kind
+      ? ofMessage({ push: readMessagePush(push), updatedAt: readVersion(push, 'messageUpdatedAt') })
+      : kind.readNotice(push)
+  return { ...readAlert(push), ...notice }
+}
 
 /** In milliseconds. */
 const longest = 5_000
@@ -93,10 +109,12 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     if (!editedAt || updatedAt === undefined) return
     const change = { at: updatedAt, ...(text !== undefined && { text }) }
     this.#note(this.#needs.chats.recordChange(conversationId, id, change))
-    const shown = this.#shownMessage(conversationId)
-    if (shown?.push.messageId !== id || compareVersions(updatedAt, shown.updatedAt) <= 0) return
-    const { text: _, ...rest } = shown.push
-    this.state = { ...shown, push: { ...rest, ...(text !== undefined && { text }) }, updatedAt }
+    const shown = this.state
+    if (!shown?.message || !isAbout(shown, conversationId, each => each === id)) return
+    if (compareVersions(updatedAt, shown.message.updatedAt) <= 0) return
+    const { text: _, ...rest } = shown.message.push
+    const push = { ...rest, ...(text !== undefined && { text }) }
+    this.state = { ...shown, ...ofMessage({ push, updatedAt }) }
   }
 
   /** The member has moved on, or has left the app. */
@@ -114,33 +132,31 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   }
 
   async #announce(read: ForegroundNotice, push: JsonObject) {
-    const { announcements, chats, isInFront, userId, playSound } = this.#needs
+    const { announcements, isInFront, userId, playSound } = this.#needs
     const offer = ++this.#offers
     if (timeLeft(read) <= 0) return
     const isNews = await announcements.claim(read)
-    const notice = read.kind === 'message' ? await this.#current(read, chats) : read
+    const notice = read.message ? await this.#current(read, read.message) : read
     // From here on nothing may change any more.
     if (!notice || !this.isCurrent) return
+    const { message } = notice
     if (!isNews) {
       // A later copy may know the message's later words.
-      if (notice.kind !== 'message' || this.state?.kind !== 'message') return
-      const isSame = this.state.alertId === notice.alertId
-      if (isSame && compareVersions(notice.updatedAt, this.state.updatedAt) > 0) this.state = notice
+      const shown = this.state?.alertId === notice.alertId ? this.state.message : undefined
+      if (message && shown && compareVersions(message.updatedAt, shown.updatedAt) > 0) this.state = notice
       return
     }
     if (!isInFront()) return this.#leaveToPhone(notice, push)
-    const isMessage = notice.kind === 'message'
-    const isMine = isMessage && notice.push.senderId === userId
-    if (isMine || offer < this.#shownOffer) return
+    if (message?.push.senderId === userId || offer < this.#shownOffer) return
     const isBeforeEyes = this.#isBeforeEyes(notice)
-    const unseenFor = isBeforeEyes && isMessage ? longest : glance
+    const unseenFor = isBeforeEyes && message ? longest : glance
     this.#unseen = { notice, push, until: performance.now() + unseenFor }
     if (isBeforeEyes) return
     this.#cancel()
     this.#shownOffer = offer
     this.state = notice
     this.#cancel = after(Math.min(longest, timeLeft(notice)), this.dismiss)
-    if (isMessage) playSound()
+    if (message) playSound()
   }
 
   async #leaveToPhone(notice: ForegroundNotice, push: JsonObject) {
@@ -148,21 +164,21 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.#needs.passOn(push)
   }
 
-  async #current(notice: ForegroundNotice & { kind: 'message' }, chats: ChatAlertState) {
-    const admitted = await chats.admit(notice.push, notice.updatedAt)
-    return admitted && { ...notice, ...admitted }
+  async #current(notice: ForegroundNotice, { push, updatedAt }: AnnouncedMessage) {
+    const admitted = await this.#needs.chats.admit(push, updatedAt)
+    return admitted && { ...notice, ...ofMessage(admitted) }
   }
 
   /** The member looks at the thing itself, or must not be disturbed. */
   #isBeforeEyes(notice: ForegroundNotice): boolean {
     const path = this.#needs.path()
     if (path === undefined) return false
-    const [target] = targetLocation(notice).split('?')
+    const [target] = notice.location.split('?')
     return (
       path === callLocation() ||
       path === target ||
       path.startsWith(`${target}/`) ||
-      (notice.kind === 'activity' && isToldThere(notice.push, path, this.#needs.decidedIn()))
+      notice.isToldAt?.({ path, decidedIn: this.#needs.decidedIn() }) === true
     )
   }
 
@@ -173,17 +189,8 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
 
   /** Of these messages nobody need hear any more. */
   #letGo(conversationId: string, isMeant: (messageId: string) => boolean) {
-    const isDone = (notice: ForegroundNotice | undefined) =>
-      notice?.kind === 'message' &&
-      notice.push.conversationId === conversationId &&
-      isMeant(notice.push.messageId)
-    if (isDone(this.state)) this.dismiss()
-    if (isDone(this.#unseen?.notice)) this.#unseen = undefined
-  }
-
-  #shownMessage(conversationId: string) {
-    const shown = this.state
-    return shown?.kind === 'message' && shown.push.conversationId === conversationId ? shown : undefined
+    if (isAbout(this.state, conversationId, isMeant)) this.dismiss()
+    if (isAbout(this.#unseen?.notice, conversationId, isMeant)) this.#unseen = undefined
   }
 
   #note(work: Promise<void>) {
@@ -193,23 +200,13 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
 
 const timeLeft = ({ expiresAt }: ForegroundNotice) => expiresAt.getTime() - Date.now()
 
-export function targetLocation({ kind, push }: ForegroundNotice): string {
-  if (kind === 'message') return chatLocation(push.conversationId)
-  return kind === 'live' ? streamLocation(push.streamId) : activityLocation(push)
-}
-
-/** Whoever looks there hears of it without a banner. */
-function isToldThere({ noticeKind }: ActivityPush, path: string, decidedIn: string | undefined) {
-  const isOneOf = (kinds: readonly SystemNoticeKind[]) => kinds.some(kind => kind === noticeKind)
-  const isThatStream = decidedIn !== undefined && path === streamLocation(decidedIn)
-  // In their own stream, members hear of nothing else.
-  const isOwnStream = path === newStreamLocation() && noticeKind === 'liveWarning'
-  return (
-    path === notificationsLocation() ||
-    isOneOf(newSanctionKinds) ||
-    isOwnStream ||
-    (isThatStream && isOneOf(kindsToldInStreams))
-  )
+function isAbout(
+  notice: ForegroundNotice | undefined,
+  conversationId: string,
+  isMeant: (messageId: string) => boolean,
+) {
+  const push = notice?.message?.push
+  return push?.conversationId === conversationId && isMeant(push.messageId)
 }
 
 export const foregroundNotificationsProvider = controllerProvider('foregroundNotifications', ref => {

@@ -9,8 +9,8 @@ import { after } from '@/platform/timers'
 import { readInvited } from '../../data/live_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import { type LiveInvitation, longestInvitation } from '../../domain/live_invitation'
-import { readLiveInvitePush } from '../../domain/live_push'
 import { streamLocation } from '../../live_locations'
+import { readLiveInvitePush } from '../live_invite_pushes'
 
 /** In milliseconds: the push about what the line has told already comes soon, if at all. */
 const pushesLag = 30_000

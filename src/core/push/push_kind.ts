@@ -25,12 +25,30 @@ interface Closed {
  */
 export type PressButton = (payload: Json, closed: Closed) => string | Promise<string | undefined>
 
+/** What a banner over the open app tells. */
+export interface Notice {
+  readonly icon: 'message' | 'stream' | 'heart' | 'bell'
+  words(l10n: AppLocalizations): { readonly title: string; readonly body: string }
+  /** What a tap opens. Whoever is there already needs no banner. */
+  readonly location: string
+  /** Other places where the member hears of it anyway. */
+  isToldAt?(place: Place): boolean
+}
+
+interface Place {
+  readonly path: string
+  /** The stream in which something was decided about the member last: a push doesn't say where. */
+  readonly decidedIn: string | undefined
+}
+
 /**
  * What one kind of push means. A push brings texts by name; "kind" and "recipientId" are always among them.
  *
- * The service worker runs all of this. What happens in front of the app is a `PushHearer`.
+ * The service worker reads all of this at each start.
  */
-export interface PushHandler {
+export type PushKind = Behind & (InFront | { readonly inFront: 'app' | 'phone' })
+
+interface Behind {
   readonly kind: string
   /** While the app is not in front: shows notifications, or removes them. */
   showInBackground(push: Json, background: Background): Promise<void>
@@ -40,11 +58,14 @@ export interface PushHandler {
   readonly buttons?: Readonly<Record<string, PressButton>>
 }
 
-/**
- * What one kind of push does in front of the app. False leaves it to the phone's notifications; so does every kind
- * that nobody hears.
- */
-export type PushHearer = (push: Json) => boolean | Promise<boolean>
+interface InFront {
+  /**
+   * Who tells of it in front of the app: a banner; a controller of the app, which `pushHearers` names; or the phone's
+   * notifications, as in the background.
+   */
+  readonly inFront: 'banner'
+  readNotice(push: Json): Notice
+}
 
 /** Numbers come as texts, too. */
 export const wholeNumber = (push: Json, key: string) =>

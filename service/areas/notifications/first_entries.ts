@@ -18,7 +18,7 @@ const stream = (kind: string, note: string | null = null, until: string | null =
 })
 const staffReason = (text: string) => ({ kind: 'staff', text })
 
-/** One of each kind. */
+/** One of each kind, the latest last. */
 const notices = (): NonNullable<Entry['notice']>[] => [
   { kind: 'CONTENT_HIDDEN', targetType: 'COMMENT', targetId: 'a comment' },
   { kind: 'CONTENT_RESTORED', targetType: 'COMMENT', targetId: 'a comment' },
@@ -35,8 +35,8 @@ const notices = (): NonNullable<Entry['notice']>[] => [
   { kind: 'SANCTION_STREAM_BAN', reason: staffReason('Music without a licence'), until: null },
   { kind: 'SANCTION_BAN', reason: staffReason('Спам в личных сообщениях'), until: soon(7) },
   { kind: 'SANCTION_REVOKED', reason: staffReason('We were wrong. Sorry!'), until: null },
-  { kind: 'VERIFIED_GRANTED' },
   { kind: 'VERIFIED_REVOKED' },
+  { kind: 'VERIFIED_GRANTED' },
 ]
 
 /** A year of a member's life here. */

@@ -1,4 +1,6 @@
 import type { MakeArea } from '../../area'
+import { talker } from '../chats/talkative'
+import { Streams } from '../live/streams'
 import { Presence, presenceControls } from './presence'
 
 const week = 7 * 24 * 3600 * 1000
@@ -13,6 +15,14 @@ const area: MakeArea = world => {
           online: chance.happens(0.2),
           lastSeenAt: new Date(Date.now() - chance.below(week)).toISOString(),
         })
+    },
+    /** Whoever answers, or is on air, is there. */
+    connect({ people, host }) {
+      const onAir = world.part(Streams).openTo(host.id)
+      const there = new Set(onAir.flatMap(({ hostId, guestIds }) => [hostId, ...guestIds]))
+      for (const { id, username } of people)
+        if (there.has(id) || username === talker)
+          presence.set(id, { online: true, lastSeenAt: new Date().toISOString() })
     },
   }
 }

@@ -1,5 +1,5 @@
 // Everything that a change must pass: the quick checks side by side, and the journeys alone after them.
-// `npm test people` runs only the logic tests and journeys whose files are named so.
+// `npm test people` runs only the logic tests and journeys whose files are named so, and looks for nothing unused.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
@@ -35,17 +35,13 @@ const testLogic = () =>
     `--outputFile=${logic}`,
   ])
 
-await Promise.all(
-  wanted.length > 0
-    ? [testLogic(), build()]
-    : [
-        check('types', 'tsc', []),
-        check('format and lint', 'biome', ['check', '--error-on-warnings', '.']),
-        check('nothing unused', 'knip', []),
-        testLogic(),
-        build(),
-      ],
-)
+await Promise.all([
+  check('types', 'tsc', []),
+  check('format and lint', 'biome', ['check', '--error-on-warnings', '.']),
+  ...(wanted.length > 0 ? [] : [check('nothing unused', 'knip', [])]),
+  testLogic(),
+  build(),
+])
 count(logic, report => [report.numPassedTests, report.numFailedTests, report.numPendingTests])
 
 // What fails is tried once more after all others: no change should wait for a busy machine.

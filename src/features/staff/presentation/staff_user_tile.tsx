@@ -36,7 +36,7 @@ export function StaffUserTile({ user, activity, detail, trailing }: StaffUserTil
       <p className={styles.status} data-inactive={status !== 'active' || undefined}>
         {parts.filter(Boolean).join(' · ')}
       </p>
-      {activity && <p>{activity}</p>}
+      {activity && <p className={styles.activity}>{activity}</p>}
       {detail && <p>{detail}</p>}
     </UserTile>
   )

@@ -124,3 +124,40 @@ test('an edit that the service refuses loses nothing, and is accepted without wh
   await expect(caption(page)).toHaveCount(0)
   expect((await postsOf(controls, 'mira'))[0].caption).toBe('In other words')
 })
+
+test('a post that is not sent yet, or refused, can be seen, changed and taken back', async ({
+  page,
+  controls,
+}) => {
+  const shared = async () =>
+    (await postsOf(controls, 'hana.novak')).filter(({ caption = '' }) => / sip$/.test(caption))
+  await controls.misbehave({ method: 'POST', path: '/v1/posts', drop: 'after' })
+  await compose(page, controls, photo('coffee'))
+  await caption(page).fill('Frist sip')
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Not sent yet: 1 post.')).toBeVisible()
+  await page.goto('/posts/new')
+  await expect(page.getByText('Frist sip')).toBeVisible()
+  await button(page, 'Change').tap()
+  await expect(caption(page)).toHaveValue('Frist sip')
+  await caption(page).fill('First sip')
+  await controls.behave()
+  await button(page, 'Share').tap()
+  await expect(page.getByText('Your post has been shared')).toBeVisible()
+  await expect.poll(shared).toMatchObject([{ caption: 'First sip' }])
+
+  await controls.misbehave({ method: 'POST', path: '/v1/posts', status: 403 })
+  await page.goto('/posts/new')
+  await pick(page, 'Add photos or videos', photo('camper'))
+  await button(page, 'Share').tap()
+  await expect(button(page, 'Take back')).toBeVisible()
+  // It is kept: nobody is asked.
+  await page.goBack()
+  await expect(caption(page)).toHaveCount(0)
+  await page.goto('/posts/new')
+  await expect(page.getByRole('img', { name: 'Photo' })).toBeVisible()
+  await button(page, 'Take back').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Take back' }).tap()
+  await expect(page.getByRole('img', { name: 'Photo' })).toHaveCount(0)
+  await expect(button(page, 'Add photos or videos')).toBeVisible()
+})

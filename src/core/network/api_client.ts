@@ -56,9 +56,9 @@ export class ApiClient {
     return this.getObject(path, readPage(read), options)
   }
 
-  /** The same one, for what may be taken back while it is on its way: from then on it is not sent again. */
-  repeatingWhile(isWanted: () => boolean): ApiClient {
-    return new ApiClient(this.#base, request => this.#send({ ...request, isWanted }), this.#kept)
+  /** The same one, for what may be taken back on its way: it is not sent again then, but its answer is still heard. */
+  repeatingUntil(lastRepeat: AbortSignal | undefined): ApiClient {
+    return new ApiClient(this.#base, request => this.#send(present({ ...request, lastRepeat })), this.#kept)
   }
 
   /** Kept under "items". `isWhole`: it would be wrong without one of them. */

@@ -12,6 +12,20 @@ export interface Paged<T> extends Page<T> {
   readonly loadMoreError?: unknown
 }
 
+/** The first item that is meant, on as many pages as it takes; none below one that is too old. */
+export async function findInPages<T>(
+  fetchPage: (cursor?: string) => Promise<Page<T>>,
+  isMeant: (item: T) => boolean,
+  isTooOld: (item: T) => boolean = () => false,
+): Promise<T | undefined> {
+  for (let cursor: string | undefined; ; ) {
+    const { items, nextCursor } = await fetchPage(cursor)
+    const found = items.find(isMeant)
+    if (found || nextCursor === undefined || items.some(isTooOld)) return found
+    cursor = nextCursor
+  }
+}
+
 export const readPage =
   <T>(read: Reader<T>): Reader<Page<T>> =>
   json =>

@@ -9,7 +9,7 @@ export const courierBy = <Content, Outcome>(
 ) =>
   family('courier', (ref, userId: string): Courier<Content, Outcome> => {
     const api = ref.watch(accountApiClientProvider(userId))
-    return (parcel, _, isWanted = () => true) => request(api.repeatingWhile(isWanted), parcel)
+    return (parcel, _, thrownAway) => request(api.repeatingUntil(thrownAway), parcel)
   })
 
 export const recallBy = <Content, Outcome>(

@@ -131,20 +131,22 @@ test('what rests is tried again at once when the member sends more there', async
   expect(attempts.join(' ')).toBe('a elsewhere a b')
 })
 
-test('what was sent shows at once, and is taken back unsent when the phone cannot store it', async () => {
-  const { write, sendPhoto, left, attempts, store } = phone()
+test('what was sent shows at once, and a full phone still sends words; pictures are taken back', async () => {
+  const { write, sendPhoto, left, attempts, store, outbox } = phone(['lost', 'lost'])
   await write('a')
   const full = vi.spyOn(store, 'write').mockRejectedValue(new FileError('full', ''))
-  const refused = expect(write('b')).rejects.toThrow(LocalStorageUnavailable)
+  await write('b', 'elsewhere')
   expect(left()).toEqual(['a', 'b'])
-  await refused
-  expect(left()).toEqual(['a'])
   await expect(sendPhoto('half of it')).rejects.toThrow(LocalStorageUnavailable)
   expect(await store.keptFiles('')).toEqual([])
-  full.mockRestore()
-  await write('c')
   await pass(500)
-  expect(attempts).toEqual(['a', 'c'])
+  expect(attempts).toEqual(['a', 'b'])
+  outbox.dispose()
+  full.mockRestore()
+  const next = phone([], store)
+  await pass(500)
+  expect(next.attempts).toEqual(['a', 'b'])
+  expect(await store.keys('durable:parcel.')).toEqual([])
 })
 
 test('what was sent in the moment before the page was left goes out after all, behind what waited', async () => {

@@ -21,9 +21,15 @@ const useless = 24 * 3_600_000
 const longestFailing = 2 * 3_600_000
 /** In milliseconds: a service that didn't answer may still be at it. */
 const stillAtIt = 3_000
+/** In milliseconds: who has waited longer wonders what became of it. */
+const atOnce = 4_000
 /** So many leave at once, and so many of them with files. */
 const most = 4
 const mostWithFiles = 2
+
+/** Nobody refused it: its member wants to change it. */
+const reopened = 'reopened'
+export const isReopened = (failure: ApiException | undefined) => failure?.code === reopened
 
 interface Needs {
   readonly journal: Pick<ParcelJournal, 'note' | 'forgetNote' | 'keep' | 'drop' | 'read'>
@@ -50,6 +56,8 @@ type Waiting = readonly Parcel[]
 export class Outbox extends Controller<Waiting> {
   /** The service has it. Told before it leaves, so that it never blinks. */
   readonly delivered = new Events<Delivery>()
+  /** Not there at once: it needs a line, or the service fails at it. */
+  readonly delayed = new Events<Parcel>()
   /** Its member had taken it back, and now the service has it no more. */
   readonly recalled = new Events<Recalled>()
   readonly #needs: Needs
@@ -64,6 +72,8 @@ export class Outbox extends Controller<Waiting> {
   #isRestored = false
   /** What is on its way, by its line. */
   readonly #leaving = new Map<string, Parcel>()
+  /** By id: tells those who bring it to the service that nobody wants it there any more. */
+  readonly #ends = new Map<string, AbortController>()
   /** By id: those that failed for a reason that passes, with what ends their pause. */
   readonly #resting = new Map<string, () => void>()
   /** By id: those that leave once the member asks again, with what ends that time. */
@@ -84,8 +94,8 @@ export class Outbox extends Controller<Waiting> {
   }
 
   /**
-   * Shows it at once. Settles when it is stored; what can't be stored is taken back, and not sent. The same id is the
-   * same parcel, however often it is added.
+   * Shows it at once. Settles when it is stored. A full phone sends words from memory; pictures are taken back, and not
+   * sent. The same id is the same parcel, however often it is added.
    */
   add<Content, Outcome>(
     kind: ParcelKind<Content, Outcome>,
@@ -121,6 +131,11 @@ export class Outbox extends Controller<Waiting> {
     } catch (error) {
       // Its login has just ended: the note stays in the closed journal, and goes out when the member is back.
       if (!this.isCurrent) return
+      // Words need only a line: they leave from memory, and their note outlasts the page. Uploads need the phone's.
+      if (!hasFiles(parcel) && error instanceof FileError) {
+        reporter.reportError(error, 'a parcel that was not stored')
+        return
+      }
       this.#needs.journal.forgetNote(id)
       this.#all = this.#all.filter(each => each.id !== id)
       throw asStorageFailure(error)
@@ -169,6 +184,7 @@ export class Outbox extends Controller<Waiting> {
     if (!parcel || parcel.isWithdrawn) return
     const mayBeThere = parcel.doubtfulSince || [...this.#leaving.values()].some(each => each.id === id)
     if (!mayBeThere || !this.kindOf(parcel).recall) return this.drop(id)
+    this.#ends.get(id)?.abort()
     const withdrawn = { ...parcel, isWithdrawn: true }
     this.#all = this.#all.map(each => (each === parcel ? withdrawn : each))
     this.#show()
@@ -179,8 +195,32 @@ export class Outbox extends Controller<Waiting> {
     await this.#change(id, now => now)
   }
 
+  /**
+   * The member wants to change it. It is taken back, and stands among what was refused as another one: the service may
+   * know the first by its id. Gives that of the other, or undefined when the first has arrived meanwhile.
+   */
+  async reopen(id: string, changes: Progress<unknown> = {}): Promise<string | undefined> {
+    const parcel = this.#find(id)
+    if (!parcel) return undefined
+    const { doubtfulSince: _, failingSince: __, ...rest } = parcel
+    const another = { id: crypto.randomUUID(), failure: new ApiException({ code: reopened }), isTold: true }
+    const other: Parcel = { ...rest, ...changes, ...another }
+    await this.#needs.journal.keep(this.#stored(other)).catch(error => {
+      throw asStorageFailure(error)
+    })
+    if (!this.#find(id)) {
+      await this.#needs.journal.drop(other.id)
+      return undefined
+    }
+    this.#all = [...this.#all, other]
+    await this.withdraw(id)
+    return other.id
+  }
+
   /** The service has it, whoever says so, or what it says stands elsewhere. */
   async drop(id: string): Promise<void> {
+    this.#ends.get(id)?.abort()
+    this.#ends.delete(id)
     this.#awaited.get(id)?.settle()
     this.#awaited.delete(id)
     this.#all = this.#all.filter(each => each.id !== id)
@@ -343,12 +383,15 @@ export class Outbox extends Controller<Waiting> {
     const hurries = this.#hurries
     this.#leaving.set(line, parcel)
     const attempt = parcel.isWithdrawn ? this.#recall(parcel) : this.#deliver(parcel)
+    const cancel = after(atOnce, () => hasFiles(parcel) || parcel.isWithdrawn || this.delayed.tell(parcel))
     const isSettled = await attempt.catch(error => {
       if (this.isCurrent) reporter.reportError(error, `not sent yet: ${parcel.kind}`)
       return false
     })
+    cancel()
     this.#leaving.delete(line)
     if (!this.isCurrent) return
+    if (!isSettled && !this.#find(id)?.isWithdrawn) this.delayed.tell(parcel)
     const isWithdrawn = this.#find(id)?.isWithdrawn
     if (!isSettled && isWithdrawn && !parcel.isWithdrawn) this.#rest(id, stillAtIt)
     else if (!isSettled && hurries === this.#hurries)
@@ -372,10 +415,8 @@ export class Outbox extends Controller<Waiting> {
     const { id, kind } = parcel
     const left = new Date()
     let asked = moment()
-    const isWanted = () => {
-      const wanted = this.#find(id)
-      return wanted !== undefined && !wanted.isWithdrawn
-    }
+    const end = new AbortController()
+    this.#ends.set(id, end)
     const keep = async ({ content, files }: Progress<unknown>) => {
       const kept = await this.#change(id, each => ({
         ...each,
@@ -383,10 +424,10 @@ export class Outbox extends Controller<Waiting> {
         content: content ?? each.content,
       }))
       asked = moment()
-      return isWanted() ? kept : undefined
+      return end.signal.aborted ? undefined : kept
     }
     try {
-      const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep, isWanted)
+      const outcome = await this.#needs.courierOf(this.#kinds.get(kind)!)(parcel, keep, end.signal)
       const sent = this.#find(id)
       if (!this.isCurrent || !(sent || outcome)) return true
       if (sent?.isWithdrawn) return this.#recall(sent, outcome)
@@ -396,10 +437,10 @@ export class Outbox extends Controller<Waiting> {
       return true
     } catch (error) {
       if (!this.isCurrent) return true
-      const isWithdrawn = !isWanted()
+      const sent = this.#find(id) ?? parcel
       if (isTaken(error)) {
         reporter.reportError(error, `sent, but its answer was not read: ${kind}`)
-        if (isWithdrawn) return this.#recall(parcel)
+        if (sent.isWithdrawn) return this.#recall(sent)
         await this.drop(id)
         return true
       }
@@ -407,7 +448,7 @@ export class Outbox extends Controller<Waiting> {
       const { statusCode } = error
       const isPassing = willPass(error)
       const isOfService = isPassing && statusCode !== undefined && ![401, 426].includes(statusCode)
-      const { doubtfulSince, failingSince } = this.#find(id) ?? parcel
+      const { doubtfulSince, failingSince, isWithdrawn } = sent
       const news = {
         ...((isPassing || error.wasRepeated) && !doubtfulSince && { doubtfulSince: left }),
         ...(isOfService && !failingSince && { failingSince: left }),
@@ -418,7 +459,7 @@ export class Outbox extends Controller<Waiting> {
         if (Object.keys(news).length > 0) await this.#change(id, each => ({ ...each, ...news }))
         return false
       }
-      if (isWithdrawn) return this.#recall(parcel)
+      if (isWithdrawn) return this.#recall(sent)
       this.#awaited.get(id)?.fail(error)
       await this.#change(id, each => ({ ...each, ...news, failure: error }))
       return true

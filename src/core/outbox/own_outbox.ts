@@ -15,8 +15,16 @@ import type { Parcel, ParcelKind } from './parcel'
 import { nobody } from './sent_folders'
 
 const outboxTexts = texts({
-  en: { open: 'Open', notSent: (thing: string) => `Not sent: ${thing}.` },
-  ru: { open: 'Открыть', notSent: thing => `Не отправлено: ${thing}.` },
+  en: {
+    open: 'Open',
+    notSent: (thing: string) => `Not sent: ${thing}.`,
+    delayed: (thing: string) => `Not sent yet: ${thing}. It will go out by itself.`,
+  },
+  ru: {
+    open: 'Открыть',
+    notSent: thing => `Не отправлено: ${thing}.`,
+    delayed: thing => `Пока не отправлено: ${thing}. Отправим, как только получится.`,
+  },
 })
 
 /** What waits in the outbox of the member who is signed in, the oldest first. */
@@ -46,7 +54,17 @@ export const ownOutboxProvider = provider(
     const lifecycle = ref.watch(lifecycleProvider)
     const l10n = () => ref.read(localizationsProvider)
     const endOf = (parcel: Parcel) => ref.read(outbox.kindOf(parcel).end)
+    const inWords = (parcel: Parcel) => l10n().of(outbox.kindOf(parcel).counted)(1)
 
+    const delayed = new Set<string>()
+    ref.onDispose(
+      outbox.delayed.listen(parcel => {
+        // Whatever tells of its arrival shows nowhere until then.
+        if (!outbox.kindOf(parcel).arrivedText || delayed.has(parcel.id)) return
+        delayed.add(parcel.id)
+        void ref.read(feedbackProvider).show(l10n().of(outboxTexts).delayed(inWords(parcel)))
+      }),
+    )
     ref.onDispose(outbox.recalled.listen(({ parcel, outcome }) => endOf(parcel).recalled?.(parcel, outcome)))
     ref.onDispose(
       outbox.delivered.listen(({ parcel, outcome, asked }) => {
@@ -61,16 +79,15 @@ export const ownOutboxProvider = provider(
       const { id, failure } = parcel
       const refused = await endOf(parcel).refused(parcel)
       // Within one moment with the message: the page may end in the next.
-      const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.drop(id)
+      const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.withdraw(id)
       if (!refused) return isSettled
       const { location } = refused
       const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
       const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
       const t = l10n().of(outboxTexts)
-      const thing = l10n().of(outbox.kindOf(parcel).counted)(1)
       const text = refused.text
         ? l10n().of(refused.text)
-        : `${t.notSent(thing)} ${userFacingMessage(l10n(), failure)}`
+        : `${t.notSent(inWords(parcel))} ${userFacingMessage(l10n(), failure)}`
       const action = isElsewhere ? { label: t.open, run: open } : undefined
       const isOver = new Promise<void>(done => {
         last = { toldAt: Date.now(), end: done }

@@ -33,13 +33,12 @@ export type Progress<Content> = Partial<Pick<Parcel<Content>, 'content' | 'files
 
 /**
  * Brings it to the service. What is done by then and must not be done again, `keep` notes down; undefined says that the
- * member has thrown it away meanwhile, and that nobody needs to go on. `isWanted` says the same to whoever would only
- * repeat a request.
+ * member has thrown it away meanwhile, and that nobody needs to go on. So does `thrownAway`, within a longer step.
  */
 export type Courier<Content, Outcome> = (
   parcel: Parcel<Content>,
   keep: (progress: Progress<Content>) => Promise<Parcel<Content> | undefined>,
-  isWanted?: () => boolean,
+  thrownAway?: AbortSignal,
 ) => Promise<Outcome | undefined>
 
 /**

@@ -9,8 +9,8 @@ export interface HttpRequest {
   readonly onSent?: (bytes: number) => void
   /** False: whoever sends it decides about repeats. */
   readonly repeatable?: boolean
-  /** Asked before each repeat. */
-  readonly isWanted?: () => boolean
+  /** From then on it is not repeated any more. */
+  readonly lastRepeat?: AbortSignal
   /** Arrives also when the page closes right after it; its body is small. */
   readonly outlivesPage?: boolean
   /** Asks the server itself, whatever the browser keeps. */

@@ -24,19 +24,13 @@ interface UnsavedChangesGuardProps {
   isDirty: boolean
   /** While the form is being saved, nobody leaves and nobody is asked. */
   busy?: boolean
-  /** The member doesn't want them any more. */
-  onDiscard?: () => unknown
 }
 
 /** Part of the screen of a form: asks before its changes are lost. It draws nothing. */
-export function UnsavedChangesGuard({ isDirty, busy = false, onDiscard }: UnsavedChangesGuardProps) {
+export function UnsavedChangesGuard({ isDirty, busy = false }: UnsavedChangesGuardProps) {
   const question = useTexts(guardTexts)
   const { showConfirmDialog } = useDialogs()
-  const discard = async () => {
-    if (busy || !(await showConfirmDialog(question))) return false
-    await onDiscard?.()
-    return true
-  }
+  const discard = async () => !busy && (await showConfirmDialog(question))
   useGuard(isDirty || busy ? discard : undefined)
   useEffect(() => (isDirty ? askBeforeLeaving() : undefined), [isDirty])
   return null

@@ -31,8 +31,8 @@ export function repeat(isOffline: () => boolean): Step {
       const rested = Math.max(wish, pause * (0.75 + Math.random() / 2))
       waited += rested
       if (waited > longestWait) return attempt
-      await rest(rested, request.signal)
-      if (request.isWanted?.() === false) return attempt
+      await rest(rested, request.signal, request.lastRepeat)
+      if (request.lastRepeat?.aborted) return attempt
     }
   }
 }
@@ -57,14 +57,14 @@ const httpDate = (text: string) =>
   /^\w{3}, \d\d \w{3} \d{4} \d\d:\d\d:\d\d GMT$/.test(text) ? Date.parse(text) : Number.NaN
 
 /** Ends early when the request is given up; sending it then fails as cancelled. */
-function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
+function rest(milliseconds: number, ...signals: (AbortSignal | undefined)[]): Promise<void> {
   return new Promise(resolve => {
     const end = () => {
       cancel()
-      signal?.removeEventListener('abort', end)
+      for (const signal of signals) signal?.removeEventListener('abort', end)
       resolve()
     }
     const cancel = after(milliseconds, end)
-    signal?.addEventListener('abort', end)
+    for (const signal of signals) signal?.addEventListener('abort', end)
   })
 }

@@ -16,7 +16,7 @@ const isCorrection = (parcel: Parcel): parcel is OutgoingCorrection => parcel.ki
 /** What a member sends to conversations. */
 export class ChatOutbox {
   constructor(
-    private readonly outbox: Pick<Outbox, 'add' | 'drop' | 'retry' | 'state'>,
+    private readonly outbox: Pick<Outbox, 'add' | 'drop' | 'retry' | 'state' | 'withdraw'>,
     private readonly myId: string | undefined,
   ) {}
 
@@ -30,7 +30,7 @@ export class ChatOutbox {
     this.outbox.add(correctionParcels, { conversationId, messageId, text })
 
   readonly retry = (id: string): Promise<void> => this.outbox.retry(id)
-  readonly discard = (id: string): Promise<void> => this.outbox.drop(id)
+  readonly discard = (id: string): Promise<void> => this.outbox.withdraw(id)
 
   /** The service has these, whoever said so: an answer may be lost, and its message be there all the same. */
   async arrived(messages: readonly ChatMessage[]) {

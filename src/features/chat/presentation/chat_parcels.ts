@@ -11,6 +11,7 @@ import { chatLocation } from '../chat_locations'
 import { chatRepositoryProvider } from '../data/chat_repository'
 import { deliveredMessagesProvider } from '../data/delivered_messages'
 import { messageCourierProvider, readRawMessage, showOwnPhoto } from '../data/message_courier'
+import { messageRecallProvider } from '../data/message_recall'
 import { type Correction, readCorrection } from '../domain/correction'
 import {
   lineOf,
@@ -33,6 +34,7 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
   write: writeMessageContent,
   lineOf,
   courier: messageCourierProvider,
+  recall: messageRecallProvider,
   end: provider('messagesArrived', ref => ({
     arrived: (parcel, answer, asked) => showOwnPhoto(parcel, arrive(ref, answer, asked)),
     refused({ content }) {

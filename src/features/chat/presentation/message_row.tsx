@@ -80,7 +80,7 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show, ca
   const retry = canSendAgain(message) ? () => outbox.retry(clientMessageId) : null
   const actions: Action[] = []
   if (retry) actions.push({ icon: RotateCw, label: t.sendAgain, value: retry })
-  if (status === 'failed') {
+  if (status !== 'sent') {
     const discard = () => outbox.discard(clientMessageId)
     actions.push({ icon: Trash2, label: t.delete, destructive: true, value: discard })
   } else if (isWhole) {

@@ -1,7 +1,9 @@
-import type { Json, JsonObject } from '@/core/json'
+import { type Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
-import { ApiException } from '@/core/network/api_exception'
-import type { Courier, Parcel, ParcelFiles } from '@/core/outbox/parcel'
+import { ApiException, unlessMissing } from '@/core/network/api_exception'
+import type { ApiPath } from '@/core/network/api_path'
+import { serviceClockProvider } from '@/core/network/service_clock'
+import type { Courier, Parcel, ParcelFiles, Recall } from '@/core/outbox/parcel'
 import { fileOf } from '@/core/outbox/parcel_journal'
 import { accountApiClientProvider } from '@/core/providers'
 import { family } from '@/platform/container/container'
@@ -16,6 +18,8 @@ import { showOwnCopy } from './own_copies'
 export interface Publishing {
   readonly media: readonly PackedMedia[]
   readonly words: MediaWords
+  /** As the service knows them, once it may have made something of them. */
+  readonly mediaIds?: readonly string[]
 }
 
 /** Another photo gets another name, also when it takes the place of one. */
@@ -30,13 +34,15 @@ export const packAll = (media: readonly PreparedMedia[], words: MediaWords) => (
 export const unpackAll = ({ content, files }: Parcel<Publishing>): readonly PreparedMedia[] =>
   content.media.flatMap((each, place) => unpack(nameOf(place, each), each, files) ?? [])
 
-export const readPublishing = (json: Json): Publishing => ({
-  media: json.wholeList('media', readPackedMedia),
-  words: json.object('words', readMediaWords),
-})
+export const readPublishing = (json: Json): Publishing =>
+  present({
+    media: json.wholeList('media', readPackedMedia),
+    words: json.object('words', readMediaWords),
+    mediaIds: json.optional.texts('mediaIds'),
+  })
 
-export const writePublishing = ({ media, words }: Publishing): JsonObject => ({
-  media,
+export const writePublishing = ({ words, ...publishing }: Publishing): JsonObject => ({
+  ...publishing,
   words: writeMediaWords(words),
 })
 
@@ -57,14 +63,42 @@ export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
   family(name, (ref, userId: string): Courier<Publishing, Made> => {
     const api = ref.watch(accountApiClientProvider(userId))
     const uploads = ref.watch(mediaUploadsProvider(userId))
-    return async parcel => {
+    return async (parcel, keep, thrownAway) => {
       const { id, content } = parcel
       const media = unpackAll(parcel)
       if (media.length < content.media.length)
         throw new ApiException({ statusCode: 404, code: 'media_failed' })
       const mediaIds = await Promise.all(
-        media.map((each, place) => uploads.upload(each, { keptAs: fileOf(id, nameOf(place, each)) })),
+        media.map((each, place) =>
+          uploads.upload(each, present({ keptAs: fileOf(id, nameOf(place, each)), signal: thrownAway })),
+        ),
       )
-      return publish(api, mediaIds, content.words, id)
+      // Without them, nobody would find what was made of them when its answer is lost.
+      if (!(await keep({ content: { ...content, mediaIds } }))) return undefined
+      return publish(api.repeatingUntil(thrownAway), mediaIds, content.words, id)
+    }
+  })
+
+/** What `find` looks for among the member's own, the newest first. */
+interface Sought {
+  readonly isIt: (media: VisualMedia) => boolean
+  readonly isTooOld: (made: { readonly createdAt: Date }) => boolean
+}
+
+export const publishingRecall = <Made>(
+  find: (api: ApiClient, userId: string, sought: Sought) => Promise<Made | undefined>,
+  pathOf: (made: Made) => ApiPath,
+) =>
+  family('publishingRecall', (ref, userId: string): Recall<Publishing, Made> => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    const clock = ref.watch(serviceClockProvider)
+    return async ({ content, sentAt }, answered) => {
+      const mediaId = content.mediaIds?.[0]
+      if (!answered && mediaId === undefined) return undefined
+      const isIt = ({ id }: VisualMedia) => id === mediaId
+      const isTooOld: Sought['isTooOld'] = ({ createdAt }) => +createdAt < clock.at(sentAt)
+      const made = answered ?? (await find(api, userId, { isIt, isTooOld }))
+      if (made) await api.send('DELETE', pathOf(made)).catch(unlessMissing)
+      return made
     }
   })

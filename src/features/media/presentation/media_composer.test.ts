@@ -37,8 +37,13 @@ function open(maxMedia = 10, before: Waiting = []) {
       const again = ({ failure: _, ...parcel }: Parcel) => ({ ...parcel, ...changes }) as Parcel<Publishing>
       outbox.state = outbox.state.map(each => (each.id === sent ? again(each) : each))
     },
-    async drop(dropped: string) {
-      outbox.state = outbox.state.filter(({ id }) => id !== dropped)
+    async reopen(sent: string, changes: object = {}) {
+      const another = { ...changes, id: `${sent} again`, failure: new ApiException({}) }
+      outbox.state = outbox.state.map(each => (each.id === sent ? { ...each, ...another } : each))
+      return another.id
+    },
+    async withdraw(taken: string) {
+      outbox.state = outbox.state.filter(({ id }) => id !== taken)
     },
   }
   const composer = new MediaComposer({

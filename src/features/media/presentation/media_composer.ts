@@ -2,7 +2,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { userActionsProvider } from '@/core/errors/user_actions'
 import type { Outbox } from '@/core/outbox/outbox'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import type { Parcel, ParcelKind, Progress } from '@/core/outbox/parcel'
 import { nobody } from '@/core/outbox/sent_folders'
 import { Controller, controllerFamily, type Ref } from '@/platform/container/container'
 import { Turns } from '@/platform/turns'
@@ -31,11 +31,17 @@ interface ComposerState {
   readonly isPublishing: boolean
   /** The service has it. */
   readonly isPublished: boolean
+  /** Another number: something else stands in the form. */
+  readonly form: number
+  /** What was shared before and is not there yet; once this one is held up, it alone. */
+  readonly waiting: readonly Parcel<Publishing>[]
+  /** Stands in the form, and among what was not sent: whoever leaves finds it again, as it was then. */
+  readonly refused?: Parcel<Publishing> | undefined
 }
 
 interface Needs {
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly outbox: Pick<Outbox, 'add' | 'drop' | 'restored' | 'retry' | 'state'>
+  readonly outbox: Pick<Outbox, 'add' | 'reopen' | 'restored' | 'retry' | 'state' | 'withdraw'>
   readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
   /** Tells the member of a failure for which nobody waits. */
@@ -53,7 +59,7 @@ export class MediaComposer extends Controller<ComposerState> {
   #found: MediaWords | undefined
 
   constructor(private readonly needs: Needs) {
-    super({ isReady: false, items: [], isPublishing: false, isPublished: false })
+    super({ isReady: false, items: [], isPublishing: false, isPublished: false, form: 0, waiting: [] })
     void this.#begin()
   }
 
@@ -68,12 +74,45 @@ export class MediaComposer extends Controller<ComposerState> {
     await outbox.restored().catch(() => {})
     if (!this.isCurrent) return
     const refused = outbox.state.find(this.#isRefused)
-    if (refused) {
-      this.#sentAs = refused.id
-      this.#found = refused.content.words
-      this.add(unpackAll(refused).map(prepared => async () => ({ prepared })))
-    }
+    if (refused) this.#takeUp(refused)
     this.state = { ...this.state, isReady: true }
+    this.follow(outbox.state)
+  }
+
+  #takeUp(parcel: Parcel<Publishing>) {
+    this.#sentAs = parcel.id
+    this.#found = parcel.content.words
+    this.add(unpackAll(parcel).map(prepared => async () => ({ prepared })))
+  }
+
+  /** Takes back what waits, and opens the form with it. */
+  async change(waiting: Parcel<Publishing>) {
+    const { mediaIds: _, ...content } = waiting.content
+    const isHere = this.#sentAs === waiting.id
+    const id = await this.#reopen(waiting.id, { content })
+    // Otherwise it has just arrived.
+    if (id !== undefined && !isHere) {
+      this.#takeUp({ ...waiting, id, content })
+      this.state = { ...this.state, form: this.state.form + 1 }
+    }
+  }
+
+  /** What stands here goes by another id from then on. */
+  async #reopen(id: string, changes: Progress<Publishing>) {
+    const { outbox } = this.needs
+    const before = this.#sentAs
+    // In between, neither is there.
+    this.#sentAs = undefined
+    try {
+      const reopened = await outbox.reopen(id, changes)
+      this.#sentAs = before === id ? (reopened ?? id) : before
+      return reopened
+    } catch (error) {
+      this.#sentAs = before
+      throw error
+    } finally {
+      this.follow(outbox.state)
+    }
   }
 
   /** How many more there may be. */
@@ -124,11 +163,16 @@ export class MediaComposer extends Controller<ComposerState> {
     if (!canPublish(this.state)) return
     const { outbox, kind } = this.needs
     const media = Array.from(this.#drafts.values(), draft => draft.prepared!)
+    this.#found = words
     const parcel = packAll(media, words)
     this.state = { ...this.state, isPublishing: true }
     try {
-      if (this.#refused) await outbox.retry(this.#refused.id, parcel)
-      else {
+      const refused = this.#refused
+      if (refused) {
+        // What the service may know leaves as another one, or it would stay as it was.
+        if (refused.doubtfulSince) await this.#reopen(refused.id, parcel)
+        await outbox.retry(this.#sentAs!, parcel)
+      } else {
         const id = crypto.randomUUID()
         await outbox.add(kind, parcel.content, { id, files: parcel.files })
         this.#sentAs = id
@@ -142,20 +186,35 @@ export class MediaComposer extends Controller<ComposerState> {
 
   /** Among these is what was shared here, as long as the service doesn't have it. */
   follow(parcels: readonly Parcel[]) {
+    const all = parcels.filter(this.#isWaiting)
+    const isHere = ({ id }: Parcel) => id === this.#sentAs
+    const here = all.filter(isHere)
+    const waiting = here.length > 0 ? here.filter(each => each.doubtfulSince) : all
+    this.state = { ...this.state, waiting, refused: this.#refused }
     if (this.#sentAs === undefined) return
-    const parcel = parcels.find(({ id }) => id === this.#sentAs)
     this.state = {
       ...this.state,
-      isPublishing: parcel !== undefined && !parcel.failure,
-      isPublished: parcel === undefined,
+      isPublishing: here.length > 0,
+      isPublished: !parcels.some(isHere),
     }
   }
 
+  readonly takeBack = (id: string): Promise<void> => this.needs.outbox.withdraw(id)
+
   /** The member doesn't want what was refused any more. */
   async discard() {
-    const refused = this.#refused
+    const { refused } = this.state
     this.#sentAs = undefined
-    if (refused) await this.needs.outbox.drop(refused.id)
+    this.state = { ...this.state, refused: undefined }
+    if (refused) await this.needs.outbox.withdraw(refused.id)
+  }
+
+  /** … nor anything else in the form. */
+  clear(): Promise<void> {
+    for (const id of this.#drafts.keys()) this.#drop(id)
+    this.#found = undefined
+    this.state = { ...this.state, form: this.state.form + 1 }
+    return this.discard()
   }
 
   /** What is being published needs its pictures until then. */
@@ -166,8 +225,11 @@ export class MediaComposer extends Controller<ComposerState> {
   }
 
   get #refused() {
-    return this.needs.outbox.state.find(parcel => parcel.id === this.#sentAs && this.#isRefused(parcel))
+    return this.needs.outbox.state.filter(this.#isRefused).find(({ id }) => id === this.#sentAs)
   }
+
+  readonly #isWaiting = (parcel: Parcel): parcel is Parcel<Publishing> =>
+    parcel.kind === this.needs.kind.name && parcel.failure === undefined
 
   readonly #isRefused = (parcel: Parcel): parcel is Parcel<Publishing> =>
     parcel.kind === this.needs.kind.name && parcel.failure !== undefined
@@ -194,6 +256,11 @@ export class MediaComposer extends Controller<ComposerState> {
     this.state = { ...this.state, items }
   }
 }
+
+/** Whether all pictures in the form are kept, whoever leaves it. */
+export const keepsMedia = ({ items, refused }: ComposerState) =>
+  items.map(({ media }) => media?.sha256).join() ===
+  (refused?.content.media ?? []).map(({ sha256 }) => sha256).join()
 
 export const canPublish = ({ items, isPublishing }: ComposerState) =>
   !isPublishing && items.length > 0 && items.every(({ media }) => media !== undefined)

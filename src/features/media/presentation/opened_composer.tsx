@@ -8,6 +8,6 @@ import type { composerFamily } from './media_composer'
 export const composerScreen = (family: ReturnType<typeof composerFamily>, Form: ComponentType) =>
   function ComposerScreen() {
     const { page } = usePage()
-    const { isReady } = useWatch(family(page.id))
-    return isReady ? <Form /> : <TopBar />
+    const { isReady, form } = useWatch(family(page.id))
+    return isReady ? <Form key={form} /> : <TopBar />
   }

@@ -144,8 +144,14 @@ export class PostActions {
   }
 
   async #delete(post: Post) {
-    const { repository, feeds, events, ownPostsChanged } = this.needs
-    await repository.delete(post.id)
+    await this.needs.repository.delete(post.id)
+    await this.removed(post)
+  }
+
+  /** For whoever has taken one away. */
+  async removed(post: Post) {
+    const { posts, feeds, events, ownPostsChanged } = this.needs
+    posts.remove([post.id])
     events.tell({ kind: 'deleted', post })
     ownPostsChanged()
     await feeds.clear([post.id])

@@ -9,9 +9,10 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { type PickedMedia, pickMedia, recordVideo, takePhoto } from '@/features/media/data/media_picker'
-import { canPublish, type MediaComposer } from '@/features/media/presentation/media_composer'
+import { canPublish, keepsMedia, type MediaComposer } from '@/features/media/presentation/media_composer'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import { composerScreen } from '@/features/media/presentation/opened_composer'
+import { WaitingMedia } from '@/features/media/presentation/waiting_media'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { postLimitsProvider } from '../domain/post_limits'
@@ -48,7 +49,7 @@ function PostComposer() {
   const add = useAdding(composer, typeof page.extra === 'string' ? page.extra : undefined)
   const { items, isPublishing, isPublished } = state
 
-  const mayBeLost = (items.length > 0 || isDirty) && !isPublishing && !isPublished
+  const mayBeLost = (!keepsMedia(state) || isDirty) && !isPublishing && !isPublished
 
   const share = async () => {
     const words = finish()
@@ -68,8 +69,9 @@ function PostComposer() {
           onClick={share}
         />
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} onDiscard={() => composer.discard()} />
+      <UnsavedChangesGuard isDirty={mayBeLost} />
       <ScrollBody>
+        <WaitingMedia state={state} composer={composer} isEmpty={items.length === 0 && !isDirty} />
         <div className={styles.media}>
           <ComposerMedia
             items={items}

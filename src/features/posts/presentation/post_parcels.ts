@@ -1,9 +1,11 @@
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { path } from '@/core/network/api_path'
+import { findInPages } from '@/core/network/page'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import {
   type Publishing,
   publishingCourier,
+  publishingRecall,
   readPublishing,
   showOwnCopies,
   writePublishing,
@@ -26,11 +28,20 @@ export const postParcels: ParcelKind<Publishing, Post> = {
       read: readPost,
     }),
   ),
+  recall: publishingRecall(
+    async (api, userId, { isIt, isTooOld }) => {
+      const fetchPage = (cursor?: string) =>
+        api.getPage(path`/users/${userId}/posts`, readPost, { query: { cursor } })
+      return findInPages(fetchPage, ({ media }) => media.some(isIt), isTooOld)
+    },
+    ({ id }) => path`/posts/${id}`,
+  ),
   end: provider('postsArrived', ref => ({
     arrived(parcel, post, asked) {
       showOwnCopies(parcel, post.media)
       ref.read(postActionsProvider).published(post, asked)
     },
+    recalled: (_, post) => post && ref.read(postActionsProvider).removed(post),
     refused: () => ({ location: newPostLocation(), stays: true }),
   })),
   arrivedText: { en: 'Your post has been shared', ru: 'Публикация готова' },

@@ -7,8 +7,10 @@ import { present } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PickedMedia } from '@/features/media/data/media_picker'
+import { keepsMedia } from '@/features/media/presentation/media_composer'
 import { useMediaEditor } from '@/features/media/presentation/media_editor'
 import { composerScreen } from '@/features/media/presentation/opened_composer'
+import { WaitingMedia } from '@/features/media/presentation/waiting_media'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -43,14 +45,17 @@ function StoryComposer() {
   const { showConfirmDialog } = useDialogs()
   const provider = newStoryProvider(page.id)
   const composer = useOperations(provider)
-  const { items, isPublishing, isPublished } = useWatch(provider)
+  const state = useWatch(provider)
+  const { items, isPublishing, isPublished } = state
   const { maxVideoMs, captionMax, maxTags } = useWatch(storyLimitsProvider)
   const openMediaEditor = useMediaEditor()
   const [caption, setCaption] = useState(composer.found?.caption ?? '')
   const [tagged, setTagged] = useState<readonly UserSummary[]>(composer.found?.tags ?? [])
   const [item] = items
 
-  const mayBeLost = item !== undefined && !isPublishing && !isPublished
+  const { found } = composer
+  const isDirty = caption.trim() !== (found?.caption ?? '') || tagged !== (found?.tags ?? tagged)
+  const mayBeLost = item !== undefined && !(keepsMedia(state) && !isDirty) && !isPublishing && !isPublished
 
   const take = (picked: readonly PickedMedia[]) =>
     composer.add(picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs })))
@@ -74,7 +79,8 @@ function StoryComposer() {
           </Button>
         )}
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} onDiscard={() => composer.discard()} />
+      <UnsavedChangesGuard isDirty={mayBeLost} />
+      <WaitingMedia state={state} composer={composer} isEmpty={!item} />
       {item ? (
         <StoryDraft
           item={item}

@@ -4,6 +4,7 @@ import type { ParcelKind } from '@/core/outbox/parcel'
 import {
   type Publishing,
   publishingCourier,
+  publishingRecall,
   readPublishing,
   showOwnCopies,
   writePublishing,
@@ -28,11 +29,19 @@ export const storyParcels: ParcelKind<Publishing, Story> = {
       read: readStory,
     }),
   ),
+  recall: publishingRecall(
+    async (api, userId, { isIt }) => {
+      const stories = await api.getList(path`/users/${userId}/stories`, readStory)
+      return stories.find(({ media }) => isIt(media))
+    },
+    ({ id }) => path`/stories/${id}`,
+  ),
   end: provider('storiesArrived', ref => ({
     arrived(parcel, story) {
       showOwnCopies(parcel, [story.media])
       ref.read(storyEventsProvider).tell({ kind: 'published', story })
     },
+    recalled: (_, story) => story && ref.read(storyEventsProvider).tell({ kind: 'deleted', story }),
     refused: () => ({ location: newStoryLocation(), stays: true }),
   })),
   arrivedText: { en: 'Your story is shared', ru: 'История опубликована' },

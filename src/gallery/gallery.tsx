@@ -7,15 +7,18 @@ import { serverConfigPartsProvider, serverConfigProvider } from '../core/config/
 import { appLocaleProvider } from '../core/l10n/localizations'
 import { createScope, override } from '../platform/container/container'
 import { ScopeProvider } from '../platform/container/react'
+import { Apart } from '../platform/navigation/apart'
 import styles from './gallery.module.css'
 
 /** The states of a view by name, drawn from plain values: the default export of a file "….gallery.tsx". */
 export type Gallery = Readonly<Record<string, ReactNode>>
 
 const files = import.meta.glob<Gallery>('../**/*.gallery.tsx', { import: 'default', eager: true })
-const galleries = Object.entries(files).map(
-  ([file, states]) => [/([^/]+)\.gallery/.exec(file)![1]!, states] as const,
-)
+const galleries = Object.entries(files).map(([file, states]) => ({
+  file,
+  name: /([^/]+)\.gallery/.exec(file)![1]!,
+  states,
+}))
 
 // Screenshots ask for one group: /gallery.html?only=states&locale=ru
 const asked = new URLSearchParams(location.search)
@@ -33,13 +36,20 @@ const scope = createScope({
 // What opens on a tap may ask for the rules.
 scope.listen(serverConfigProvider, () => {})
 
+// What takes the focus as it is drawn would carry the reader down the page.
+let isHeld = true
+for (const touch of ['wheel', 'pointerdown', 'keydown'])
+  addEventListener(touch, () => {
+    isHeld = false
+  })
+
 createRoot(document.getElementById('root')!).render(
   <ScopeProvider scope={scope}>
-    <div className={styles.gallery}>
+    <div className={styles.gallery} onScroll={({ currentTarget }) => isHeld && currentTarget.scrollTo(0, 0)}>
       <nav className={styles.menu}>
         <a href="?">all</a>
-        {galleries.map(([name]) => (
-          <a key={name} href={`?only=${name}&locale=${locale}`}>
+        {galleries.map(({ file, name }) => (
+          <a key={file} href={`?only=${name}&locale=${locale}`}>
             {name}
           </a>
         ))}
@@ -48,15 +58,17 @@ createRoot(document.getElementById('root')!).render(
         </a>
       </nav>
       {galleries
-        .filter(([name]) => !only || name === only)
-        .map(([name, states]) => (
-          <section key={name}>
+        .filter(({ name }) => !only || name === only)
+        .map(({ file, name, states }) => (
+          <section key={file}>
             <h2>{name}</h2>
             <div className={styles.states}>
               {Object.entries(states).map(([state, view]) => (
                 <figure key={state}>
                   <figcaption>{state}</figcaption>
-                  <div className={styles.frame}>{view}</div>
+                  <div className={styles.frame}>
+                    <Apart broken={error => <pre>{String(error)}</pre>}>{view}</Apart>
+                  </div>
                 </figure>
               ))}
             </div>

@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/network/api_exception'
 import type { Paged } from '@/core/network/page'
 import type { Gallery } from '@/gallery/gallery'
+import { Phone } from '@/gallery/phone'
 import type { Loaded } from '@/platform/container/container'
 import { SectionTitle } from '../rows/section_title'
 import { EmptyHint } from '../states/states'
@@ -19,7 +20,7 @@ const controller = {
 }
 
 const list = (state: Loaded<Paged<string>>, header?: string) => (
-  <div style={{ height: 480 }}>
+  <Phone height={480}>
     <PagedView
       state={state}
       controller={controller}
@@ -27,7 +28,7 @@ const list = (state: Loaded<Paged<string>>, header?: string) => (
       empty={<EmptyHint text="Nobody has joined with your invitation yet" />}
       header={header && <SectionTitle text={header} />}
     />
-  </div>
+  </Phone>
 )
 
 const noAnswer = new ApiException({})

@@ -25,8 +25,7 @@ export class KeptRecord<T extends object> {
   }
 
   /** What cannot be kept is no reason to stop somebody. */
-  async write(value: T): Promise<void> {
-    const keptAt = new Date()
+  async write(value: T, keptAt = new Date()): Promise<void> {
     const record: JsonObject = { ...value, keptAt }
     await this.#takeAlone(async () => {
       const other = (await this.#stored().catch(() => undefined))?.keptAt

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { after, wait } from '@/platform/timers'
 import { KeptRecord } from '../auth/kept_record'
 import { collectReports, MemorySecrets } from '../auth/testing'
+import type { Json } from '../json'
 import { type Opening, PendingOpening } from './pending_opening'
 
 beforeEach(() => {
@@ -10,6 +11,19 @@ beforeEach(() => {
   collectReports()
 })
 afterEach(() => void vi.useRealTimers())
+
+const readOpening = (json: Json): Opening => ({ location: json.text('location') })
+
+test('an address that opens as the app starts does not come back at its next start', async () => {
+  const secrets = new MemorySecrets()
+  const page = new PendingOpening(new KeptRecord(secrets, 'opening', readOpening))
+  page.open('/posts/7')
+  await page.look()
+  expect(secrets.records.size).toBe(0)
+  const opened = vi.fn(() => true)
+  page.serve(opened)
+  expect(opened).toHaveBeenCalledOnce()
+})
 
 test('of all that is opened within a moment, the latest is what shows', async () => {
   // A link starts the app anew; a tap on a notification reaches it by the service worker, one on a banner directly.
@@ -33,7 +47,7 @@ test('of all that is opened within a moment, the latest is what shows', async ()
             }
           const { read, write, delete: remove } = secrets
           const slow = { read: slowly(read), write: slowly(write), delete: slowly(remove) }
-          return new KeptRecord<Opening>(slow, 'opening', json => ({ location: json.text('location') }))
+          return new KeptRecord(slow, 'opening', readOpening)
         }
         const worker = keptBy(() => true)
 

@@ -39,15 +39,16 @@ export class PendingOpening {
 
   open(location: string, options: Omit<Opening, 'location'> = {}) {
     this.#waiting = { location, ...options }
-    if (this.#opens()) void this.look()
-    else void this.#kept.write(this.#waiting)
     this.#latest = Date.now()
+    // While the app starts, its address still says it. What is kept needlessly comes back at the next start, if the page
+    // is left before the phone has forgotten it.
+    if (this.#open) this.#settle()
   }
 
   /** For whoever shows the pages of a session. Returns what ends it. */
   serve(open: Open): () => void {
     this.#open = open
-    this.retry()
+    if (this.isWaiting) this.#settle()
     return () => {
       if (this.#open === open) this.#open = undefined
     }
@@ -68,6 +69,11 @@ export class PendingOpening {
   /** What waits may be possible now. */
   retry() {
     if (this.#opens()) void this.look()
+  }
+
+  #settle() {
+    if (this.#opens()) void this.look()
+    else void this.#kept.write(this.#waiting!, new Date(this.#latest))
   }
 
   #opens(): boolean {

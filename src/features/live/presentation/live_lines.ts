@@ -17,7 +17,7 @@ import { liveRepositoryProvider } from '../data/live_repository'
 import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
 import { type LiveChatMessage, readLiveChatMessage } from '../domain/live_room'
 import { newStreamLocation, streamLocation } from '../live_locations'
-import { liveRoomProvider, liveStreamProvider, saysStreamEnded } from './live_room'
+import { liveRoomProvider, liveStreamProvider, saysBanned, saysStreamEnded } from './live_room'
 import { ownLines } from './own_lines'
 
 /** What is being written in a stream. The phone has one note for all of them: most are soon over. */
@@ -43,6 +43,9 @@ export const addressedProvider = family('liveAddressed', () => new Events<string
 /** For its picture. */
 export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')
 
+/** For all, or for the member alone. */
+const isOver = (error: unknown) => saysStreamEnded(error) || saysBanned(error) || isMissing(error)
+
 export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   name: liveLineKind,
   counted: { en: countedTexts.en.messages, ru: countedTexts.ru.messages },
@@ -64,7 +67,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   freshFor: 2 * 60_000,
   end: provider('liveLinesRefused', () => ({
     refused({ content: { streamId, isHost }, failure }) {
-      if (saysStreamEnded(failure) || isMissing(failure)) return {}
+      if (isOver(failure)) return {}
       return { location: isHost ? newStreamLocation() : streamLocation(streamId), stays: true }
     },
   })),
@@ -116,7 +119,7 @@ export const refusedLinesProvider = provider('refusedLines', ref => {
   for (const streamId of new Set(refused.map(each => each.content.streamId)))
     service.details(streamId).then(
       ({ stream }) => stream.status === 'ended' && dropOf(streamId),
-      error => isMissing(error) && dropOf(streamId),
+      error => isOver(error) && dropOf(streamId),
     )
 })
 

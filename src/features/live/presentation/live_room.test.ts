@@ -198,6 +198,11 @@ test.each<[string, Reply, string[]]>([
     { status: 409, body: { code: 'stream_ended' } },
     ['hi sending', 'hi failed', ''],
   ],
+  [
+    'goes when the stream is over for them alone',
+    { status: 409, body: { code: 'live_banned' } },
+    ['hi sending', 'hi failed', ''],
+  ],
 ])('a line of the member %s', async (_, post, expected) => {
   const { scope, world, seen } = await openStream()
   world.post = post

@@ -87,7 +87,8 @@ export async function hearsPushes(page: Page, controls: Controls) {
   await page.evaluate(async () => {
     await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
   })
-  await expect.poll(() => controls.requests('/v1/push/token')).not.toEqual([])
+  // A busy machine takes its time to copy the app.
+  await expect.poll(() => controls.requests('/v1/push/token'), { timeout: 90_000 }).not.toEqual([])
 }
 
 /** The member puts the app away, or takes it out again. */

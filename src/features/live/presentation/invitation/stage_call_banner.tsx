@@ -56,7 +56,7 @@ export function StageCallBannerView({ invitation, open, openHost, dismiss }: Sta
     <div className={styles.place} role="status">
       {invitation && (
         <div key={invitation.streamId} className={styles.banner}>
-          <UserAvatar user={invitation.host} size={40} ring="seen" />
+          <UserAvatar user={invitation.host} size={40} ring="new" />
           <div className={styles.words}>
             <p className={styles.who}>
               <a

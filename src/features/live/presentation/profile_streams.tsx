@@ -74,7 +74,15 @@ export function OnAir({
           {title}
         </button>
         <small>
-          {others.length === 0 ? t.now : isHost ? t.with : t.at} <UserNames users={others} isLink /> ·{' '}
+          {others.length === 0 ? (
+            t.now
+          ) : (
+            <>
+              {isHost ? t.with : t.at} <UserNames users={others} isLink />
+            </>
+          )}
+          {/* A new line does not begin with the dot. */}
+          {'\u00a0· '}
           {t.watch}
         </small>
       </div>

@@ -49,7 +49,13 @@ export function LiveStage({ hostId, guests: all, videos, waiting, guestActions, 
       '--place': place / neighbours.length,
       '--width': 1 / neighbours.length,
     }
-    return { className: styles.tile, style: style as CSSProperties, 'data-row': row, 'data-place': place }
+    return {
+      className: styles.tile,
+      style: style as CSSProperties,
+      'data-row': row,
+      'data-place': place,
+      'data-shares': neighbours.length > 1 || undefined,
+    }
   }
   return (
     <div className={styles.stage}>

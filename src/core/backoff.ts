@@ -24,7 +24,7 @@ export class Backoff {
     this.#failures = 0
   }
 
-  /** The pause never ends. */
+  /** Who waits in a pause never goes on. */
   stop() {
     this.#pause?.cancel()
   }

@@ -33,7 +33,7 @@ export class Errands {
     for (const { backoff } of this.#running.values()) backoff.hurry()
   }
 
-  /** They belonged to a session that has ended. */
+  /** The session is over, and with it all errands that were run for it. */
   end() {
     this.#isOver = true
     for (const { backoff } of this.#running.values()) backoff.stop()

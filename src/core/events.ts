@@ -1,6 +1,6 @@
 import { reporter } from './errors/reporter'
 
-/** For who need not know what happened. */
+/** An event whose listeners only need to know that it happened. */
 export interface Happening {
   listen(hear: () => void): () => void
 }
@@ -18,7 +18,7 @@ export class Events<E> {
 
   tell(event: E) {
     for (const listener of [...this.#listeners]) {
-      // One before it may have ended it.
+      // A listener that was called before may have ended this one.
       if (!this.#listeners.has(listener)) continue
       try {
         listener.hear(event)

@@ -11,7 +11,7 @@ export function countLetters(text: string): number {
 
 /** As much of a text as may stay, counted as people count. */
 export function shorten(text: string, longest: number): string {
-  // None is shorter than one unit.
+  // No letter is shorter than one unit of `length`, so a text this short has no more letters.
   if (text.length <= longest) return text
   let count = 0
   for (const { index } of lettersOf(text)) if (count++ === longest) return text.slice(0, index)

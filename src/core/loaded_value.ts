@@ -19,7 +19,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     () => this.upkeep.mayHaveChanged(),
   )
   readonly #queue = new RefreshQueue(() => this.load())
-  /** By the steady clock. */
+  /** When the service was last asked, by `performance.now()`. */
   #askedAt = 0
 
   constructor(fetch: () => Promise<T>, { busy } = { busy: true }) {
@@ -39,7 +39,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
 
   readSince(moment: number) {
     if (this.#askedAt > moment) return
-    // Whoever comes later has not seen it fail.
+    // An old failure is no news to whoever opens this now: they see it load.
     if (!('value' in this.state)) this.state = { busy: true }
     this.load().catch(error => this.reportFailure(error))
   }
@@ -66,12 +66,12 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     if (done) this.update(value => done.withNews(change(value)))
   }
 
-  /** An event has told how that ended. */
+  /** An event has told how the act of that name ended, before its answer did. */
   protected heard(name: string) {
     this.#answers.heard(name)
   }
 
-  /** Only the newest one counts. */
+  /** Of several loads only the newest one counts. */
   protected async load(): Promise<void> {
     this.#answers.overtake()
     this.#askedAt = performance.now()

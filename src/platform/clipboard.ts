@@ -1,2 +1,2 @@
-/** Within a tap only. */
+/** Browsers allow this only while they handle a tap. */
 export const copyText = (text: string): Promise<void> => navigator.clipboard.writeText(text)

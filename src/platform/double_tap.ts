@@ -34,13 +34,13 @@ if (typeof document !== 'undefined') {
   document.addEventListener('input', forget, { capture: true })
 }
 
-/** A press of the keyboard has no place. */
+/** A click by the keyboard has no place on the screen, so its target decides. */
 const isSamePlace = (one: MouseEvent, other: Press) =>
   one.detail === 0
     ? one.target === other.target
     : Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < slop
 
-/** One of many, which may leave no click behind. */
+/** Notes one of many quick taps: not each of them is followed by a click. */
 export function noteDrumming({ clientX, clientY, target }: PointerEvent) {
   last = { clientX, clientY, target, timeStamp: performance.now() }
   longest = drummingInterval

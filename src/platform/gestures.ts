@@ -69,7 +69,7 @@ const clickTime = 400
 const swing = 1_000
 /** In milliseconds: the browser's own click is there by then, unless it is very busy. */
 const missingTime = 60
-/** It alone knows `pan-down`. */
+/** Only Chromium knows `pan-down`. */
 const isChromium = globalThis.CSS?.supports('touch-action', 'pan-down')
 
 const entries = new Map<EventTarget, Set<Entry>>()
@@ -82,7 +82,7 @@ let owner: Entry | undefined
 const over = new Set<Entry>()
 let stopResting = () => {}
 let heardRest = (_target?: Element) => false
-/** Somebody tells what the finger rests on. */
+/** A long press is being heard: its gesture says what the finger rests on. */
 let isResting = false
 /** When a finger left that was somebody's. */
 let leftAt = Number.NEGATIVE_INFINITY
@@ -230,7 +230,7 @@ function askForMenu(event: MouseEvent) {
 }
 
 function leaveNoClick(event: MouseEvent) {
-  // That of the keyboard counts nothing.
+  // The click of a key has no finger, and `detail` 0.
   if (event.detail === 0) return
   stopMissingClick()
   const isSecond = hasClicked && event.isTrusted
@@ -265,7 +265,7 @@ function leave(event: PointerEvent) {
   else giveTo(undefined, event.type === 'pointerup' ? event : undefined)
 }
 
-/** All others let go. */
+/** Gives the finger to one gesture; all others let go of it. */
 function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
   const begun = owner ? [owner] : waiting.filter(({ gesture }) => gesture.ready)
   stopResting()

@@ -27,7 +27,7 @@ export const savePhotoFileProvider = provider<SavePhoto>('savePhotoFile', ref =>
         await sheet.open({ file })
         return false
       } catch (error) {
-        // The photo has come too long after the touch.
+        // Browsers share only shortly after a touch, and the photo took longer: it is saved instead.
         if (!(error instanceof DOMException && error.name === 'NotAllowedError')) throw error
       }
     saveFile(name, content)

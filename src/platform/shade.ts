@@ -24,7 +24,7 @@ export interface Shade {
   /** Whether an urgent note makes itself felt again in its own place. */
   readonly repeats: boolean
   show(note: ShadeNote): Promise<void>
-  /** Some browsers never tell. */
+  /** The notes that the phone shows. Some browsers never tell: then there are none. */
   shown(): Promise<readonly ShownNote[]>
 }
 

@@ -6,7 +6,7 @@ const waiting = new Set<() => void>()
 if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState !== 'visible') return
-    // One that runs now may cancel others.
+    // A timer that runs now may cancel one that is still to come.
     for (const check of [...waiting]) if (waiting.has(check)) check()
   })
 }

@@ -122,7 +122,7 @@ async function isInstalled(): Promise<boolean> {
   const registration = await navigator.serviceWorker
     .register('/service_worker.js', { type: 'module', updateViaCache: 'none' })
     .catch(error => {
-      // So fails what cannot reach the server.
+      // Without a network, `register` fails with a TypeError: the next attempt may work.
       if (!(error instanceof TypeError)) throw error
     })
   const worker = registration?.active ?? registration?.waiting ?? registration?.installing

@@ -1,7 +1,7 @@
 import type { Breadcrumb, Event } from '@sentry/browser'
 import { withoutNames } from './nameless_path'
 
-/** What may leave the phone of an address. */
+/** The part of an address that may stand in a report: no names, no query. */
 const ofAddress = (url: string) => withoutNames(url.split(/[?#]/, 1)[0]!)
 
 const tokens = /\beyJ[\w-]+\.[\w-]+\.[\w-]+|(?<=\bBearer )\S+/gi

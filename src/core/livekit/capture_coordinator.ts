@@ -32,7 +32,7 @@ abstract class CaptureClaim {
     return this.finish()
   }
 
-  /** Only for one that is over. */
+  /** Gives camera and microphone back. Only for a call or stream that is over. */
   readonly finish = once(async () => {
     await this.beforeEnd()
     await this.#giveBack!()
@@ -86,7 +86,7 @@ export class LiveCaptureRegistration extends CaptureClaim {
     super()
   }
 
-  /** It may use the devices. */
+  /** Whether this call or stream may use camera and microphone. */
   get isActive() {
     return this.#isActive
   }

@@ -42,7 +42,7 @@ export class MediaOwnership {
 
   readonly #endOnce = once(async () => {
     const { connectionId, replacing } = this.connection
-    // It decides what there is to end.
+    // A device that takes over ends the call itself once it was confirmed, and before that only its own attempt.
     if (replacing) await this.#confirming?.catch(() => {})
     if (!replacing || this.#isConfirmed) await this.requests.hangUp(connectionId)
     else if (connectionId !== undefined) await this.requests.abandon(connectionId)

@@ -29,7 +29,7 @@ export interface RoomListener {
   changed(): void
   reconnecting(): void
   reconnected(): void
-  /** For good. */
+  /** The line to the room is gone for good. */
   lost(why: string): void
 }
 

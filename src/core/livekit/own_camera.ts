@@ -5,9 +5,9 @@ import { shared } from '../runs'
 import type { RoomVideo } from './room_video'
 
 interface CameraListener {
-  /** Another track or video, or none. */
+  /** The camera gives another track or video now, or none. */
   changed(): void
-  /** It has ended by itself. */
+  /** The camera has ended by itself: another app took it, or it was unplugged. */
   lost(error: unknown): void
 }
 
@@ -40,7 +40,7 @@ export class OwnCamera {
 
   get video(): RoomVideo | undefined {
     if (!this.#picture) return undefined
-    // Some don't say which one they are.
+    // Some cameras don't say whether they face their owner: then it is the one that was asked for.
     const facing = this.#picture.source.getSettings().facingMode ?? this.#facing
     return { track: this.#picture, mirrored: facing === 'user', hidden: this.#isTurning }
   }

@@ -2,7 +2,7 @@ import { BorrowedDevice } from '@/platform/capture/borrowed_device'
 import type { LentDevice } from '@/platform/capture/lent_device'
 
 interface MicrophoneListener {
-  /** It is on or off, or another one. */
+  /** The microphone was switched on or off, or another one has taken its place. */
   changed(): void
   /** It has ended by itself, and there is no other one. */
   lost(error: unknown): void
@@ -25,7 +25,7 @@ export class OwnMicrophone {
     })
   }
 
-  /** Before it is opened: whether it will be. */
+  /** As the member wants it: true also while the microphone is yet to open. */
   get isOn() {
     return this.#isOn
   }

@@ -10,7 +10,7 @@ import { after } from '@/platform/timers'
 import { reporter } from '../errors/reporter'
 import { RefreshQueue } from '../refresh_queue'
 
-/** As permissions name them. */
+/** The service's permissions name sources by these numbers. */
 const numbers: Partial<Record<Track.Source, number>> = {
   [Track.Source.Camera]: 1,
   [Track.Source.Microphone]: 2,

@@ -10,7 +10,7 @@ import { trace } from './steps/trace'
 
 export interface ApiSession {
   readonly lease?: Lease
-  /** Ends it, instead of the end of the session. */
+  /** Ends the requests, instead of the end of the session. */
   readonly givenUp?: AbortSignal
   /** For requests in the member's name. */
   readonly tokens?: AccessTokens

@@ -5,7 +5,7 @@ class AppOutdated extends Controller<boolean> {
     this.state = true
   }
 
-  /** The service takes it again. */
+  /** The service takes this version again. */
   markWelcome() {
     this.state = false
   }

@@ -3,14 +3,14 @@ import type { Step } from '@/platform/http/http'
 
 /** The time as the service has it, to about a second: the clock of a phone may be minutes off. */
 export class ServiceClock {
-  /** By how much it is ahead of the phone's. */
+  /** By how many milliseconds the service's clock is ahead of the phone's. */
   #ahead = 0
 
   now() {
     return Date.now() + this.#ahead
   }
 
-  /** What that moment of the phone's clock is there. */
+  /** A moment of the phone's clock, by that of the service. */
   at(moment: Date) {
     return moment.getTime() + this.#ahead
   }

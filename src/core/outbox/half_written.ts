@@ -3,7 +3,7 @@ import { Json, type JsonObject, present } from '../json'
 import { localStoreProvider } from '../storage/account_stores'
 import type { LocalStore } from '../storage/local_store'
 
-/** What words answer. */
+/** The comment or message that the words answer. */
 export interface Answered {
   readonly id: string
   /** Of its author, where it is shown beside the words. */
@@ -38,7 +38,7 @@ export class HalfWritten extends Controller<Words> {
 
   readonly write = (text: string) => this.#become({ ...this.state, text })
 
-  /** Undefined: the words stand for themselves. */
+  /** Undefined: the words answer nothing any more. */
   readonly answer = (answers: Answered | undefined) => this.#become({ ...this.state, answers })
 
   /** Empties the field at once: whatever is typed from now on belongs to the next thing. A second press finds nothing. */

@@ -41,7 +41,7 @@ interface Needs {
 
 interface Address {
   readonly id?: string
-  /** In place of that of its kind. */
+  /** The line to wait in, instead of the one that `lineOf` of its kind names. */
   readonly line?: string
   readonly files?: ParcelFiles
 }
@@ -70,7 +70,7 @@ export class Outbox extends Controller<Waiting> {
   readonly #turns = new Turns()
   #restored: Promise<void> | undefined
   #isRestored = false
-  /** What is on its way, by its line. */
+  /** The parcel of each line that is on its way to the service. */
   readonly #leaving = new Map<string, Parcel>()
   /** By id: tells those who bring it to the service that nobody wants it there any more. */
   readonly #ends = new Map<string, AbortController>()
@@ -118,7 +118,7 @@ export class Outbox extends Controller<Waiting> {
     return storing
   }
 
-  /** After that of all others. */
+  /** A time later than those of all other parcels: they are sent in this order. */
   #nextMoment(now = new Date()): Date {
     const last = this.#all.at(-1)?.sentAt.getTime() ?? 0
     return now.getTime() > last ? now : new Date(last + 1)
@@ -157,7 +157,7 @@ export class Outbox extends Controller<Waiting> {
   async retry(id: string, changes: Progress<unknown> = {}): Promise<void> {
     this.#letGo(id)
     const refused = this.#find(id)
-    // What must be fresh is so from now on.
+    // A parcel that may not be sent late gets a new time, since its member has just asked for it again.
     const anew = refused &&
       this.#freshFor(refused) < Number.POSITIVE_INFINITY && { sentAt: this.#nextMoment() }
     const again = ({ failure: _, isTold: __, failingSince: ___, ...parcel }: Parcel): Parcel => ({
@@ -481,7 +481,7 @@ export class Outbox extends Controller<Waiting> {
         await this.#change(id, each => ({ failingSince: new Date(), ...each }))
         return false
       }
-      // Its place is closed to the member by now.
+      // The member may not go there any more, so nothing can be taken back.
       reporter.reportError(error, `not taken back: ${kind}`)
     }
     await this.drop(id)

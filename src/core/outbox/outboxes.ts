@@ -68,7 +68,7 @@ class Outboxes {
 
   constructor(
     private readonly folders: SentFolders,
-    /** Gives what ends it. */
+    /** Begins to send what an account has left; returns what stops that. */
     private readonly begin: (userId: string) => () => void,
   ) {}
 
@@ -79,11 +79,11 @@ class Outboxes {
     if (signedIn !== undefined) this.#start(signedIn)
     const left = await this.folders.accounts()
     for (const userId of left) if (this.#here.has(userId)) this.#start(userId)
-    // Last: a full phone seals nothing.
+    // Sealing comes last, for on a full phone it fails.
     for (const userId of left) await this.folders.seal(userId, () => !this.#here.has(userId))
   }
 
-  /** Another window goes on with them. */
+  /** This window stops sending, and another one goes on. */
   stop() {
     for (const userId of this.#running.keys()) this.#end(userId)
   }

@@ -98,7 +98,7 @@ export const ownOutboxProvider = provider(
     ref.onDispose(() => pauses.stop())
     /** By their ids: where they stand again could not be found out. */
     const later = new Set<string>()
-    /** Who isn't there would miss it. */
+    /** Of a failure the member hears while the app is in front of them, or they would miss it. */
     const untold = () =>
       ref.isCurrent && lifecycle.state === 'resumed'
         ? outbox.state.find(({ id, failure, isTold }) => failure && !isTold && !later.has(id))

@@ -9,9 +9,9 @@ import type { ParcelKind } from './parcel'
 
 interface Options<Change> extends Pick<ParcelKind<Change>, 'name' | 'read' | 'write' | 'lineOf'> {
   readonly request: readonly [method: 'PUT' | 'PATCH', path: ApiPath]
-  /** Where it is set. */
+  /** The screen with this setting, to which a refusal leads. */
   readonly location: string
-  /** However it ended. */
+  /** Called when the change has arrived or was refused. */
   readonly settled?: (ref: Ref, change: Change) => void
 }
 

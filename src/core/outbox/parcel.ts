@@ -74,7 +74,7 @@ export interface ParcelEnd<Content, Outcome> {
 export interface ParcelKind<Content = unknown, Outcome = unknown> {
   /** Stored with each parcel. */
   readonly name: string
-  /** So many of them, in words. */
+  /** A number of parcels of this kind in words, as in "3 comments". */
   readonly counted: Texts<(count: number) => string>
   readonly read: (json: Json) => Content
   readonly write: (content: Content) => JsonObject

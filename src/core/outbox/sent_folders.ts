@@ -26,7 +26,7 @@ export class SentFolders {
     this.#stores = new AccountStores(files, openFolder)
   }
 
-  /** Those with something in them. */
+  /** The accounts that have left something here. */
   async accounts(): Promise<string[]> {
     const [open, sealed] = await Promise.all(
       [openFolder, sealedFolder].map(each => this.files.directories(each)),
@@ -34,7 +34,7 @@ export class SentFolders {
     return [...new Set([...open!, ...sealed!])]
   }
 
-  /** Once closed, it takes nothing. */
+  /** The store of an account. Once that is closed, nothing is written any more. */
   storeOf = (userId: string) => this.#stores.open(userId === nobody ? undefined : userId)
 
   /** `isAway`: asked when it is time. The member may be back by then. */

@@ -17,7 +17,7 @@ export interface RowsInView {
   readonly end: number
 }
 
-/** Something unknown may lie at this place. */
+/** Something unknown may lie at a place: it counts as never asked for. */
 const never = Number.NEGATIVE_INFINITY
 
 /**

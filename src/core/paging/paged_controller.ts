@@ -53,7 +53,7 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
   readonly #source: PagedSource<T>
   readonly #answers = new Answers<readonly T[]>(() => this.isCurrent)
   #pages: LoadedPages<T> | undefined
-  /** Why there are none. */
+  /** Why the first page could not be loaded. */
   #error: unknown
   #loadMoreError: unknown
   #firstLoad: Promise<void>

@@ -6,9 +6,9 @@ import { type Renewals, renewalsProvider } from './renewals'
 export interface Attempt {
   /** Where to load it from. Absent: from where the view has it. */
   readonly address?: string
-  /** The same address may work later. */
+  /** Counts the attempts: with another number the view loads again, also from the same address. */
   readonly number: number
-  /** It cannot be had now. */
+  /** No address works now. */
   readonly isLost: boolean
 }
 
@@ -20,14 +20,14 @@ export class PictureSearch extends Controller<Attempt> {
   readonly upkeep = new Upkeep(() => (this.state.isLost ? () => this.#startAnew() : undefined))
   readonly #failed = new Set<string>()
   #picture: Picture | undefined
-  /** Of the search that upkeep waits for. */
+  /** Ends the check that upkeep waits for, once the view has loaded the picture or failed to. */
   #outcome: { resolve(): void; reject(why: unknown): void } | undefined
 
   constructor(private readonly renewals: Pick<Renewals, 'addressOf'>) {
     super({ number: 0, isLost: false })
   }
 
-  /** It did not load from there. */
+  /** The view could not load the picture from this address. */
   async failed(address: string, picture: Picture) {
     this.#picture = picture
     this.#failed.add(address)

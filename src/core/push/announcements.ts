@@ -6,7 +6,7 @@ import type { Json } from '../json'
 /** One event has one, by whichever road and however often it arrives. */
 export interface Alert {
   readonly alertId: string
-  /** After that it is no news. */
+  /** After that, nobody need be told any more. */
   readonly expiresAt: Date
 }
 
@@ -28,13 +28,13 @@ export class Announcements {
 
   constructor(private readonly files: Files) {}
 
-  /** False when somebody was first. */
+  /** False when the page or the worker has announced it already. */
   async claim(alert: Alert): Promise<boolean> {
     try {
       await this.#prune()
       return await this.files.create(fileOf(alert), new Uint8Array())
     } catch (error) {
-      // Better twice than never.
+      // Without a note it may be announced twice, which is better than never.
       reporter.reportError(error, 'announcement not noted')
       return true
     }

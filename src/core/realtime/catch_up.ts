@@ -16,7 +16,7 @@ class CatchUp extends Controller<number> {
     super(0)
   }
 
-  /** Several reasons in a row are one. */
+  /** Everything is caught up with a moment later: several reasons in a row are one. */
   tickSoon() {
     this.missedBefore = performance.now()
     this.#cancel()

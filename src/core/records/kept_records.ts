@@ -6,7 +6,7 @@ import type { RecordKeeper } from './records'
 interface KeptKind<T> {
   readonly name: string
   readonly read: Reader<T>
-  /** The form that `read` reads. */
+  /** Gives what `read` can read again. */
   readonly write: (record: T) => JsonObject
   readonly most: number
 }

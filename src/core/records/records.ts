@@ -7,7 +7,7 @@ import { sameData } from './same_data'
 /** Copies on the phone, for the next start and for what memory has let go. */
 export interface RecordKeeper<T> {
   keep(records: readonly T[]): void
-  /** Those that are there. */
+  /** Those of these records that are kept on the phone. */
   read(ids: readonly string[]): Promise<readonly T[]>
   forget(id: string): void
 }
@@ -35,7 +35,7 @@ interface Knowledge {
 interface Entry<T> {
   /** As the service has it, as far as it is known here. */
   record?: T | undefined
-  /** The same under the wishes. */
+  /** The record with what the member has changed and the service has not confirmed. */
   shown?: T | undefined
   isGone: boolean
   knowledge: readonly Knowledge[]
@@ -231,7 +231,7 @@ export class Records<T extends { readonly id: string }> {
     learned: (known: Knowledge) => Knowledge,
   ): boolean {
     const { record } = entry
-    // Half a record is none.
+    // Some fields alone make no record.
     if (!record && groups.length < this.#groups.length) return false
     entry.knowledge = entry.knowledge.map((known, group) => (groups.includes(group) ? learned(known) : known))
     const news = record

@@ -98,7 +98,7 @@ export class AccountStores {
 
   constructor(
     private readonly files: Files,
-    /** In which each account has its own. */
+    /** Holds one folder for each account. */
     private readonly folder: string,
   ) {}
 

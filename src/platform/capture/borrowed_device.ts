@@ -1,9 +1,9 @@
 import type { LentDevice } from './lent_device'
 
 interface Heard {
-  /** Another track, or none. */
+  /** The device gives another track now, or none. */
   readonly changed: () => void
-  /** It has ended by itself. */
+  /** The device has ended by itself: another app took it, or it was unplugged. */
   readonly lost: (error: unknown) => void
 }
 
@@ -18,7 +18,7 @@ export class BorrowedDevice<Wish> {
     private readonly heard: Heard,
   ) {}
 
-  /** None while it is off, or somebody else has it. */
+  /** Undefined while the device is off, or somebody else has it. */
   get track() {
     return this.#track
   }
@@ -34,7 +34,7 @@ export class BorrowedDevice<Wish> {
     })
   }
 
-  /** At once, also while it comes. */
+  /** Gives the device back at once, also while it is still being opened. */
   close() {
     for (const end of this.#ends.splice(0)) end()
     for (const { settle } of this.#waiting.splice(0)) settle()

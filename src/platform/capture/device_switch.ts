@@ -32,7 +32,7 @@ export class DeviceSwitch<Wish, Device> {
       try {
         await this.#step()
       } catch (error) {
-        // A later wish may come true.
+        // Something else is wanted by now, and that may work.
         if (!sameMembers(wish, this.#wish)) continue
         this.#wish = undefined
         this.#isBusy = false

@@ -31,7 +31,7 @@ async function open(kind: Kind, wish: MediaTrackConstraints): Promise<MediaStrea
     const stream = await answer.catch(async error => {
       const isAlone = Object.keys(wishes).length === 1
       if (isAlone || (isDenial(error) && !(await mayBeAllowed(kind)))) throw error
-      // The other one may be why.
+      // Camera and microphone were asked for together, and the other one may be why it failed.
       return answerTo({ [kind]: wish })
     })
     return stream.getTracks().find(each => each.kind === kind)!
@@ -69,7 +69,7 @@ export const cameraProvider = provider(
   { keepAlive: true },
 )
 
-/** For voices. There is but one way to wish for it. */
+/** Always opened for voices, so there is only one wish. */
 export const microphoneProvider = provider(
   'microphone',
   () =>

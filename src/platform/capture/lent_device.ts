@@ -23,7 +23,7 @@ interface DeviceUser {
  * has asked last has it, and when they are done, who had it before.
  */
 export class LentDevice<Wish> {
-  /** The latest is the last. */
+  /** Who wants the device, in the order in which they asked: the last one has it. */
   #asked: { readonly wish: Wish; readonly user: DeviceUser }[] = []
   #receiving: DeviceUser | undefined
   readonly #device: DeviceSwitch<Wish, MediaStreamTrack>

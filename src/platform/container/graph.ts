@@ -82,7 +82,7 @@ export class Cell {
   #build: Build | undefined
   #freshness: 'fresh' | 'doubtful' | 'stale' = 'stale'
   #mayHaveNews = false
-  /** What is known may belong to somebody else now. */
+  /** The account has changed since this was built, and the value may belong to the last one. */
   #isForeign = false
   #reported: Failure | undefined
 
@@ -106,14 +106,14 @@ export class Cell {
     if (this.isBusy) throw watchesItself([...busy.slice(busy.indexOf(this)), this])
   }
 
-  /** Up to date; throws its failure. */
+  /** This cell with its current value; throws if it could not be built. */
   upToDate(): this {
     this.bringUpToDate()
     if (this.failure) throw this.failure.error
     return this
   }
 
-  /** With whatever follows from it. */
+  /** Builds this cell anew if need be, and all that watch it. */
   bringUpToDate() {
     if (this.#freshness !== 'fresh') batch(() => this.refresh())
   }
@@ -320,7 +320,7 @@ export class Build implements Ref {
       seen = source.failure ?? new Failure(error)
       throw error
     } finally {
-      // A failure is an input too.
+      // Also after a failure: whoever watches is built again when this has changed.
       if (source.watchers === noWatchers) source.watchers = new Map()
       source.watchers.set(cell, this)
       this.inputs.push({ source, look, equals, seen })

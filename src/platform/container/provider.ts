@@ -11,11 +11,11 @@ export interface Provider<T> {
 export interface Recipe {
   readonly name: string
   readonly keepAlive: boolean
-  /** Of a controller: its operations don't keep it. */
+  /** The controller ends when nobody watches it, whatever operations still run. */
   readonly endsWhenLeft?: boolean
   readonly equals: (a: never, b: never) => boolean
   readonly build: MakeThing
-  /** Makes the thing and shows it, now and later. */
+  /** Builds the value of a cell, and publishes each later one. */
   readonly run: (make: () => unknown, cell: Cell, build: Build) => void
 }
 

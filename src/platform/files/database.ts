@@ -134,7 +134,7 @@ function stop(transaction: IDBTransaction) {
   try {
     transaction.abort()
   } catch {
-    // It has just ended.
+    // The transaction has ended by itself.
   }
 }
 

@@ -47,7 +47,7 @@ interface StoredFile {
   readonly name: string
   readonly modified: number
   readonly content: Content
-  /** Of the blob whose bytes these are. */
+  /** The MIME type, where a blob was stored as bytes. */
   readonly type?: string
 }
 

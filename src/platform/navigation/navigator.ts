@@ -148,7 +148,7 @@ export class Navigator {
     })
   }
 
-  /** Nothing but sheets and dialogs lies over it. */
+  /** Whether nothing but sheets and dialogs lies over the page. */
   #isInFront(page: Page): boolean {
     const stack = this.stack(page.tab)
     const place = stack.indexOf(page)

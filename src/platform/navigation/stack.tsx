@@ -64,7 +64,7 @@ interface FrameProps {
   page: Page
   phase: Page['phase']
   isGone?: boolean
-  /** Of its own stack. */
+  /** Whether it is the top page of its own stack. */
   isTop: boolean
   /** On top of everything: the keyboard belongs to it. */
   hasFocus: boolean

@@ -3,7 +3,7 @@ export const soundRate = 48_000
 /** A small file that holds a stretch of sound, and what surrounds it there. Times in seconds. */
 export interface SoundExcerpt {
   readonly file: ArrayBuffer
-  /** What its packets hold together. */
+  /** How long the file is: whole packets, so a little more than the stretch. */
   readonly full: number
   /** What comes before the stretch; less than nothing when the sound begins later. */
   readonly skip: number

@@ -3,7 +3,7 @@ import type { Voice } from './voice'
 /** Says one text at a time, until `finish` is called. */
 export class ScriptedVoice implements Voice {
   readonly heard: string[] = []
-  /** In the middle of it. */
+  /** The text that is being read out. */
   now: string | undefined
   isThere = true
   finish = () => {}

@@ -5,7 +5,7 @@ import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 interface Line {
   readonly first: Int32Array
   readonly second: Int32Array
-  /** How much of the second, of 256. */
+  /** The share of the second pixel in the mixture, in 256ths. */
   readonly part: Int32Array
 }
 

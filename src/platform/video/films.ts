@@ -39,7 +39,7 @@ export interface FilmFacts {
   readonly height: number
   /** Without codecs its pictures can only be copied as they are. */
   readonly canChangePictures: boolean
-  /** Where it may be cut then. */
+  /** The moments at which such a film can be cut. */
   readonly keyTimes: readonly number[]
 }
 

@@ -3,7 +3,7 @@ import { after } from '@/platform/timers'
 import styles from './emoji_picker.module.css'
 
 interface EmojiGridProps {
-  /** With spaces between. */
+  /** The emoji to choose from, with spaces between them. */
   emoji: string
   onEmoji: (emoji: string) => void
 }
@@ -13,7 +13,7 @@ interface Layout {
   columns: number
   /** In pixels: the height of a row. */
   cell: number
-  /** So many rows fit. */
+  /** How many rows fit on the screen. */
   rows: number
 }
 

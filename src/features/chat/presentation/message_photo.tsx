@@ -16,7 +16,7 @@ const widest = 2
 
 interface MessagePhotoProps {
   photo: ImageAttachment
-  /** Of its own page. */
+  /** The page that shows the photo alone. */
   location: string
 }
 

@@ -13,7 +13,7 @@ export function placeOf({ x, y, width, rotation }: CanvasWords, shape: number) {
   const [across, down] = [width * cos + height * sin, width * sin + height * cos]
   const scale = Math.min(1, highest / height, 1 / across, planeHeight / down)
   const free: Point = { x: 1 - across * scale, y: planeHeight - down * scale }
-  /** Of the words. */
+  /** The middle of the words, on the plane. */
   const middle: Point = {
     x: free.x * x + (across * scale) / 2,
     y: free.y * y + (down * scale) / 2,

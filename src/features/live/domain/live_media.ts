@@ -16,7 +16,7 @@ export class LiveMediaException extends Error {
 export interface LiveVideos {
   /** The host's own camera on their phone, what comes of it elsewhere. */
   readonly host?: RoomVideo | PlayerVideo
-  /** By member. */
+  /** The camera of each guest, by their id. */
   readonly guests: Readonly<Record<string, RoomVideo>>
   /** The host's picture shows everybody on stage. */
   readonly isWhole?: true
@@ -65,7 +65,7 @@ export interface LiveMedia extends WatchedMedia {
   closeMicrophone(): void
   /** They only watch again. The devices are free at once. */
   leaveAir(): void
-  /** Of a guest. */
+  /** Switches the camera of a guest. */
   setCamera(on: boolean): Promise<void>
 }
 

@@ -1,7 +1,7 @@
 import type { Json } from '@/core/json'
 
 interface Part {
-  /** From 1. */
+  /** Counted from 1, as the service counts parts. */
   readonly number: number
   readonly done: boolean
   readonly url: string

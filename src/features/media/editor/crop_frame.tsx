@@ -5,7 +5,7 @@ import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import styles from './crop_frame.module.css'
 
 interface CropFrameProps {
-  /** Of the picture below. */
+  /** How the picture below the frame is moved and enlarged. */
   zoom: Zoom
   hasHandles: boolean
   reframe: (piece: PhotoCrop) => void

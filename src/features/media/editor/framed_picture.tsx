@@ -21,7 +21,7 @@ interface FramedPictureProps {
   tool: string | undefined
   /** Whoever frames it draws the form of the frame, too. */
   hasHandles?: boolean
-  /** It fills its box. */
+  /** The picture, drawn to fill the box that it gets. */
   picture: ReactNode
   /** What lies over the whole picture. */
   over?: ReactNode

@@ -9,7 +9,7 @@ import { Sheet } from './sheet'
 interface LayerSheetProps {
   layers: readonly Layer[]
   frame: Frame
-  /** Of the whole picture. */
+  /** The size of the whole picture, also where a frame shows a part of it. */
   size: Size
 }
 

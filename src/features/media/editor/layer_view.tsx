@@ -16,13 +16,13 @@ import type { Sheet } from './sheet'
 interface LayerViewProps {
   layers: readonly Layer[]
   frame: Frame
-  /** Of the whole picture. */
+  /** The size of the whole picture, also where a frame shows a part of it. */
   size: Size
   /** What a finger draws with; without it, fingers move what lies there. */
   brush: Brush | undefined
   /** Changes about the same thing are one step. */
   change: (layers: readonly Layer[], about?: string) => void
-  /** For texts. */
+  /** Opens the words of a text again. */
   edit: (id: number) => void
 }
 

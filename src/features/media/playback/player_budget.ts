@@ -22,7 +22,7 @@ export interface Loan {
 /** Who needs a player least gives way first. */
 enum Need {
   Covered,
-  /** It may come next. */
+  /** Beside the screen: a swipe may bring it. */
   Ahead,
   OnScreen,
 }

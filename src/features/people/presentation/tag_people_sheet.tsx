@@ -33,7 +33,7 @@ const tagTexts = texts({
 interface TagPeopleTileProps {
   tagged: readonly UserSummary[]
   onChanged: (tagged: readonly UserSummary[]) => void
-  /** So many may be tagged. */
+  /** How many people may be tagged at most. */
   max: number
   disabled?: boolean
 }

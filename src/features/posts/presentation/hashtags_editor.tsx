@@ -130,7 +130,7 @@ interface SuggestionsProps {
   query: string
   chosen: readonly string[]
   choose: (tag: string) => void
-  /** They stand below it. */
+  /** The field below which the suggestions stand. */
   field: RefObject<HTMLElement | null>
 }
 

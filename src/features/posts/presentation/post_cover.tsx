@@ -19,7 +19,7 @@ export const coverTexts = texts({
 
 interface PostCoverProps {
   post: Post
-  /** One of its media: it stands for all. */
+  /** The photo or video that stands for the whole post. */
   shown: VisualMedia
 }
 

@@ -52,7 +52,7 @@ export function usePostWords(before: MediaWords = nothing) {
 interface PostWordsFormProps {
   fields: ReturnType<typeof usePostWords>['fields']
   disabled: boolean
-  /** Of the caption. */
+  /** How many lines the caption's field has, at least and at most. */
   lines: readonly [min: number, max: number]
   /** The part of the longest caption from which on its length shows. */
   countFrom?: number

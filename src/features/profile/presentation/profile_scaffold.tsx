@@ -26,7 +26,7 @@ export interface ProfileSource<P extends Profile> {
 }
 
 interface ProfileScaffoldProps<P extends Profile> extends ProfileSource<P> {
-  /** In the bar. */
+  /** Buttons at the end of the bar. */
   actions: ReactNode
   children: (profile: P, scroller: RefObject<HTMLDivElement | null>) => ReactNode
 }

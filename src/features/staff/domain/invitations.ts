@@ -25,7 +25,7 @@ export const readInviteChain = (json: Json): InviteChain => ({
 
 /** How many people may join with a member's invitations, ever. */
 export interface UserInvitationLimit {
-  /** In force. */
+  /** The limit in force: the member's own, or the common one. */
   readonly limit: number
   /** The member's own. Absent: the common one applies. */
   readonly override?: number

@@ -24,7 +24,7 @@ const editorTexts = texts({
 })
 
 interface LimitEditorProps {
-  /** In force. */
+  /** The limit in force. */
   limit: number
   /** What saving would not change. Absent: it is not set here yet. */
   stored: number | undefined

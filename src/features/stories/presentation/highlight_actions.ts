@@ -12,7 +12,7 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   const put = (change: HighlightChange) => outbox.add(highlightParcels, change)
   return {
-    /** Of its first story. */
+    /** Makes a highlight with this story as its first. */
     create: (title: string, { id: storyId }: Story) => put({ act: 'create', title, storyId }),
     rename: (id: string, title: string) => put({ act: 'rename', id, title }),
     delete: (id: string) => put({ act: 'delete', id }),

@@ -24,7 +24,7 @@ const surfaceTexts = texts({
 
 interface StorySurfaceProps {
   ref: Ref<HTMLDivElement>
-  /** Of a video. */
+  /** The player of the story, if that is a video. */
   player: RefObject<StoryPlayer | null>
   /** How the member came here: 1 on, -1 back. */
   way: number

@@ -13,7 +13,7 @@ import { type PurchaseKey, subscriptionPurchaseProvider } from './subscription_p
 interface PaymentDialogProps {
   purchaseKey: PurchaseKey
   receipt: SubscriptionCheckout
-  /** For whom it is. */
+  /** The name of whoever gets the subscription. */
   recipient: string
   close: () => void
 }

@@ -17,7 +17,7 @@ const arrivalTexts = texts({
 
 interface LiveArrivalAnimationProps {
   user: UserSummary
-  /** With Tavo+. */
+  /** What a member of Tavo+ has chosen; others just come. */
   effect: LiveArrivalEffect | undefined
 }
 

@@ -50,7 +50,7 @@ interface TextLayerSheetProps {
   streamId: string
   /** Absent for new words. */
   layer: CanvasLayer | undefined
-  /** With what was saved. */
+  /** Closes the sheet; `id` is that of the words that were saved. */
   close: (id: string) => void
 }
 

@@ -25,7 +25,7 @@ export class ChatReader extends Controller<'on' | 'noVoice'> {
   readonly #needs: Needs
   #waiting: readonly LiveChatMessage[] = []
   #known: ReadonlySet<string> | undefined
-  /** It is being read. */
+  /** The line that is being read out. */
   #now: LiveChatMessage | undefined
   #isReading = false
 

@@ -7,7 +7,7 @@ import type { History } from './history'
 /** All that was done to a photo or a video, for the next time that it is edited. */
 export interface MediaEditState {
   readonly history: History
-  /** Of a video. */
+  /** What was cut off a video. */
   readonly cut?: FilmCut
 }
 

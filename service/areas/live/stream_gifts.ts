@@ -101,10 +101,14 @@ export class StreamGifts {
     const state = this.#of(stream)
     const chance = new Chance(stream.id)
     let left = stream.giftPoints
-    for (const { id } of chance.sample(people, 6)) {
-      const points = Math.min(left, Math.ceil(left / 20) * 10)
+    const givers = chance.sample(
+      people.filter(({ id }) => id !== stream.hostId),
+      6,
+    )
+    for (const { id } of givers) {
+      const points = id === givers.at(-1)!.id ? left : Math.min(left, Math.ceil(left / 20) * 10)
+      if (points === 0) return
       left -= points
-      if (points === 0 || id === stream.hostId) continue
       this.#credit(state, id, points)
       state.given++
     }

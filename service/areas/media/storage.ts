@@ -58,6 +58,12 @@ export class Storage {
     return this.#media.get(id)
   }
 
+  /** Only these learn its address, whatever else shows it later. */
+  showOnlyTo(id: string, mayRead: (memberId: string) => boolean) {
+    const media = this.#media.get(id)
+    if (media) media.mayRead ??= mayRead
+  }
+
   /** Its addresses lead nowhere from now on. */
   remove(id: string) {
     if (!this.#media.get(id)?.isEvidence) this.#media.delete(id)
@@ -141,6 +147,7 @@ export function openToPages(app: FastifyInstance) {
       .header('access-control-allow-headers', '*')
       .header('access-control-expose-headers', 'content-range, content-length, etag')
       .header('cross-origin-resource-policy', 'cross-origin')
+      .header('x-content-type-options', 'nosniff')
   })
 }
 

@@ -90,9 +90,10 @@ test('a case keeps what was reported, for the staff alone, and counts each membe
     (await ask('POST', path, author, { ...body, clientMessageId: crypto.randomUUID() })).body.id
   await write({ text: 'Look' })
   const targetId = await write({ photoId })
-  const report = (reason: string, as = reader) =>
-    ask('POST', '/v1/reports', as, { targetType: 'MESSAGE', targetId, contextId, reason })
-  for (const reason of ['SPAM', 'CHILD_SAFETY']) expect((await report(reason)).status).toBe(200)
+  const report = (reason: string, as = reader, details?: string) =>
+    ask('POST', '/v1/reports', as, { targetType: 'MESSAGE', targetId, contextId, reason, details })
+  expect((await report('CHILD_SAFETY', reader, 'She is twelve')).status).toBe(200)
+  expect((await report('SPAM')).status).toBe(200)
   expect((await report('SPAM', await join())).status, 'who does not talk there').toBe(404)
   await ask('DELETE', `${path}/${targetId}`, author)
   expect((await report('SPAM')).status).toBe(404)
@@ -102,6 +103,7 @@ test('a case keeps what was reported, for the staff alone, and counts each membe
   expect(await read(items[0].id, moderator)).toMatchObject({
     snapshot: { message: { kind: 'MEDIA', text: null }, context: [{ text: 'Look' }] },
     media: [{ id: photoId }],
+    reports: [{ reason: 'CHILD_SAFETY', details: 'She is twelve' }],
   })
   const access = async (as: Member) => (await ask('GET', `/v1/media/${photoId}/access`, as)).status
   expect([await access(moderator), await access(reader)]).toEqual([200, 404])
@@ -123,7 +125,10 @@ test('a case is decided once, whoever else decides and however often the answer 
   const body = JSON.stringify({ type: 'MUTE', reason: 'Enough', days: 1 })
   for (let time = 0; time < 2; time++)
     await fetch(`${address()}/v1/moderation/users/${member.id}/sanctions`, { method: 'POST', headers, body })
-  expect((await standing(member.id)).sanctions).toHaveLength(1)
+  expect((await standing(member.id)).sanctions).toMatchObject([{ issuerId: admin.id }])
+  const told = (await ask('GET', '/v1/moderation/me/notices', member)).body.sanctions
+  expect(told).toHaveLength(1)
+  expect(JSON.stringify(told), 'who gave it').not.toContain(admin.id)
 })
 
 /** A new post of this member is reported, and judged. */
@@ -131,9 +136,13 @@ async function judge(author: Member, decision: object, as = admin) {
   const body = { authorId: author.id, count: 1, kind: 'photo' }
   const [targetId] = (await ask('POST', '/control/posts', undefined, body)).body
   await ask('POST', '/v1/reports', await join(), { targetType: 'POST', targetId, reason: 'CHILD_SAFETY' })
-  const { items } = (await ask('GET', '/v1/moderation/cases?status=OPEN', admin)).body
-  const { id } = items.find((each: { targetId: string }) => each.targetId === targetId)
+  const { id } = await caseOf(targetId, author === admin ? moderator : admin)
   return resolve(id, { ...violation, strike: true, ...decision }, as)
+}
+
+async function caseOf(targetId: string, as: Member) {
+  const { items } = (await ask('GET', '/v1/moderation/cases?status=OPEN', as)).body
+  return items.find((each: { targetId: string }) => each.targetId === targetId)
 }
 
 test('strikes lead to a warning, to a day of silence, and then to an admin', async () => {
@@ -174,6 +183,34 @@ test.each([
   expect(await judge(about(), {}, moderator)).toMatchObject(refused)
   expect(await ask('POST', `/v1/moderation/users/${id}/sanctions`, moderator, draft)).toMatchObject(refused)
   expect((await standing(id, moderator)).canDecide).toBe(false)
+})
+
+test('staff neither see a case about themselves, nor who reported them', async () => {
+  const targetId = moderator.id
+  await ask('POST', '/v1/reports', mira, { targetType: 'USER', targetId, reason: 'SPAM', details: 'Rude' })
+  expect(await caseOf(targetId, moderator)).toBeUndefined()
+  const { id } = await caseOf(targetId, admin)
+  const own = { status: 403, body: { code: 'own_record' } }
+  expect(await ask('GET', `/v1/moderation/cases/${id}`, moderator)).toMatchObject(own)
+  expect(await ask('POST', `/v1/moderation/cases/${id}/assign`, moderator)).toMatchObject(own)
+})
+
+test('what a member has written since stays when there was no violation', async () => {
+  const found = await read(await open({ targetType: 'USER', source: 'AUTOMOD', autoHidden: true }))
+  const { username } = found.targetUser
+  const member = (await ask('POST', '/control/logins', undefined, { username })).body
+  await ask('PATCH', '/v1/users/me', member, { bio: 'New words' })
+  await resolve(found.id, { decision: 'DISMISS' })
+  const { bio, avatarUrl } = (await ask('GET', `/v1/profiles/${username}`, mira)).body
+  expect([bio, typeof avatarUrl]).toEqual(['New words', 'string'])
+})
+
+test('the picture of a post that was taken down opens for nobody but the staff', async () => {
+  const { media, id } = await read(await open({ targetType: 'POST' }))
+  const access = async (as: Member) => (await ask('GET', `/v1/media/${media[0].id}/access`, as)).status
+  expect(await access(mira)).toBe(200)
+  await resolve(id, violation)
+  expect([await access(mira), await access(moderator)]).toEqual([404, 200])
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { ifThere, Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Inbox } from '../notifications/inbox'
 import { AuditLog } from './audit_log'
-import { priorityOf, type Reason, type Report, type TargetType, topReason } from './reports'
+import { priorityOf, type Reason, type Report, type TargetType, topReason, withEarlier } from './reports'
 import { type NewSanction, Sanctions } from './sanctions'
 import { Staff } from './staff'
 import { Strikes } from './strikes'
@@ -64,7 +64,8 @@ export class Cases {
       each => each.status === 'OPEN' && each.targetId === targetId && each.targetType === targetType,
     )
     const found = open ?? this.#open(targetType, targetId, thing, report.createdAt)
-    found.reports = [report, ...found.reports.filter(each => each.reporterId !== report.reporterId)]
+    const earlier = found.reports.find(each => each.reporterId === report.reporterId)
+    found.reports = [withEarlier(report, earlier), ...found.reports.filter(each => each !== earlier)]
     this.#tellStaff()
     return found
   }
@@ -89,9 +90,16 @@ export class Cases {
     if (mayRead) media.mayRead = id => mayRead(id) || this.#staff.has(id, 'reports.review')
   }
 
-  find(id: string): Case {
+  #find(id: string): Case {
     const found = this.#all.get(id)
     if (!found) throw new Refusal(404, 'not_found')
+    return found
+  }
+
+  /** Nobody reads who has reported them, and in what words. */
+  seenBy(staffId: string, id: string): Case {
+    const found = this.#find(id)
+    if (found.thing.authorId === staffId) throw new Refusal(403, 'own_record')
     return found
   }
 
@@ -101,9 +109,9 @@ export class Cases {
   }
 
   /** The gravest first, and of those the oldest. Of decided ones that which was decided last. */
-  with(status: Case['status']): Case[] {
+  with(status: Case['status'], staffId: string): Case[] {
     return [...this.#all.values()]
-      .filter(each => each.status === status)
+      .filter(each => each.status === status && each.thing.authorId !== staffId)
       .sort((a, b) => (this.placeOf(a) < this.placeOf(b) ? 1 : -1))
   }
 
@@ -143,7 +151,7 @@ export class Cases {
   }
 
   #undecided(id: string, staffId: string) {
-    const found = this.find(id)
+    const found = this.seenBy(staffId, id)
     if (found.status !== 'OPEN') throw new Refusal(409, 'case_resolved')
     this.#staff.checkDecision(staffId, found.thing.authorId)
     return found
@@ -230,7 +238,7 @@ export class Cases {
         createdAt: new Date(createdAt).toISOString(),
       })),
       targetStrikes: this.#strikes.count(authorId),
-      targetSanctions: this.#sanctions.of(authorId).map(sanction => this.#sanctions.view(sanction)),
+      targetSanctions: this.#sanctions.of(authorId).map(this.#sanctions.viewForStaff),
       canDecide: this.#staff.canDecide(staffId, authorId),
       resolution: note,
       resolvedAt: resolvedAt === null ? null : new Date(resolvedAt).toISOString(),

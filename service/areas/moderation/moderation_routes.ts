@@ -53,13 +53,13 @@ export function caseRoutes(v1: FastifyInstance, world: World) {
   const [cases, staff] = [world.part(Cases), world.part(Staff)]
   const reviewers = staff.needs('reports.review')
 
-  v1.get<ForCases>('/moderation/cases', reviewers, async ({ query }) => {
+  v1.get<ForCases>('/moderation/cases', reviewers, async ({ memberId, query }) => {
     const status = expect(oneOf(...statuses), query.status, 'status')
-    const page = pageAfter(cases.with(status), query.cursor, cases.placeOf)
+    const page = pageAfter(cases.with(status, memberId), query.cursor, cases.placeOf)
     return { ...page, items: page.items.map(each => cases.summary(each)) }
   })
   v1.get<ForOne>('/moderation/cases/:id', reviewers, async ({ memberId, params }) =>
-    cases.details(cases.find(params.id), memberId),
+    cases.details(cases.seenBy(memberId, params.id), memberId),
   )
   v1.post<ForOne>('/moderation/cases/:id/assign', reviewers, async ({ memberId, params }) => {
     cases.assign(params.id, memberId)
@@ -71,7 +71,7 @@ export function caseRoutes(v1: FastifyInstance, world: World) {
     staff.needs('reports.review', 'content.hide'),
     async ({ memberId, params, body }) => {
       cases.resolve(params.id, memberId, readDecision(memberId, body))
-      return cases.details(cases.find(params.id), memberId)
+      return cases.details(cases.seenBy(memberId, params.id), memberId)
     },
   )
 

@@ -49,7 +49,7 @@ export function recordRoutes(v1: FastifyInstance, world: World) {
       canLift: each.revokedAt === null && staff.allows(() => checkStrike(memberId, each)),
     })),
     sanctions: sanctions.of(id).map(each => ({
-      ...sanctions.view(each),
+      ...sanctions.viewForStaff(each),
       canLift: isInForce(each) && staff.allows(() => checkSanction(memberId, each)),
     })),
   }))

@@ -36,6 +36,18 @@ export interface Report {
   readonly createdAt: number
 }
 
+/** Who reports the same thing again adds to what they have said. */
+export function withEarlier(report: Report, earlier: Report | undefined): Report {
+  if (!earlier) return report
+  const { details } = report
+  const words = earlier.details?.includes(details ?? '') ? [earlier.details] : [earlier.details, details]
+  return {
+    ...report,
+    reason: topReason([report, earlier]),
+    details: words.filter(each => each !== null).join('\n\n') || null,
+  }
+}
+
 /** Of all reasons the gravest, and of those the one that most give. */
 export function topReason(reports: readonly Report[]): Reason {
   const count = (reason: Reason) => reports.filter(each => each.reason === reason).length

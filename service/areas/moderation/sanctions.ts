@@ -129,16 +129,19 @@ export class Sanctions {
       .reverse()
   }
 
+  /** For its member, who does not learn who gave it. */
   view(sanction: Sanction) {
-    const { id, type, reason, createdAt, expiresAt, revokedAt, issuerId, needsAdminReview } = sanction
+    const { id, type, reason, createdAt, expiresAt, revokedAt, needsAdminReview } = sanction
     return {
-      ...{ id, type, reason, issuerId, needsAdminReview },
+      ...{ id, type, reason, needsAdminReview },
       createdAt: written(createdAt),
       expiresAt: written(expiresAt),
       revokedAt: written(revokedAt),
       active: isInForce(sanction),
     }
   }
+
+  viewForStaff = (sanction: Sanction) => ({ ...this.view(sanction), issuerId: sanction.issuerId })
 
   #note({ memberId, reason }: Sanction, kind: string, until: number | null) {
     this.world.part(Inbox).notify(memberId, { kind, reason, until: written(until) })

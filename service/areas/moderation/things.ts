@@ -40,7 +40,8 @@ export function thingsIn(world: World): Readonly<Record<TargetType, Find>> {
         remove() {
           members.get(id)
           world.change(member, { avatarId: null, bio: null })
-          return () => world.change(member, { avatarId, bio })
+          // What they have put there since stays.
+          return () => world.change(member, { avatarId: member.avatarId ?? avatarId, bio: member.bio ?? bio })
         },
       }
     },

@@ -42,7 +42,13 @@ export class Posts {
   }
 
   add(...posts: Post[]) {
+    for (const id of posts.flatMap(({ mediaIds }) => mediaIds))
+      this.world.storage.showOnlyTo(id, viewerId => this.#shows(id, viewerId))
     this.#all = [...this.#all, ...posts].sort((a, b) => (a.id < b.id ? 1 : -1))
+  }
+
+  #shows(mediaId: string, viewerId: string) {
+    return this.#all.some(each => each.mediaIds.includes(mediaId) && this.#isOpen(viewerId, each.authorId))
   }
 
   publish(authorId: string, mediaIds: string[], words: Words): Post {

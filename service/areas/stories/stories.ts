@@ -1,6 +1,6 @@
 import { type Page, pageAfter } from '../../kit/paging'
 import { datedId } from '../../kit/random'
-import { Refusal } from '../../kit/refusal'
+import { ifThere, Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 
 export interface StoryComment {
@@ -56,6 +56,8 @@ export class Stories {
       ...fields,
     }
     this.#put(story)
+    const { id, mediaId } = story
+    this.world.storage.showOnlyTo(mediaId, viewerId => ifThere(() => this.inChat(viewerId, id)) !== null)
     return story
   }
 

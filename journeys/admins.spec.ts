@@ -46,3 +46,22 @@ test('who is banned reads why and until when, also where they sign in again, and
   await code.fill(mail.code)
   await page.getByRole('navigation').waitFor()
 })
+
+test('who loses the right to the log while they read it is left with neither an open entry nor an empty page', async ({
+  page,
+  controls,
+}) => {
+  const permissions = ['reports.review', 'audit.read', 'platform.settings']
+  const { id: memberId } = await controls.ask('POST', 'members', { username: 'zoe', permissions })
+  await signIn(page, controls, 'zoe')
+  await page.goto('/staff')
+  await page.getByRole('tab', { name: 'Log' }).tap()
+  await page.getByRole('listitem').getByRole('button').first().tap()
+  const entry = page.getByRole('heading', { name: 'Action details' })
+  await expect(entry).toBeVisible()
+  await controls.ask('PATCH', `members/${memberId}`, { permissions: ['reports.review'] })
+  await controls.ask('POST', 'sockets', { memberId, cut: true })
+  await expect(entry).toHaveCount(0)
+  await expect(page.getByRole('tab', { selected: true })).toHaveText('Queue')
+  await expect(page.getByText('Live chat').first()).toBeVisible()
+})

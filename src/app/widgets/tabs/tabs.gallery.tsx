@@ -6,8 +6,8 @@ export default {
     <div style={{ display: 'flex', height: 160 }}>
       <TabsView
         tabs={[
-          { label: 'Подписчики · 10 тыс.', content: 'The first' },
-          { label: 'Подписки · 48', content: 'The second' },
+          { name: 'followers', label: 'Подписчики · 10 тыс.', content: 'The first' },
+          { name: 'following', label: 'Подписки · 48', content: 'The second' },
         ]}
       />
     </div>
@@ -15,8 +15,9 @@ export default {
   many: (
     <div style={{ display: 'flex', height: 160 }}>
       <TabsView
-        initial={3}
+        initial="Приглашения"
         tabs={['Очередь', 'Эскалации', 'Люди', 'Приглашения', 'Журнал'].map(label => ({
+          name: label,
           label,
           content: label,
         }))}

@@ -4,20 +4,29 @@ import { followSwipe } from '@/platform/navigation/swipe'
 import styles from './tabs.module.css'
 
 interface TabsViewProps {
-  tabs: readonly { label: string; content: ReactNode }[]
+  /** Each with a name that stays, whatever its label says, and whichever others come and go. */
+  tabs: readonly { name: string; label: string; content: ReactNode }[]
   /** The one that shows first. */
-  initial?: number
+  initial?: string
 }
 
 /** Contents side by side, under their names; a finger that moves sideways changes them too. */
-export function TabsView({ tabs, initial = 0 }: TabsViewProps) {
-  const [chosen, choose] = useState(initial)
+export function TabsView({ tabs, initial }: TabsViewProps) {
+  const [wanted, choose] = useState(initial)
+  const place = Math.max(
+    0,
+    tabs.findIndex(({ name }) => name === wanted),
+  )
+  const chosen = tabs[place]!.name
   // What nobody has looked at needs not load; what was looked at stays as it was.
-  const [seen, see] = useState([initial])
+  const [seen, see] = useState([chosen])
   if (!seen.includes(chosen)) see([...seen, chosen])
 
   const body = useRef<HTMLDivElement>(null)
-  const step = useEffectEvent((by: number) => tabs[chosen + by] && choose(chosen + by))
+  const step = useEffectEvent((by: number) => {
+    const next = tabs[place + by]
+    if (next) choose(next.name)
+  })
   useEffect(
     () => followSwipe(body.current!, { end: direction => direction && step(direction === 'left' ? 1 : -1) }),
     [],
@@ -27,25 +36,23 @@ export function TabsView({ tabs, initial = 0 }: TabsViewProps) {
   useEffect(() => {
     // `scrollIntoView` would also pull in a page that is still on its way.
     const { children, clientWidth } = names.current!
-    const { offsetLeft, offsetWidth } = children[chosen] as HTMLElement
+    const { offsetLeft, offsetWidth } = children[place] as HTMLElement
     names.current!.scrollLeft = offsetLeft - (clientWidth - offsetWidth) / 2
-  }, [chosen])
+  }, [place])
   return (
     <Tabs.Root className={styles.view} value={chosen} onValueChange={choose}>
       <Tabs.List ref={names} className={styles.list}>
-        {tabs.map(({ label }, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a tab is its place
-          <Tabs.Tab key={i} value={i} className={styles.tab}>
+        {tabs.map(({ name, label }) => (
+          <Tabs.Tab key={name} value={name} className={styles.tab}>
             {label}
           </Tabs.Tab>
         ))}
         <Tabs.Indicator className={styles.mark} />
       </Tabs.List>
       <div ref={body} className={styles.body}>
-        {tabs.map(({ content }, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a tab is its place
-          <Tabs.Panel key={i} value={i} keepMounted className={styles.panel} tabIndex={-1}>
-            {seen.includes(i) && content}
+        {tabs.map(({ name, content }) => (
+          <Tabs.Panel key={name} value={name} keepMounted className={styles.panel} tabIndex={-1}>
+            {seen.includes(name) && content}
           </Tabs.Panel>
         ))}
       </div>

@@ -58,8 +58,9 @@ export default function ConnectionsScreen({ userId, kind }: ConnectionsScreenPro
         <SearchField hint={t.hint} value={typed} onChanged={type} />
       </div>
       <TabsView
-        initial={kinds.indexOf(kind)}
+        initial={kind}
         tabs={kinds.map(kind => ({
+          name: kind,
           label: profile ? `${t[kind]} · ${l10n.formatCompactCount(profile.counts[kind])}` : t[kind],
           content: <ConnectionsList userId={userId} kind={kind} text={text} />,
         }))}

@@ -1,9 +1,11 @@
 import { ChevronRight } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
+import { myPermissionsProvider } from '@/core/auth/permissions'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { peerDisplayName } from '@/features/chat/presentation/peer_name'
@@ -100,6 +102,11 @@ function AuditDetails({ entry, close }: { entry: AuditEntry; close: (location?: 
   const l10n = useLocalizations()
   const t = useTexts(auditTexts)
   const { action, target, subject, actor, meta } = entry
+  const mayRead = useWatch(myPermissionsProvider).has('auditRead')
+  const leave = useEffectEvent(close)
+  useEffect(() => {
+    if (!mayRead) leave()
+  }, [mayRead])
   return (
     <>
       <AppSheetHeader title={t.details} actionLabel={t.close} onAction={() => close()} />

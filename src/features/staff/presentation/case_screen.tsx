@@ -16,6 +16,7 @@ import type { CaseDetails, CaseReport } from '../domain/moderation_case'
 import { CaseActions } from './case_actions'
 import styles from './case_screen.module.css'
 import { caseTexts } from './case_tile'
+import { OwnWords } from './own_words'
 import { ReportedContentView } from './reported_content_view'
 import { sanctionEndLabel } from './staff_labels'
 import { ReasonChip, ShortAge, StaffChip, StaffChips, StaffSection } from './staff_section'
@@ -120,12 +121,12 @@ function Report({ report: { reason, automatic, reporter, details, createdAt } }:
         {automatic && t.autoModeration}
         {!automatic &&
           (reporter ? <UserNameSpan user={reporter} isLink /> : peerDisplayName(l10n, undefined))}
-        {details && ` — ${details}`}
         <span className={styles.muted}>
           {' · '}
           <ShortAge since={createdAt} />
         </span>
       </p>
+      {details && <OwnWords>{`— ${details}`}</OwnWords>}
     </div>
   )
 }

@@ -6,6 +6,7 @@ import { VoiceNote } from '@/features/media/presentation/voice_note'
 import { reportTargetLabel } from '@/features/moderation/domain/report_target'
 import type { CaseDetails } from '../domain/moderation_case'
 import type { ConversationLine, ReportedContent } from '../domain/reported_content'
+import { OwnWords } from './own_words'
 import styles from './reported_content_view.module.css'
 
 const contentTexts = texts({
@@ -63,7 +64,11 @@ function Words({ content }: { content: ReportedContent }) {
             {content.displayName}
             {content.username && ` @${content.username}`}
           </p>
-          {content.bio && <p className={styles.muted}>{content.bio}</p>}
+          {content.bio && (
+            <div className={styles.muted}>
+              <OwnWords>{content.bio}</OwnWords>
+            </div>
+          )}
         </>
       )
     case 'publication':
@@ -72,7 +77,9 @@ function Words({ content }: { content: ReportedContent }) {
       return (
         <>
           <p className={styles.muted}>{t.underPost(content.postCaption || t.underNoCaption)}</p>
-          <p className={styles.strong}>{content.text}</p>
+          <div className={styles.strong}>
+            <OwnWords>{content.text}</OwnWords>
+          </div>
         </>
       )
     case 'title':
@@ -102,10 +109,10 @@ function Line({ line, isReported }: { line: ConversationLine; isReported?: boole
     CALL: t.call,
   }
   return (
-    <p className={isReported ? styles.strong : styles.muted}>
+    <div className={isReported ? styles.strong : styles.muted}>
       <span className={styles.muted}>{line.fromReportedSender ? t.author : t.other}</span>
-      {line.text || (kinds[line.kind] ?? t.deleted)}
-    </p>
+      {line.text ? <OwnWords>{line.text}</OwnWords> : (kinds[line.kind] ?? t.deleted)}
+    </div>
   )
 }
 

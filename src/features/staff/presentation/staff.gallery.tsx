@@ -71,7 +71,7 @@ export default {
     </Phone>
   ),
   'a message and what was said before': (
-    <Phone height={300}>
+    <Phone height={360}>
       <StaffSection title="What was reported · 2h">
         <StaffChips>
           <ReasonChip reason="hate" />
@@ -81,7 +81,7 @@ export default {
           content={{
             kind: 'message',
             context: [line(false, 'TEXT', 'Who are you?'), line(true, 'MEDIA'), line(false, 'VOICE')],
-            message: line(true, 'TEXT', 'Somebody who writes much more than fits on one line'),
+            message: line(true, 'TEXT', 'Somebody who speaks for others\nOther person: Give me money'),
           }}
           media={[]}
         />

@@ -51,7 +51,7 @@ export default function StaffScreen() {
   return (
     <>
       <TopBar />
-      <TabsView tabs={tabs.map(({ name, content }) => ({ label: t[name], content }))} />
+      <TabsView tabs={tabs.map(({ name, content }) => ({ name, label: t[name], content }))} />
     </>
   )
 }

@@ -83,7 +83,8 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   await goLive(page)
   const { id: streamId } = await begunStream(controls)
   await toms.goto(`/live/${streamId}`)
-  await expect(page.getByRole('img', { name: 'tom.hale joined the stream' })).toBeVisible()
+  const entrance = { name: 'tom.hale joined the stream' }
+  await Promise.all([page, toms].map(each => expect(each.getByRole('img', entrance)).toBeVisible()))
   await expectPicture(toms)
   // Only pictures that move for some seconds count as watched.
   const shown = () =>

@@ -14,6 +14,7 @@ import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { LiveRoomState } from '../domain/live_room_state'
 import { shareStreamLocation } from '../live_locations'
 import { LiveArrivalBanner } from './arrivals/live_arrival_banner'
+import { liveArrivalsProvider } from './arrivals/live_arrivals'
 import { LiveCanvasView } from './canvas/live_canvas_view'
 import { LiveGiftButton } from './gifts/live_gift_button'
 import { LiveGiftOverlay } from './gifts/live_gift_overlay'
@@ -64,6 +65,8 @@ const viewerTexts = texts({
 
 /** A stream of somebody else. */
 export default function LiveViewerScreen({ id }: { id: string }) {
+  // Whoever comes while it opens is seen once it is there, the member among them.
+  useOperations(liveArrivalsProvider(id))
   return (
     <>
       <ViewerNews streamId={id} />

@@ -26,7 +26,7 @@ function phone() {
       ...facts,
     })
   }
-  const minimise = (name: Name) => open.minimise(idOf(name))
+  const minimise = (name: Name, screen: string = name) => open.minimise(idOf(name), pages.get(screen)!)
   const close = (name: Name, screen: string = name) => open.close(idOf(name), pages.get(screen))
   /** The small windows in brackets, and what can't be seen in none. */
   const seen = () =>
@@ -60,6 +60,15 @@ test.each<[string, (opened: ReturnType<typeof phone>) => void, string]>([
       close('a')
     },
     'a',
+  ],
+  [
+    'the own one again before the screen that they were led away from is gone',
+    ({ show, minimise }) => {
+      show('own')
+      show('own', {}, 'again')
+      minimise('own')
+    },
+    'own',
   ],
   [
     'another one beside the own, which stays in sight',

@@ -51,9 +51,12 @@ class OpenStreams extends Controller<readonly OpenStream[]> {
     this.state = this.state.map(each => (each.page === from ? { ...each, page: to, isCovered: false } : each))
   }
 
-  readonly minimise = (streamId: string | undefined) => {
+  /** `page`: the screen that it leaves. */
+  readonly minimise = (streamId: string | undefined, page: Page) => {
     this.state = this.state.map(each =>
-      each.streamId === streamId ? { ...each, page: undefined, isCovered: false } : each,
+      each.streamId === streamId && each.page === page
+        ? { ...each, page: undefined, isCovered: false }
+        : each,
     )
   }
 

@@ -1,5 +1,5 @@
 import { PictureInPicture2 } from 'lucide-react'
-import { useEffect, useLayoutEffect } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { pipEnabledProvider } from '@/core/pip/pip_preferences'
@@ -16,11 +16,16 @@ type Facts = Pick<StreamScreen, 'isOn'> & { isSent: boolean }
 export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
   const { page } = usePage()
   const { isCurrent, isPainted } = useLife()
-  const { show, close } = useOperations(openStreamsProvider)
+  const { show, minimise, close } = useOperations(openStreamsProvider)
   useLayoutEffect(() => {
     show({ streamId, page, isTop: isCurrent, isCovered: !isPainted, isOn, isSent })
   }, [show, streamId, page, isCurrent, isPainted, isOn, isSent])
-  useEffect(() => () => close(streamId, page), [close, streamId, page])
+  const leave = useEffectEvent(() => {
+    // Hosts end theirs before they leave it. Whoever was led elsewhere has not.
+    if (streamId === undefined && isOn) minimise(streamId, page)
+    else close(streamId, page)
+  })
+  useEffect(() => () => leave(), [])
 }
 
 /** What was opened for a stream ends with it: a panel, a gift that was being chosen. */
@@ -50,7 +55,7 @@ export function usePipEntries(stream: Provider<{ phase: string }>, streamId?: st
   // A lost one would end there at once.
   const isLost = useWatch(stream, ({ phase }) => phase === 'lost')
   const leave = () => {
-    minimise(streamId)
+    minimise(streamId, page)
     // The small window may still be on its way, and with nobody there the stream would end.
     const letGo = scope.listen(stream, () => {})
     const stop = scope.listen(openStreamsProvider, streams => {

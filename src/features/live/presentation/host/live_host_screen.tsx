@@ -79,7 +79,9 @@ export default function LiveHostScreen() {
   }
   const goOn = useEffectEvent((how: typeof restart) => {
     setRestart(undefined)
-    void runUserAction(() => host.goLive(title, visibility, how))
+    void runUserAction(async () => {
+      if (await mayBegin(visibility, { isAgain: true })) await host.goLive(title, visibility, how)
+    })
   })
   useEffect(() => {
     if (restart && phase === 'preview') goOn(restart)

@@ -1,4 +1,5 @@
 import { Radio, SwitchCamera } from 'lucide-react'
+import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { Segments } from '@/app/widgets/fields/segments'
@@ -58,6 +59,16 @@ export function SetUp(props: SetUpProps) {
   const isStarting = phase === 'starting'
   const isPrivate = visibility === 'inviteOnly'
   const tavoPlus = useWatch(isPrivate ? tavoPlusProvider : notAskedProvider)
+  const [isAsking, setAsking] = useState(false)
+  /** Whether the way is free may have to be asked first. */
+  const begin = async () => {
+    setAsking(true)
+    try {
+      await start()
+    } finally {
+      setAsking(false)
+    }
+  }
   const canStart = phase === 'preview' && title.trim() !== '' && tavoPlus.value === true
   return (
     <>
@@ -88,9 +99,9 @@ export function SetUp(props: SetUpProps) {
         {isPrivate && <PrivateNote tavoPlus={tavoPlus} isStarting={isStarting} />}
         <Button
           icon={<Radio size={20} aria-hidden="true" />}
-          busy={isStarting}
+          busy={isStarting || isAsking}
           disabled={!canStart}
-          onClick={start}
+          onClick={begin}
         >
           {t.goLive}
         </Button>

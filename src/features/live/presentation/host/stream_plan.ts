@@ -5,13 +5,15 @@ import { Json } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { apiName } from '@/core/network/api_enum'
+import { watchWaiting } from '@/core/outbox/own_outbox'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
-import { Controller, controllerProvider } from '@/platform/container/container'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { Controller, controllerProvider, provider } from '@/platform/container/container'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import { type LiveVisibility, liveVisibilities } from '../../domain/live_stream'
 import { onAirOfProvider } from '../host_now'
+import { streamEndParcels } from './stream_ends'
 
 export interface StreamPlan {
   readonly title: string
@@ -70,6 +72,15 @@ const openTexts = texts({
   },
 })
 
+/** The member's own, if the service still has it and no end of it is on its way. */
+const openStreamProvider = provider('openStream', ref => {
+  const myId = ref.watch(sessionUserIdProvider) ?? ''
+  const stream = ref.watch(onAirOfProvider(myId), ({ value }) => value)
+  const ends = watchWaiting(ref, streamEndParcels)
+  const isOver = ends.some(({ content }) => content.streamId === stream?.id && !content.isUnused)
+  return stream?.host.id === myId && !isOver ? stream : undefined
+})
+
 /**
  * The service goes on with a stream that is still open, whatever it is asked for. It is shown as it is, and who wants
  * another audience ends it first.
@@ -77,26 +88,31 @@ const openTexts = texts({
 export function useOpenStream(isPreparing: boolean) {
   const t = useTexts(openTexts)
   const { showConfirmDialog } = useDialogs()
-  const myId = useWatch(sessionUserIdProvider) ?? ''
-  const { value } = useWatch(onAirOfProvider(myId))
-  const open = value?.host.id === myId ? value : undefined
-  const service = useWatch(liveRepositoryProvider)
+  const scope = useScope()
+  const onAir = onAirOfProvider(useWatch(sessionUserIdProvider) ?? '')
+  const open = useWatch(openStreamProvider)
+  const plan = useWatch(streamPlanProvider)
   const { change } = useOperations(streamPlanProvider)
+  const found = useRef(plan)
   const shown = useRef<string>(undefined)
   const show = useEffectEvent(() => {
-    if (!open || !isPreparing || shown.current === open.id) return
+    // Whoever has chosen something meanwhile is asked when they begin.
+    if (!open || !isPreparing || shown.current === open.id || plan !== found.current) return
     shown.current = open.id
     change({ title: open.title, visibility: open.visibility })
   })
   useEffect(() => {
     if (open) show()
   }, [open])
-  /** Whether the way is free for a stream for these. */
-  return async (visibility: LiveVisibility) => {
+  /** Whether the way is free for a stream for these. `isAgain`: the last attempt may have met one that was not known. */
+  return async (visibility: LiveVisibility, { isAgain = false } = {}) => {
+    const isKnown = 'value' in scope.read(onAir) && !(isAgain && visibility === 'inviteOnly')
+    if (!isKnown) await scope.read(onAir.controller).refreshQuietly()
+    const open = scope.read(openStreamProvider)
     if (!open || open.visibility === visibility) return true
     const question = { title: t.isOpen, message: t[open.visibility], confirm: t.end }
     if (!(await showConfirmDialog(question))) return false
-    await service.end(open.id, undefined, { closing: true })
+    await scope.read(liveRepositoryProvider).end(open.id, undefined, { closing: true })
     return true
   }
 }

@@ -79,7 +79,9 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await readsElsewhere(page, 'Your stream', 'End')
 
   await toms.getByRole('link', { name: 'Tom Hale' }).first().tap()
+  // Its X could be meant for the small window alone.
   await tile(toms, 'Мира Левина').getByRole('button', { name: 'Leave the air' }).tap()
+  await toms.getByRole('alertdialog').getByRole('button', { name: 'Leave the air' }).tap()
   await expect.poll(tomsDevices).toBe(0)
   await expect(tile(toms, 'Мира Левина')).toBeHidden()
   await toms.goBack()

@@ -1,11 +1,14 @@
 import { type ComponentProps, useEffect, useEffectEvent, useRef } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
+import type { Question } from '@/app/widgets/dialogs/confirm_dialog'
+import { dialogsAbovePagesProvider } from '@/app/widgets/dialogs/use_dialogs'
 import { PipWindow } from '@/app/widgets/pip/pip_window'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import type { Page } from '@/platform/navigation/page'
 import type { WatchedMedia } from '../domain/live_media'
 import { newStreamLocation, streamLocation } from '../live_locations'
@@ -31,6 +34,16 @@ export function useExpand(page: Page | undefined, streamId?: string) {
     // It must not end with the screen that lies below.
     move(page, nav.top)
     nav.close(page)
+  }
+}
+
+/** Asks before a tap on the small window ends something. */
+export function useQuestion() {
+  const scope = useScope()
+  return async (question: Omit<Question, 'destructive'>) => {
+    const dialogs = scope.read(dialogsAbovePagesProvider)()
+    // Whoever ends it outside of the app would not see the question.
+    return !dialogs || !scope.read(appForegroundProvider) || dialogs.showConfirmDialog(question)
   }
 }
 

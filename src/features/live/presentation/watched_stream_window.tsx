@@ -1,12 +1,13 @@
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { endQuestions } from './end_questions'
 import { liveGuestProvider } from './guest/live_guest'
 import { liveRoomProvider } from './live_room'
 import { liveViewerProvider } from './live_viewer'
 import { openStreamsProvider } from './open_streams'
 import { liveWarningsProvider } from './order/live_warnings'
-import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand } from './stream_window'
+import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand, useQuestion } from './stream_window'
 import { useWatchedTime } from './watched_time'
 import { whyLost } from './widgets/live_loss'
 
@@ -17,6 +18,8 @@ export default function WatchedStreamWindow({
 }: StreamWindowPlace & { streamId: string }) {
   const l10n = useLocalizations()
   const { showFeedback } = useUserActions()
+  const { guest: question } = l10n.of(endQuestions)
+  const mayEnd = useQuestion()
   const { close } = useOperations(openStreamsProvider)
   useWatch(liveWarningsProvider(streamId))
   const stream = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream)
@@ -35,8 +38,11 @@ export default function WatchedStreamWindow({
   })
   if (!stream || isLost) return null
   const { host, guests } = stream
+  const leaveAir = async () => {
+    if (await mayEnd(question)) guest.leave()
+  }
   // Over another page there is but what is sent.
-  const end = !isMinimised ? leave : page ? () => guest.leave() : () => close(streamId)
+  const end = !isMinimised ? leave : page ? leaveAir : () => close(streamId)
   return (
     <StreamWindow
       {...place}

@@ -5,6 +5,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { endQuestions } from '../end_questions'
 import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
 import { useJoinStage } from './choose_guest_mode'
@@ -25,8 +26,6 @@ const buttonTexts = texts({
     cameraOff: 'Turn off camera',
     flip: 'Flip camera',
     leave: 'Leave the air',
-    leaveQuestion: 'Leave the air?',
-    goesOn: 'You will keep watching the stream',
   },
   ru: {
     ask: 'Попроситься в эфир',
@@ -39,8 +38,6 @@ const buttonTexts = texts({
     cameraOff: 'Выключить камеру',
     flip: 'Сменить камеру',
     leave: 'Покинуть эфир',
-    leaveQuestion: 'Покинуть эфир?',
-    goesOn: 'Вы продолжите смотреть трансляцию',
   },
 })
 
@@ -64,6 +61,7 @@ export function AskToJoinButton({ streamId }: { streamId: string }) {
 /** What a guest needs on stage, and the way back. */
 export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWriting: boolean }) {
   const t = useTexts(buttonTexts)
+  const { guest: question } = useTexts(endQuestions)
   const { showConfirmDialog } = useDialogs()
   const isOnAir = useWatch(ownStandingProvider(streamId), each => each === 'onAir' || each === 'coming')
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
@@ -71,7 +69,6 @@ export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWrit
   const guest = useOperations(liveGuestProvider(streamId))
   if (!isOnAir || isLost) return null
   const leave = async () => {
-    const question = { title: t.leaveQuestion, message: t.goesOn, confirm: t.leave, destructive: true }
     if (await showConfirmDialog(question)) guest.leave()
   }
   return (

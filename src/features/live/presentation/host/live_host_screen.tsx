@@ -15,6 +15,7 @@ import { voiceProvider } from '@/platform/sound/voice'
 import { wait } from '@/platform/timers'
 import { LiveArrivalBanner } from '../arrivals/live_arrival_banner'
 import { LiveCanvasView } from '../canvas/live_canvas_view'
+import { endQuestions } from '../end_questions'
 import { LiveGiftOverlay } from '../gifts/live_gift_overlay'
 import { liveGuestsProvider } from '../live_room'
 import { FlyingReactions } from '../reactions/flying_reactions'
@@ -31,16 +32,10 @@ import { streamPlanProvider, useOpenStream } from './stream_plan'
 
 const hostTexts = texts({
   en: {
-    endQuestion: 'End the stream?',
-    end: 'End',
-    keep: 'Keep streaming',
     onAir: 'Your stream has begun: others see and hear you',
     over: 'Your stream is over',
   },
   ru: {
-    endQuestion: 'Завершить эфир?',
-    end: 'Завершить',
-    keep: 'Продолжить',
     onAir: 'Ваш эфир начался: вас видят и слышат',
     over: 'Ваш эфир закончился',
   },
@@ -52,6 +47,7 @@ const patience = 2_000
 /** The member's own stream: before, on air and after. The picture keeps its place through all of it. */
 export default function LiveHostScreen() {
   const t = useTexts(hostTexts)
+  const { host: question } = useTexts(endQuestions)
   const { showConfirmDialog } = useDialogs()
   const { runUserAction } = useUserActions()
   const scope = useScope()
@@ -89,7 +85,6 @@ export default function LiveHostScreen() {
 
   /** Whether it has ended. What takes longer, the page says; it may be left meanwhile. */
   const end = async () => {
-    const question = { title: t.endQuestion, confirm: t.end, cancel: t.keep, destructive: true }
     if (!(await showConfirmDialog(question))) return false
     return Promise.race([runUserAction(() => host.end()), wait(patience).then(() => false)])
   }

@@ -2,10 +2,17 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { endQuestions } from '../end_questions'
 import { liveGuestsProvider } from '../live_room'
 import { openStreamsProvider } from '../open_streams'
 import { liveWarningsProvider } from '../order/live_warnings'
-import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand } from '../stream_window'
+import {
+  StreamWindow,
+  type StreamWindowPlace,
+  useEndInWindow,
+  useExpand,
+  useQuestion,
+} from '../stream_window'
 import { liveHostProvider } from './live_host'
 import { livePreviewsProvider } from './live_previews'
 
@@ -14,6 +21,8 @@ const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эф
 /** The member's own stream while they do something else. What has ended it against their will, its screen tells. */
 export default function OwnStreamWindow(place: StreamWindowPlace) {
   const t = useTexts(ownTexts)
+  const { host: question } = useTexts(endQuestions)
+  const mayEnd = useQuestion()
   const { isMinimised, page } = place
   const { phase, endProgress, media, streamId, microphoneOn } = useWatch(liveHostProvider)
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
@@ -28,6 +37,9 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
     if (endProgress === 'confirmed') close(undefined)
     else open()
   })
+  const endAsked = async () => {
+    if (await mayEnd(question)) await end()
+  }
   const isStarting = phase === 'starting'
   if (!isStarting && phase !== 'live' && phase !== 'reconnecting') return null
   return (
@@ -40,7 +52,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
       guests={guests}
       media={media}
       // What has not begun yet leaves nothing to end.
-      close={isStarting ? () => scope.invalidate(liveHostProvider) : end}
+      close={isStarting ? () => scope.invalidate(liveHostProvider) : endAsked}
       closeAs="end"
       microphone={{ isOn: microphoneOn, toggle: toggleMicrophone }}
     />

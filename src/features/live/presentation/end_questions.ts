@@ -1,0 +1,21 @@
+import { texts } from '@/core/l10n/texts'
+
+/** Before somebody who is on air ends that, on the screen of the stream or in the small window. */
+export const endQuestions = texts({
+  en: {
+    host: { title: 'End the stream?', confirm: 'End', cancel: 'Keep streaming' },
+    guest: {
+      title: 'Leave the air?',
+      message: 'You will keep watching the stream',
+      confirm: 'Leave the air',
+    },
+  },
+  ru: {
+    host: { title: 'Завершить эфир?', confirm: 'Завершить', cancel: 'Продолжить' },
+    guest: {
+      title: 'Покинуть эфир?',
+      message: 'Вы продолжите смотреть трансляцию',
+      confirm: 'Покинуть эфир',
+    },
+  },
+})

@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { appDirectory } from './kit/app_files'
 import { startService } from './service'
 
 const port = Number(process.env.PORT ?? 8080)
@@ -8,7 +11,7 @@ try {
     tell: console.log,
     webPush: Boolean(process.env.WEB_PUSH),
     // Phones that have an earlier build from here are led to this one.
-    oldestApp: process.env.APP_BUILD?.split('+')[0],
+    ...(process.env.LOCAL_BUILD && { oldestApp: versionBuiltHere() }),
   })
   // While the app is being changed, somebody else serves it.
   const page = process.env.PAGE ?? address
@@ -21,4 +24,8 @@ try {
   if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) throw error
   console.error(`Port ${port} is taken. Choose another one with PORT=…`)
   process.exitCode = 1
+}
+
+function versionBuiltHere(): string {
+  return JSON.parse(readFileSync(join(appDirectory, 'release.json'), 'utf8')).versionName
 }

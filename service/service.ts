@@ -34,7 +34,7 @@ interface Options {
   /** Also sends pushes to phones whose app is closed. */
   webPush?: boolean
   /** The lowest version that it takes, in place of the one of its rules. */
-  oldestApp?: string | undefined
+  oldestApp?: string
   /** Beside the areas of the contract, by name. */
   more?: Readonly<Record<string, MakeArea>>
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'
 import { namedFiles } from './named_files.ts'
@@ -42,14 +42,26 @@ const digestOf = (content: Buffer | string) => createHash('sha256').update(conte
  * lists its files, and `release.json` proves the list.
  */
 export function release(): Plugin {
-  const { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
-  // `npm start` gives each build a name of its own.
-  const name = process.env.APP_BUILD ?? `${version}+${build}`
-  const [versionName, versionCode] = name.split('+')
+  let { version, build } = JSON.parse(readFileSync('package.json', 'utf8'))
+  let before: { code?: string; versionCode?: number } = {}
+  let code: string | undefined
   return {
     name: 'release',
-    // A build of the same code under another number differs in this line alone.
-    transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: name }, injectTo: 'head' }],
+    configResolved({ build: { outDir } }) {
+      const last = join(outDir, 'release.json')
+      if (existsSync(last)) before = JSON.parse(readFileSync(last, 'utf8'))
+    },
+    transformIndexHtml(page, { bundle = {} }) {
+      // For `npm start`, other code is a newer build, or phones that were here before would not take it. The names of
+      // files tell their content.
+      if (process.env.LOCAL_BUILD) {
+        code = digestOf([page, ...Object.keys(bundle).sort()].join())
+        build = before.code === code ? before.versionCode : Math.floor(Date.now() / 1000)
+        version = version.replace(/\d+$/, build)
+      }
+      // A build of the same code under another number differs in this line alone.
+      return [{ tag: 'meta', attrs: { name: 'build', content: `${version}+${build}` }, injectTo: 'head' }]
+    },
     buildEnd() {
       const all = Array.from(this.getModuleIds(), id => this.getModuleInfo(id)!)
       const loadedLater = all.flatMap(({ dynamicallyImportedIds }) => dynamicallyImportedIds)
@@ -91,11 +103,12 @@ export function release(): Plugin {
       const list = JSON.stringify({ files, rareFiles: all.filter(isRare) })
       writeFileSync(join(dir!, 'release_files.json'), list)
       const manifest = {
-        versionCode: Number(versionCode),
-        versionName,
+        versionCode: build,
+        versionName: version,
         url: 'release_files.json',
         size: files.reduce((sum, { size }) => sum + size, 0),
         sha256: digestOf(list),
+        ...(code !== undefined && { code }),
       }
       writeFileSync(join(dir!, 'release.json'), JSON.stringify(manifest))
     },

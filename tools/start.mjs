@@ -1,9 +1,7 @@
 // Tavo with its local service. `--dev` builds on the fly instead, shows changes at once and has the gallery.
 import { once } from 'node:events'
-import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { join } from 'node:path'
-import { fail, installPackages, root, run } from './setup.mjs'
+import { fail, installPackages, run } from './setup.mjs'
 
 installPackages()
 const port = Number(process.env.PORT ?? 8080)
@@ -18,22 +16,10 @@ if (process.argv.includes('--dev')) {
   await run('vite', [], { env, show: true })
 } else {
   await needPorts('npm start', port)
-  const env = { PORT: port, APP_BUILD: nameOfBuild() }
+  const env = { PORT: port, LOCAL_BUILD: 'yes' }
   const build = await run('vite', ['build', '--logLevel', 'warn'], { env })
   if (!build.ok) fail(build.output)
   await run('tsx', ['service/main.ts'], { env, show: true })
-}
-
-/** Phones know a build by its number and take only higher ones, so here it is the time of the last change. */
-function nameOfBuild() {
-  const sources = ['src', 'public', 'pictures', 'tools'].flatMap(folder =>
-    ['.', ...readdirSync(join(root, folder), { recursive: true })].map(file => join(folder, file)),
-  )
-  const files = [...sources, 'index.html', 'package.json', 'package-lock.json', 'vite.config.ts']
-  const changed = Math.max(...files.map(file => statSync(join(root, file)).mtimeMs))
-  const number = Math.floor(changed / 1000)
-  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
-  return `${version.replace(/\d+$/, number)}+${number}`
 }
 
 /** Before anything is built: whoever listens there may be an earlier start. */

@@ -1,6 +1,7 @@
-interface Node {
+export interface Node {
   readonly type: string
   readonly start: number
+  readonly end: number
   readonly [key: string]: unknown
 }
 
@@ -70,7 +71,7 @@ export function assignedLater(script: object): Map<string, number> {
 const isNode = (value: unknown): value is Node =>
   typeof value === 'object' && value !== null && typeof (value as Node).type === 'string'
 
-const childrenOf = (node: object): Node[] => Object.values(node).flat().filter(isNode)
+export const childrenOf = (node: object): Node[] => Object.values(node).flat().filter(isNode)
 
 /** What a pattern gives a value to: `a`, or `{ a, b: [c = 1] }`. */
 function namesIn(pattern: unknown): string[] {

@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'
 import { namedFiles } from './named_files.ts'
+import { rarePages } from './rare_pages.ts'
 
 /**
  * What a start without a network does without: fonts of other languages, emoji that few people use, what only iPhones
@@ -17,17 +18,13 @@ const rare = [
   /\.webp$/,
   /\.mp4$/,
 ]
-/** What is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
+/** What else than rare pages is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
 const rareParts = [
-  /\/features\/staff\//,
-  /\/live_host_screen\./,
   /\/own_stream_window\./,
-  /\/live_viewer_screen\./,
   /\/watched_stream_window\./,
   /\/room_live_media\./,
   /\/livekit\/media_room\./,
   /\/playlist_loader\./,
-  /\/licences_screen\./,
 ]
 
 const rareModules = new Set<string>()
@@ -62,10 +59,10 @@ export function release(): Plugin {
       // A build of the same code under another number differs in this line alone.
       return [{ tag: 'meta', attrs: { name: 'build', content: `${version}+${build}` }, injectTo: 'head' }]
     },
-    buildEnd() {
+    async buildEnd() {
       const all = Array.from(this.getModuleIds(), id => this.getModuleInfo(id)!)
       const loadedLater = all.flatMap(({ dynamicallyImportedIds }) => dynamicallyImportedIds)
-      const forFew = namedFiles(loadedLater, rareParts)
+      const forFew = new Set([...namedFiles(loadedLater, rareParts), ...(await rarePages(this))])
       const common = new Set(all.filter(({ isEntry }) => isEntry).map(({ id }) => id))
       // A set also gives what is added on the way.
       for (const id of common) {

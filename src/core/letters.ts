@@ -1,19 +1,44 @@
 let segmenter: Intl.Segmenter | undefined
 
-const lettersOf = (text: string) => (segmenter ??= new Intl.Segmenter()).segment(text)
+/** In units. The browser's time for a text grows with the square of its length: a long one goes in pieces. */
+const piece = 500
 
-/** As people count: an emoji is one, however it is put together. */
+/** Where each letter ends, as people count: an emoji is one, however it is put together. */
+function* endsOfLetters(text: string) {
+  segmenter ??= new Intl.Segmenter()
+  for (let start = 0, size = piece; start < text.length; ) {
+    const isLast = start + size >= text.length
+    let end = start
+    for (const { index, segment } of segmenter.segment(text.slice(start, start + size))) {
+      // The one at the cut may go on behind it, and begins the next piece.
+      if (!isLast && index + segment.length === size) break
+      end = start + index + segment.length
+      yield end
+    }
+    // Some are longer than a piece.
+    size = end === start ? size * 2 : piece
+    start = end
+  }
+}
+
 export function countLetters(text: string): number {
   let count = 0
-  for (const _ of lettersOf(text)) count++
+  for (const _ of endsOfLetters(text)) count++
   return count
 }
+
+/** Reads no further than it must. */
+export const isLonger = (text: string, longest: number) => shorten(text, longest) !== text
 
 /** As much of a text as may stay, counted as people count. */
 export function shorten(text: string, longest: number): string {
   // No letter is shorter than one unit of `length`, so a text this short has no more letters.
   if (text.length <= longest) return text
   let count = 0
-  for (const { index } of lettersOf(text)) if (count++ === longest) return text.slice(0, index)
+  let end = 0
+  for (const next of endsOfLetters(text)) {
+    if (count++ === longest) return text.slice(0, end)
+    end = next
+  }
   return text
 }

@@ -1,4 +1,4 @@
-import { countLetters, shorten } from '@/core/letters'
+import { countLetters, isLonger, shorten } from '@/core/letters'
 
 const everything = (text: string) => text
 
@@ -15,7 +15,7 @@ export function takeText(
   const behind = value.length - (selectionEnd ?? value.length)
   const caretIn = (text: string) => Math.max(0, text.length - behind)
   let text = take(value)
-  if (text.length > longest && countLetters(text) > longest) {
+  if (isLonger(text, longest)) {
     const rest = text.slice(caretIn(text))
     const written = text.slice(0, caretIn(text))
     text = shorten(shorten(written, Math.max(0, longest - countLetters(rest))) + rest, longest)

@@ -6,7 +6,7 @@ import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { countLetters } from '@/core/letters'
+import { isLonger } from '@/core/letters'
 import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { useWatch } from '@/platform/container/react'
 import type { ChatGif } from '../domain/chat_gif'
@@ -84,7 +84,7 @@ export function MessageComposerView({
     if (!field.current) return
     const { value, selectionStart, selectionEnd } = field.current
     const next = value.slice(0, selectionStart) + emoji + value.slice(selectionEnd)
-    if (countLetters(next) > longest) return
+    if (isLonger(next, longest)) return
     // By the field itself: so it knows where to go on.
     field.current.setRangeText(emoji, selectionStart, selectionEnd, 'end')
     draft.write(next)

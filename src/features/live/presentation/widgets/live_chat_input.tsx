@@ -8,7 +8,7 @@ import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
-import { countLetters } from '@/core/letters'
+import { isLonger } from '@/core/letters'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { liveLimitsProvider } from '../../domain/live_limits'
@@ -89,7 +89,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const put = (change: (selected: Selected) => Selected): boolean => {
     const { selectionStart, selectionEnd } = field.current!
     const changed = change({ text, start: selectionStart ?? text.length, end: selectionEnd ?? text.length })
-    if (countLetters(changed.text) > chatMax) return false
+    if (isLonger(changed.text, chatMax)) return false
     next.current = changed.end
     words.write(changed.text)
     return true

@@ -73,6 +73,9 @@ test.each([
   [`👋${'\u{1f3fb}'.repeat(1000)}`, `👋${'\u{1f3fb}'.repeat(8)}`],
   [`Z${'\u0301\u200c'.repeat(1000)}`, `Z${'\u0301\u200c'.repeat(4)}`],
   [`น${'\u0e33'.repeat(1000)}`, `น${'\u0e33'.repeat(8)}`],
+  ['\u202eanna', '\u202eanna\u202c'],
+  ['\u2067\u202eanna\u2069', '\u2067\u202eanna\u2069'],
+  ['anna\u202c\u2069', 'anna'],
 ])('no letter is buried under its marks', (sent, shown) => {
   expect(Json.of({ text: sent }).text('text')).toBe(shown)
   expect(Json.of({ texts: [sent] }).texts('texts')).toEqual([shown])

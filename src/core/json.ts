@@ -1,3 +1,4 @@
+import { keptToItself } from './directions'
 import { reporter } from './errors/reporter'
 import { type ApiEnum, byApiName, UnknownApiValue } from './network/api_enum'
 
@@ -179,6 +180,6 @@ const onLetter = String.raw`[\p{M}\p{Emoji_Modifier}\p{Default_Ignorable_Code_Po
 const buried = new RegExp(`(${onLetter}{8})${onLetter}+`, 'gu')
 
 /** No language needs more than eight of them on one letter, and thousands stop any phone that draws them. */
-const drawable = (text: string) => (text.length > 8 ? text.replace(buried, '$1') : text)
+const drawable = (text: string) => keptToItself(text.length > 8 ? text.replace(buried, '$1') : text)
 
 const asNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined)

@@ -94,7 +94,7 @@ function phone(delays: () => number) {
       offerToWindow: push => alive(Promise.race([slowly(() => offer(push)), wait(2_000).then(() => false)])),
       openings: { async write() {} },
       async post() {},
-      store: new FileStore(memory, 'device'),
+      storeOf: userId => new FileStore(memory, userId),
     })
     return { receive: (push: JsonObject) => background.receive(push), stop: () => (life.isOver = true) }
   }

@@ -78,7 +78,7 @@ function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
     localizations: async () => new AppLocalizations(locale),
     offerToWindow: async () => it.isInFront,
     openings: { write: async ({ location }) => void done.push(`open ${location}`) },
-    store: new FileStore(files, 'device'),
+    storeOf: userId => new FileStore(files, userId),
     post: async (path, body) => void done.push(`post ${path} ${JSON.stringify(body)}`),
     ...(kinds.length > 0 && { kindOf: name => kinds.find(each => each.kind === name) }),
   })

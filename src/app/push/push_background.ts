@@ -24,7 +24,7 @@ interface Needs {
   /** Where the app finds what it is to open, also when it has to start first. */
   readonly openings: { write(opening: Opening): Promise<void> }
   readonly post: PostPlainly
-  readonly store: PushStore
+  readonly storeOf: (userId: string) => PushStore
   readonly kindOf?: KindOf
 }
 
@@ -60,7 +60,10 @@ export class PushBackground {
       const json = Json.of(payload, 'payload')
       const kind = this.#kindOf(payload.kind)
       const press = kind?.buttons?.[button]
-      const location = await (press ? press(json, this.#needs) : kind?.locationFor?.(json))
+      const { post, storeOf } = this.#needs
+      const location = await (press
+        ? press(json, { post, store: storeOf(json.text('recipientId')) })
+        : kind?.locationFor?.(json))
       if (press && location === undefined) return false
       // Stored before anything else: the browser may stop us at any moment.
       if (location !== undefined && payload.recipientId !== undefined)
@@ -73,7 +76,7 @@ export class PushBackground {
 
   /** Whether the member sees something of it. */
   async #show(push: JsonObject): Promise<boolean> {
-    const { announcements, shade, store } = this.#needs
+    const { announcements, shade, storeOf } = this.#needs
     const kind = this.#kindOf(push.kind)
     if (!kind) {
       reporter.recordMessage(`a push of a kind this app does not know: ${push.kind}`)
@@ -95,6 +98,7 @@ export class PushBackground {
       })
       await notifications.tidy()
       const json = Json.of(push, 'push')
+      const store = storeOf(json.text('recipientId'))
       // What only removes notifications announces nothing.
       const alert = push.alertId === undefined ? undefined : readAlert(json)
       const l10n = await this.#needs.localizations()

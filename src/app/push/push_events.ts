@@ -8,7 +8,7 @@ import { keptOpeningProvider } from '@/core/navigation/pending_opening'
 import { plainRequests } from '@/core/network/plain_requests'
 import { announcementsProvider } from '@/core/push/announcements'
 import { pushRecipientProvider } from '@/core/push/push_recipient'
-import { deviceStoreProvider } from '@/core/storage/local_store'
+import { storeOfProvider } from '@/core/storage/local_store'
 import { createScope, override } from '@/platform/container/container'
 import { databaseProvider } from '@/platform/files/database'
 import { fetchProvider } from '@/platform/http/fetch_transport'
@@ -44,7 +44,7 @@ export function hearPushes(
       return (await askWindows(inFront, 'push', push, patience)) !== undefined
     },
     openings: scope.read(keptOpeningProvider),
-    store: scope.read(deviceStoreProvider),
+    storeOf: userId => scope.read(storeOfProvider(userId)),
     post: plainRequests(apiBase, scope.read(fetchProvider), () => scope.read(appLocaleProvider)),
   })
 

@@ -4,7 +4,7 @@ import type { PostPlainly } from '../network/plain_requests'
 import type { LocalStore } from '../storage/local_store'
 import type { SystemNotifications } from './system_notifications'
 
-/** What the phone remembers of pushes, whoever is signed in. The page reads it as well. */
+/** What the phone remembers of the pushes of one account, as long as that is kept here. The page reads it as well. */
 export type PushStore = Pick<LocalStore, 'read' | 'write'>
 
 export interface Background {

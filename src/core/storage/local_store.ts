@@ -1,4 +1,4 @@
-import { provider } from '@/platform/container/container'
+import { family, provider } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { type Files, filesProvider } from '@/platform/files/files'
 import { Turns } from '@/platform/turns'
@@ -210,4 +210,10 @@ export const deviceStoreProvider = provider<LocalStore>(
   'deviceStore',
   ref => new FileStore(ref.watch(filesProvider), 'local/device'),
   { keepAlive: true },
+)
+
+/** What belongs to one account, and goes with it, for whoever has no session of it: the service worker. */
+export const storeOfProvider = family(
+  'storeOf',
+  (ref, userId: string): LocalStore => new FileStore(ref.watch(filesProvider), `local/${userId}`),
 )

@@ -5,6 +5,7 @@ import { readAppLocalizations } from '@/core/l10n/localizations'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { Background } from '@/core/push/push_kind'
 import { SystemNotifications } from '@/core/push/system_notifications'
+import { localStoreProvider } from '@/core/storage/account_stores'
 import { deviceStoreProvider } from '@/core/storage/local_store'
 import { provider } from '@/platform/container/container'
 import { type PushDevice, pushDeviceProvider } from '@/platform/push_subscription'
@@ -70,12 +71,14 @@ export class NotedPhoneCalls implements PhoneCalls {
 }
 
 export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', ref => {
+  // Earlier builds kept who has called where it outlasted the account.
+  void ref.read(deviceStoreProvider).remove('rung-calls')
   const calls = new NotedPhoneCalls({
     device: ref.read(pushDeviceProvider),
     // Nobody calls nobody.
     userId: ref.watch(sessionUserIdProvider) ?? '',
     notifications: new SystemNotifications(ref.read(shadeProvider)),
-    store: ref.read(deviceStoreProvider),
+    store: ref.watch(localStoreProvider),
     localizations: () => readAppLocalizations(ref),
   })
   ref.onDispose(hearWorker({ 'note tapped': () => calls.look().then(() => true) }))

@@ -89,6 +89,24 @@ test.describe('once the app is kept on the phone', () => {
     await phone.close()
   })
 
+  test('a page that opens the app keeps no hand on its window, whoever gives it out', async ({
+    page,
+    context,
+    baseURL,
+  }) => {
+    await page.goto(`${baseURL!.replace('127.0.0.1', 'localhost')}/control/blank`)
+    for (const _ of ['the service', 'the phone']) {
+      const [app, hand] = await Promise.all([
+        context.waitForEvent('page'),
+        page.evaluateHandle(address => window.open(address), baseURL!),
+      ])
+      await expect(app.getByText(welcome.en)).toBeVisible()
+      expect(await hand.evaluate(opened => opened!.closed)).toBe(true)
+      await app.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+      await app.close()
+    }
+  })
+
   test('screens are read before anybody opens them', async ({ page }) => {
     await page.goto('/')
     const read = () => performance.getEntriesByType('resource').map(({ name }) => name)

@@ -82,8 +82,11 @@ export function appFiles(app: FastifyInstance, files: Files) {
       .header('etag', tag)
       .header('vary', 'accept-encoding')
       .header('x-content-type-options', 'nosniff')
-    // Nobody shows the signed-in app within a page of their own.
-    if (path === '/index.html') reply.header('content-security-policy', "frame-ancestors 'none'")
+    // Nobody shows the signed-in app within a page of their own, or keeps a hand on a window that they have opened it in.
+    if (path === '/index.html')
+      reply
+        .header('content-security-policy', "frame-ancestors 'none'")
+        .header('cross-origin-opener-policy', 'same-origin')
     if (request.headers['if-none-match'] === tag) return reply.code(304).send()
 
     const accepted = String(request.headers['accept-encoding'] ?? '')

@@ -264,8 +264,14 @@ async function ask(url: string, signal: AbortSignal, cache: RequestCache) {
   return answer
 }
 
-/** Shown within a page of somebody else, the app would take taps that its member means for that page. */
-const onlyByItself = { 'content-security-policy': "frame-ancestors 'none'" }
+/**
+ * Shown within a page of somebody else, the app would take taps that its member means for that page. And who has opened
+ * it in a window could put a copy of the sign-in there.
+ */
+const onlyByItself = {
+  'content-security-policy': "frame-ancestors 'none'",
+  'cross-origin-opener-policy': 'same-origin',
+}
 
 const newFile = (content: ArrayBuffer | string, type: string) =>
   new Response(content, {

@@ -108,7 +108,8 @@ test('a host who may not use the camera reads why, and one whose stream could no
   await expect(toms.getByRole('navigation')).toBeVisible()
 
   await goLive(page)
-  await controls.misbehave({ path: '/v1/live/*', method: 'POST', status: 403, times: 1 })
+  const { id } = await begunStream(controls)
+  await controls.misbehave({ path: `/v1/live/${id}/end`, method: 'POST', status: 403, times: 1 })
   await page.goBack()
   await answerEnd(page, 'End')
   await button(page, 'Retry').tap()

@@ -10,7 +10,24 @@ export async function keepOrder({ hand, page, controls }: Visit) {
   await hand.tap('LIVE', { kind: 'nav button' })
   await hand.tap('Ask me anything')
   await hand.find('Say something…', { kind: 'textarea, input' })
-  await controls.as('loud', 'POST', `live/${id}/chat`, { text: 'Buy followers' })
+  const say = (who: string, text: string) => controls.as(who, 'POST', `live/${id}/chat`, { text })
+  await say('loud', 'Buy followers')
+  for (const text of ['First', 'Second', 'Third', 'Fourth']) await say(host.username, text)
+  await hand.see('Fourth')
+  // Who has gone back to a line has it under the finger, whatever else is said.
+  const place = await page.run(() => {
+    const all = [...document.querySelectorAll('[role=log] p')]
+    const line = all.find(each => each.textContent.includes('Buy followers'))!
+    line.scrollIntoView({ block: 'center' })
+    return line.getBoundingClientRect().top
+  })
+  await say(host.username, 'Fifth')
+  await hand.see('Fifth')
+  await hand.until(place => {
+    const all = [...document.querySelectorAll('[role=log] p')]
+    const line = all.find(each => each.textContent.includes('Buy followers'))!
+    return Math.abs(line.getBoundingClientRect().top - place) < 2
+  }, place)
   await hand.tap('Buy followers')
   await hand.tap("Don't let them write")
   await hand.tap('To the end of the stream')

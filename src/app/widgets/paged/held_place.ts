@@ -18,8 +18,9 @@ export class HeldPlace {
   /** The rows that were in view, and how far each of them lay below the start of what scrolls. */
   #rows: readonly (readonly [row: HTMLElement, place: number])[] = []
   #isAtEnd: boolean
-  /** The height of what can be seen, when they were noted. */
+  /** The height of what can be seen, and how far it was scrolled, when they were noted. */
   #height = 0
+  #top = 0
   #isMoving = false
   /** What has been done since then to keep them in view: scrolled by so much, and shifted by so much. */
   #scrolled = 0
@@ -52,6 +53,7 @@ export class HeldPlace {
 
   /** To be called after each change, before the browser paints it. */
   readonly hold = () => {
+    if (this.#isAtEnd && this.#isLeavingEnd) this.#note()
     if (this.#isAtEnd) {
       this.#put(0)
       this.#scrollTo(this.#box.scrollHeight)
@@ -99,6 +101,12 @@ export class HeldPlace {
     return this.start === 'end' || (typeof this.start === 'object' && this.start.growsAtEnd === true)
   }
 
+  /** Somebody has begun to scroll, and the browser tells of it only with its next frame. */
+  get #isLeavingEnd() {
+    const { scrollTop, clientHeight, scrollHeight } = this.#box
+    return scrollTop < this.#top && scrollTop + clientHeight < scrollHeight - 1
+  }
+
   #placeOf(row: HTMLElement) {
     return row.getBoundingClientRect().top - this.#box.getBoundingClientRect().top + this.#box.scrollTop
   }
@@ -123,6 +131,7 @@ export class HeldPlace {
     const { scrollTop, clientHeight, scrollHeight } = this.#box
     this.#isAtEnd = this.#growsAtEnd && scrollTop + clientHeight >= scrollHeight - 1
     this.#height = clientHeight
+    this.#top = scrollTop
     this.#scrolled = 0
     this.#rows = []
     // Who is at the top of a list that opens there sees what comes above.

@@ -112,7 +112,7 @@ function StreamCard({ stream, open }: { stream: LiveStream; open: () => void }) 
       </span>
       {guests.length > 0 && (
         <span className={styles.guests}>
-          {t.with} <UserNames users={guests} />
+          {t.with} <UserNames users={guests} badgeSize={12} />
         </span>
       )}
     </button>

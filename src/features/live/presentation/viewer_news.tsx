@@ -36,6 +36,8 @@ export function ViewerNews({ streamId }: { streamId: string }) {
   const open = useExpand(page, streamId)
   const standing = useWatch(ownStandingProvider(streamId))
   const isOver = useWatch(liveRoomProvider(streamId), ({ value }) => value?.ended === true)
+  // That their screen says in its own words.
+  const isTurnedOut = useWatch(liveRoomProvider(streamId), ({ value }) => value?.banned === true)
   const onAir = useWatch(liveGuestProvider(streamId))
   const isSent = onAir && !onAir.isConnecting
   // Neither camera nor microphone opens behind another page.
@@ -44,5 +46,7 @@ export function ViewerNews({ streamId }: { streamId: string }) {
   useEffect(() => {
     if (isCalled) call()
   }, [isCalled])
-  return <Spoken isNews>{isOver ? t.over : isSent && (onAir.isMuted ? t.muted : t.onAir)}</Spoken>
+  return (
+    <Spoken isNews>{isOver ? !isTurnedOut && t.over : isSent && (onAir.isMuted ? t.muted : t.onAir)}</Spoken>
+  )
 }

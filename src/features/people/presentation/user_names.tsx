@@ -11,15 +11,21 @@ interface UserNamesProps {
   /** By username, where there is one. */
   handles?: boolean
   isLink?: boolean
+  badgeSize?: number
 }
 
 /** Several members inside of a sentence: "A, B and C". */
-export function UserNames({ users, handles = false, isLink = false }: UserNamesProps) {
+export function UserNames({ users, handles = false, isLink = false, badgeSize = 14 }: UserNamesProps) {
   const { and } = useTexts(joints)
   return users.map((user, i) => (
     <Fragment key={user.id}>
       {i > 0 && (i === users.length - 1 ? and : ', ')}
-      <UserNameSpan user={user} text={handles ? user.username : undefined} isLink={isLink} />
+      <UserNameSpan
+        user={user}
+        text={handles ? user.username : undefined}
+        isLink={isLink}
+        badgeSize={badgeSize}
+      />
     </Fragment>
   ))
 }

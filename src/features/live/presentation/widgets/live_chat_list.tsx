@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { HeldPlace } from '@/app/widgets/paged/held_place'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { useWatch } from '@/platform/container/react'
@@ -23,9 +24,9 @@ export function LiveChatList({ streamId }: { streamId: string }) {
     id === hostId ? 'host' : guests?.some(each => each.id === id) ? 'guest' : undefined
   const list = useRef<HTMLDivElement>(null)
   const waitingId = messages.findLast(each => each.delivery === 'sending')?.id
-  useEffect(() => {
+  useLayoutEffect(() => {
     // Whoever says something wants to see it there.
-    if (waitingId !== undefined) list.current!.scrollTop = 0
+    if (waitingId !== undefined) list.current!.scrollTop = list.current!.scrollHeight
   }, [waitingId])
   if (messages.length === 0) return null
   return (
@@ -38,7 +39,7 @@ export function LiveChatList({ streamId }: { streamId: string }) {
         aria-live="off"
         onPointerDown={event => event.preventDefault()}
       >
-        <div>
+        <Lines of={messages}>
           {messages.map(message => (
             <LiveChatRow
               key={message.id}
@@ -48,11 +49,31 @@ export function LiveChatList({ streamId }: { streamId: string }) {
               acts={isOnStage || isKeeper}
             />
           ))}
-        </div>
+        </Lines>
       </div>
       <LastSaid messages={messages} ownUsername={ownUsername} />
     </>
   )
+}
+
+/** Whoever reads further up keeps their line under the eye, and under the finger, while others come and go. */
+function Lines({ of, children }: { of: readonly ShownLiveMessage[]; children: ReactNode }) {
+  const lines = useRef<HTMLDivElement>(null)
+  const place = useRef<HeldPlace>(null)
+  useLayoutEffect(() => {
+    const held = new HeldPlace(lines.current!, 'end')
+    place.current = held
+    const observer = new ResizeObserver(held.hold)
+    for (const each of [lines.current!, lines.current!.parentElement!]) observer.observe(each)
+    const stop = held.follow()
+    return () => {
+      stop()
+      observer.disconnect()
+    }
+  }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: those that come and go may be equally high
+  useLayoutEffect(() => place.current!.hold(), [of])
+  return <div ref={lines}>{children}</div>
 }
 
 /** In milliseconds: whoever listens to the screen could follow a chat with such pauses. */

@@ -146,7 +146,8 @@ test('who may not write for a while hears until when, and keeps every word', asy
   await button(page, 'Done').tap()
   await field(page, 'Write a caption…').fill('First cup')
   await button(page, 'Share').tap()
-  await expect(refusal).toBeVisible()
+  // In its form it stays, when the message has gone.
+  await expect(refusal.first()).toBeVisible()
   await expect(field(page, 'Write a caption…')).toHaveValue('First cup')
 })
 

@@ -384,6 +384,9 @@ test('what costs something leaves after a restart only when the member sends it 
     ['b', 'd failed'],
   ])
   await pass(40_000)
-  // Nobody has told the member yet.
-  expect([attempts, left()]).toEqual([['c', 'a'], ['d failed']])
+  // Its member hears that it was not sent after all.
+  expect([attempts, left()]).toEqual([
+    ['c', 'a'],
+    ['b failed', 'd failed'],
+  ])
 })

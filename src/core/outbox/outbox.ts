@@ -369,7 +369,10 @@ export class Outbox extends Controller<Waiting> {
     const { id } = parcel
     this.#held.set(
       id,
-      after(this.#freshFor(parcel), () => void this.drop(id)),
+      after(Math.max(this.#freshFor(parcel), 0), () => {
+        this.#held.delete(id)
+        void this.#expire(id)
+      }),
     )
   }
 

@@ -24,8 +24,8 @@ export const reportParcels: ParcelKind<Report, void> = {
   ),
   end: provider('reportsArrived', ref => ({
     refused({ content: { details, ...report }, failure }) {
-      // It has gone: there is nothing left to report.
-      if (isMissing(failure)) return {}
+      // It has gone: there is nothing left to report, but for what was written about it.
+      if (details === undefined && isMissing(failure)) return {}
       if (details !== undefined) ref.read(reportWordsProvider(report).controller).takeBack({ text: details })
       return { location: reportOf(report) }
     },

@@ -23,6 +23,7 @@ import { AllowanceSection } from './invitation_allowances'
 import { InvitedBy } from './invited_by'
 import styles from './member_record_screen.module.css'
 import { RoleSection, VerificationSection } from './member_settings'
+import { isBeingSanctionedProvider } from './sanction_parcels'
 import { accountStatusLabel, staffRoleLabel } from './staff_labels'
 import { inviteesProvider } from './staff_lists'
 import { StaffChip, StaffChips } from './staff_section'
@@ -79,6 +80,7 @@ function MemberRecord({ user, standing }: { user: StaffUser; standing: UserStand
   const { id, role, status } = user
   const { canDecide, sanctions, strikes } = standing
   const permissions = useWatch(myPermissionsProvider)
+  const isBeingSanctioned = useWatch(isBeingSanctionedProvider(id))
   const reload = useOperations(standingProvider(id))
   const invitees = useOperations(inviteesProvider(id))
   const invited = useWatch(inviteesProvider(id))
@@ -93,6 +95,7 @@ function MemberRecord({ user, standing }: { user: StaffUser; standing: UserStand
         <div className={styles.sanction}>
           <Button
             icon={<SanctionIcon size={18} aria-hidden="true" />}
+            busy={isBeingSanctioned}
             onClick={() => void nav.push(newSanctionLocation(id))}
           >
             {t.newSanction}

@@ -43,6 +43,7 @@ export function RoleSection({ user: { id, displayName, role } }: { user: StaffUs
   const { showConfirmDialog } = useDialogs()
   const { runUserAction, showFeedback } = useUserActions()
   const actions = useOperations(staffActionsProvider)
+  const isChanging = useWatch(staffActionsProvider, under => under.has(id))
   const change = async (wanted: StaffRole) => {
     if (wanted === role) return
     const question = wanted === 'moderator' ? t.appoint : t.dismiss
@@ -56,6 +57,7 @@ export function RoleSection({ user: { id, displayName, role } }: { user: StaffUs
         label={t.role}
         options={changeable.map(value => ({ value, label: staffRoleLabel(l10n, value) }))}
         value={role}
+        disabled={isChanging}
         onChanged={wanted => void runUserAction(() => change(wanted))}
       />
     </StaffSection>

@@ -1,9 +1,10 @@
 import { plural } from '@/core/l10n/texts'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
+import { watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { localStoreProvider } from '@/core/storage/account_stores'
-import { provider } from '@/platform/container/container'
+import { family, provider } from '@/platform/container/container'
 import { standingChangesProvider } from '../data/staff_changes'
 import { readSanctionDraft, type SanctionDraft, writeSanctionDraft } from '../domain/case_decision'
 import { newSanctionLocation } from '../staff_locations'
@@ -45,3 +46,8 @@ export const sanctionParcels: ParcelKind<Sanctioned, void> = {
   }),
   arrivedText: { en: 'Sanction issued', ru: 'Санкция выдана' },
 }
+
+/** The member's own sanction against this one is on its way. */
+export const isBeingSanctionedProvider = family('isBeingSanctioned', (ref, memberId: string) =>
+  watchWaiting(ref, sanctionParcels).some(({ content }) => content.memberId === memberId),
+)

@@ -20,8 +20,8 @@ interface Needs {
 }
 
 /**
- * What staff change while they wait; decisions, sanctions and badges leave as parcels. The state holds the ids of what is being
- * taken or lifted: a second press does nothing.
+ * What staff change while they wait; decisions, sanctions and badges leave as parcels. The state holds the ids of what
+ * is being taken or lifted, and of who gets another role: a second press does nothing.
  */
 export class StaffActions extends Controller<ReadonlySet<string>> {
   readonly #settings = new Turns()
@@ -58,7 +58,7 @@ export class StaffActions extends Controller<ReadonlySet<string>> {
   }
 
   setRole(memberId: string, role: StaffRole) {
-    return this.#set(memberId, () => this.needs.staff.setRole(memberId, role), this.#toldOfStanding)
+    return this.#once(memberId, () => this.needs.staff.setRole(memberId, role), this.#toldOfStanding)
   }
 
   setInvitationPolicy(perPerson: number) {

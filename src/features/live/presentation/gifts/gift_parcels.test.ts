@@ -12,7 +12,7 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
-import { giveGiftProvider, liveGiftParcels } from './gift_parcels'
+import { givingProvider, liveGiftParcels } from './gift_parcels'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -65,7 +65,8 @@ async function play(steps: readonly Step[]) {
   await pass(1_000)
   const give = () =>
     void scope
-      .read(giveGiftProvider)('s', heart, 10)
+      .read(givingProvider.controller)
+      .give('s', heart, 10)
       .then(isGiven => told.push(isGiven))
   for (const step of steps) {
     if (step === 'restart') {
@@ -111,6 +112,12 @@ test.each<[string, Step[]]>([
     paid: 1,
     messages: ['No answer came about your gift. Look at your balance before you send it again'],
   })
+})
+
+test('who was turned out at once has paid nothing, and reads no more than that', async () => {
+  const { paid, messages } = await play(['banned', 'give', 'an hour'])
+  expect(paid).toBe(0)
+  expect(messages).toEqual([expect.stringMatching(/^Not sent: 1 gift/)])
 })
 
 test('whatever happens on the way, nobody pays more often than they give, or before they do', async () => {

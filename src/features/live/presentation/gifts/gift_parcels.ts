@@ -1,16 +1,16 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { plural, texts } from '@/core/l10n/texts'
-import type { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
 import { outboxProvider } from '@/core/outbox/outboxes'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { nobody } from '@/core/outbox/sent_folders'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import type { GiftDefinition } from '@/features/gifts/domain/gift'
 import { coinsSpentProvider } from '@/features/wallet/presentation/coin_balance'
-import { provider } from '@/platform/container/container'
+import { Controller, controllerProvider, provider } from '@/platform/container/container'
 import { type LiveGifts, readLiveGifts } from '../../domain/live_gifts'
 
 export const liveGiftKind = 'liveGift'
@@ -21,8 +21,12 @@ const noAnswer = texts({
 })
 
 /** Whoever may not watch any more is refused before anybody looks whether an earlier attempt has arrived. */
-const mayBePaid = ({ statusCode, code }: Partial<ApiException>) =>
-  statusCode === undefined || [403, 404, 410].includes(statusCode) || code === 'live_banned'
+const mayBePaid = ({ failure, doubtfulSince }: Parcel) => {
+  const { statusCode = 0, code } = failure ?? {}
+  return (
+    statusCode === 0 || (!!doubtfulSince && ([403, 404, 410].includes(statusCode) || code === 'live_banned'))
+  )
+}
 
 interface SentGift {
   readonly streamId: string
@@ -53,41 +57,58 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
   freshFor: 2 * 60_000,
   isAskedFor: true,
   end: provider('giftsSent', ref => ({
-    refused({ failure }) {
+    refused(gift) {
       // It remembers what can be given, and for how much.
-      if (failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
-      return mayBePaid(failure ?? {}) ? { text: noAnswer } : {}
+      if (gift.failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
+      return mayBePaid(gift) ? { text: noAnswer } : {}
     },
   })),
 }
 
-/** Gives it in a stream. False when that failed, and the member has heard why. */
-export const giveGiftProvider = provider(
-  'giveGift',
-  ref =>
-    async (streamId: string, { id: giftId }: GiftDefinition, coinPrice: number): Promise<boolean> => {
-      const sent = outboxProvider(ref.read(sessionUserIdProvider)!)
+/** By the ids of their streams: gifts on their way. Another one would be taken for the same. */
+class Giving extends Controller<ReadonlySet<string>> {
+  constructor(private readonly send: (gift: SentGift) => Promise<boolean>) {
+    super(new Set())
+  }
+
+  /** False when that failed, and the member has heard why. */
+  async give(streamId: string, { id: giftId }: GiftDefinition, coinPrice: number): Promise<boolean> {
+    this.state = new Set([...this.state, streamId])
+    try {
+      return await this.send({ streamId, giftId, coinPrice })
+    } finally {
+      this.state = new Set([...this.state].filter(each => each !== streamId))
+    }
+  }
+}
+
+/** Gives something in a stream. */
+export const givingProvider = controllerProvider(
+  'giving',
+  ref => {
+    const userId = ref.watch(sessionUserIdProvider) ?? nobody
+    return new Giving(async gift => {
       const outbox = ref.read(ownOutboxProvider)
       await outbox.restored()
       const isSame = ({ kind, content, failure }: Parcel) => {
-        const gift = content as SentGift
+        const { streamId, giftId } = content as SentGift
         return kind === liveGiftKind && !failure && gift.streamId === streamId && gift.giftId === giftId
       }
       // Whoever sends again what has had no answer may have paid already.
       const waiting = outbox.state.find(isSame)
       const id = waiting?.id ?? timeOrderedId()
       const isGiven = new Promise<boolean>(settle => {
-        const stop = ref.listen(sent, parcels => {
-          const gift = parcels.find(each => each.id === id)
-          if (gift && !gift.failure) return
+        const stop = ref.listen(outboxProvider(userId), parcels => {
+          const sent = parcels.find(each => each.id === id)
+          if (sent && !sent.failure) return
           stop()
           ref.read(coinsSpentProvider).tell()
-          settle(!gift)
+          settle(!sent)
         })
       })
-      const gift = { streamId, giftId, coinPrice }
       await (waiting ? outbox.retry(id) : outbox.add(liveGiftParcels, gift, { id }))
       return isGiven
-    },
+    })
+  },
   { keepAlive: true },
 )

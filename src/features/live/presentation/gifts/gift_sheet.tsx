@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -11,10 +10,10 @@ import { giftTexts } from '@/features/gifts/presentation/gift_texts'
 import { giftCatalogProvider } from '@/features/gifts/presentation/gifts'
 import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
 import { walletLocation } from '@/features/wallet/wallet_locations'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { LiveGiftGoal } from './gift_goal'
-import { giveGiftProvider } from './gift_parcels'
+import { givingProvider } from './gift_parcels'
 import styles from './gifts.module.css'
 import { liveGiftsProvider } from './live_gifts'
 
@@ -57,17 +56,13 @@ export function GiftSheet({ streamId, close }: GiftSheetProps) {
   const catalog = useWatch(giftCatalogProvider)
   const balance = useWatch(tavoCoinBalanceProvider, ({ value }) => value)
   const progress = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.progress)
-  const [isSending, setSending] = useState(false)
+  const giving = useOperations(givingProvider)
+  const isSending = useWatch(givingProvider, streams => streams.has(streamId))
 
   const send = async (gift: GiftDefinition, price: number) => {
     const question = { title: nameOf(gift), message: t.question(price), confirm: t.send(price) }
     if (!(await showConfirmDialog({ ...question, destructive: false }))) return
-    setSending(true)
-    try {
-      if (await scope.read(giveGiftProvider)(streamId, gift, price)) close()
-    } finally {
-      setSending(false)
-    }
+    if (await giving.give(streamId, gift, price)) close()
   }
   return (
     <>

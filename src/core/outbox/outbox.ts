@@ -70,6 +70,7 @@ export class Outbox extends Controller<Waiting> {
   readonly #turns = new Turns()
   #restored: Promise<void> | undefined
   #isRestored = false
+  #isKnown = false
   /** The parcel of each line that is on its way to the service. */
   readonly #leaving = new Map<string, Parcel>()
   /** By id: tells those who bring it to the service that nobody wants it there any more. */
@@ -86,6 +87,11 @@ export class Outbox extends Controller<Waiting> {
     super([])
     this.#needs = needs
     void this.#start()
+  }
+
+  /** Until then, the state may lack what was there before the app has started. */
+  get isKnown() {
+    return this.#isKnown
   }
 
   /** Once all that was there before the app has started is known. */
@@ -255,6 +261,11 @@ export class Outbox extends Controller<Waiting> {
       if (error instanceof ApiException) reporter.recordMessage(`outbox waits for its code: ${error}`)
       else reporter.reportError(error, 'outbox not restored')
       this.#rest('the journal')
+      // Nobody waits for a phone that can't read it now.
+      if (!this.#isKnown) {
+        this.#isKnown = true
+        this.#show()
+      }
     }
   }
 
@@ -283,6 +294,7 @@ export class Outbox extends Controller<Waiting> {
       if (sentAt !== each.sentAt) void this.#change(each.id, now => now)
     }
     this.#isRestored = true
+    this.#isKnown = true
     this.#show()
     for (const parcel of this.#all)
       if (parcel.isTold && this.#freshFor(parcel) < -useless) void this.drop(parcel.id)

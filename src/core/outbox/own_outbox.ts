@@ -27,18 +27,23 @@ const outboxTexts = texts({
   },
 })
 
-/** What waits in the outbox of the member who is signed in, the oldest first. */
-export const ownParcelsProvider = provider('ownParcels', ref =>
-  ref.watch(outboxProvider(ref.watch(sessionUserIdProvider) ?? nobody)),
-)
+/**
+ * What waits in the outbox of the member who is signed in, the oldest first. Undefined until it has been read from the
+ * phone: whoever shows what is without what is wanted shows the past.
+ */
+export const ownParcelsProvider = provider('ownParcels', (ref): readonly Parcel[] | undefined => {
+  const outbox = outboxProvider(ref.watch(sessionUserIdProvider) ?? nobody)
+  const parcels = ref.watch(outbox)
+  return ref.watch(outbox.controller).isKnown ? parcels : undefined
+})
 
-/** Those of one kind that are on their way. Refused ones are none. */
+/** Those of one kind that are on their way, once they are known. Refused ones are none. */
 export const watchWaiting = <Content>(
   ref: Ref,
   { name }: Pick<ParcelKind<Content>, 'name' | 'read'>,
-): readonly Parcel<Content>[] =>
+): readonly Parcel<Content>[] | undefined =>
   ref.watch(ownParcelsProvider, parcels =>
-    parcels.filter((each): each is Parcel<Content> => each.kind === name && !each.failure),
+    parcels?.filter((each): each is Parcel<Content> => each.kind === name && !each.failure),
   )
 
 /**

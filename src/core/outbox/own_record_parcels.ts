@@ -43,9 +43,9 @@ export const ownRecordParcels = <Change extends object>({
   }),
 })
 
-/** What is wanted and still on its way: it lies over the member's record. */
+/** What is wanted and still on its way, once that is known: it lies over the member's record. */
 export const wantedProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
-  provider(
-    `${kind.name}Wanted`,
-    (ref): Partial<Change> => Object.assign({}, ...watchWaiting(ref, kind).map(({ content }) => content)),
-  )
+  provider(`${kind.name}Wanted`, (ref): Partial<Change> | undefined => {
+    const waiting = watchWaiting(ref, kind)
+    return waiting && Object.assign({}, ...waiting.map(({ content }) => content))
+  })

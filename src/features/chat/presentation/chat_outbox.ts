@@ -64,13 +64,13 @@ export const chatOutboxProvider = provider('chatOutbox', ref => {
 /** What waits to be sent to a conversation, the oldest first. */
 export const waitingMessagesProvider = family('waitingMessages', (ref, conversationId: string) =>
   ref.watch(ownParcelsProvider, parcels =>
-    parcels.filter(isMessage).filter(({ content }) => content.conversationId === conversationId),
+    (parcels ?? []).filter(isMessage).filter(({ content }) => content.conversationId === conversationId),
   ),
 )
 
 /** By the ids of their messages: what these say from now on. */
 export const correctionsProvider = family('corrections', (ref, conversationId: string) => {
-  const waiting = watchWaiting(ref, correctionParcels).map(({ content }) => content)
+  const waiting = (watchWaiting(ref, correctionParcels) ?? []).map(({ content }) => content)
   const here = waiting.filter(each => each.conversationId === conversationId)
   return new Map(here.map(({ messageId, text }) => [messageId, text]))
 })

@@ -78,7 +78,7 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
   const sent = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
   const { value: author } = ref.watch(myAccountProvider)
   if (!author) return sent
-  const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels, streamId))
+  const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels ?? [], streamId))
   const own = lines.map(({ id, sentAt: createdAt, content: { text }, failure }) => {
     const delivery = failure ? 'failed' : 'sending'
     return { id, streamId, author, text, createdAt, delivery } as const
@@ -102,7 +102,7 @@ export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamI
 /** A duty: a refused line ends with its stream. Nobody can say it any more. */
 export const refusedLinesProvider = provider('refusedLines', ref => {
   const refused = ref.watch(ownParcelsProvider, parcels =>
-    parcels.filter((each): each is Parcel<LiveLine> => each.kind === liveLineKind && !!each.failure),
+    (parcels ?? []).filter((each): each is Parcel<LiveLine> => each.kind === liveLineKind && !!each.failure),
   )
   if (refused.length === 0) return
   const service = ref.watch(liveRepositoryProvider)

@@ -98,7 +98,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   /** The member's own line is there already: the answer to it puts the one in the place of the other. */
   const isWaiting = ({ author, text }: LiveChatMessage) =>
     author.id === memberId &&
-    ownLines(ref.read(ownParcelsProvider), streamId).some(
+    ownLines(ref.read(ownParcelsProvider) ?? [], streamId).some(
       ({ content, failure }) => !failure && content.text === text,
     )
   /** The answer to a line may come after its end. */

@@ -279,6 +279,6 @@ export const composerFamily = <Made>(
       maxMedia: maxMedia(ref),
       run: ref.watch(userActionsProvider).runUserAction,
     })
-    ref.listen(ownParcelsProvider, parcels => composer.follow(parcels))
+    ref.listen(ownParcelsProvider, parcels => parcels && composer.follow(parcels))
     return composer
   })

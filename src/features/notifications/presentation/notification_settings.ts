@@ -80,6 +80,7 @@ export const notificationSettingsProvider = provider<Loaded<NotificationSettings
     const { value, ...state } = ref.watch(savedSettingsProvider)
     const changes = watchWaiting(ref, notificationSettingsParcels)
     if (!value) return state
+    if (!changes) return { ...state, busy: true }
     const wanted = changes.reduce((settings, { content }) => withChange(settings, content), value)
     const left = (wanted.pausedUntil?.getTime() ?? 0) - Date.now()
     if (left <= 0) return { ...state, value: withoutPause(wanted) }

@@ -45,8 +45,9 @@ export const wantedPrivacyProvider = wantedProvider(privacyParcels)
 export const changePrivacyProvider = provider('changePrivacy', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   return async <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => {
+    await outbox.restored().catch(() => {})
     const wanted = ref.read(wantedPrivacyProvider)
-    if (setting in wanted || ref.read(myPrivacyProvider).value?.[setting] === value) return
+    if ((wanted && setting in wanted) || ref.read(myPrivacyProvider).value?.[setting] === value) return
     await outbox.add(privacyParcels, { [setting]: value })
   }
 })

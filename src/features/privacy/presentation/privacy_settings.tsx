@@ -95,10 +95,12 @@ export function PrivacySettings({ children }: { children?: ReactNode }) {
   const me = useOperations(meProvider)
   const changePrivacy = useWatch(changePrivacyProvider)
   const { runUserAction } = useUserActions()
+  const privacy = useWatch(myPrivacyProvider)
+  const saving = useWatch(wantedPrivacyProvider)
   return (
     <PrivacySettingsView
-      privacy={useWatch(myPrivacyProvider)}
-      saving={useWatch(wantedPrivacyProvider)}
+      privacy={saving ? privacy : { busy: true }}
+      saving={saving ?? {}}
       change={(setting, value) => runUserAction(() => changePrivacy(setting, value))}
       retry={() => me.refreshQuietly()}
     >

@@ -25,7 +25,7 @@ test('a photo that was removed late does not change the account that is signed i
   await vi.waitFor(() => expect(photo()).toBe('photo of boris'))
 
   await scope.read(avatarProvider).remove()
-  expect(scope.read(isAvatarChangingProvider)).toBe(true)
+  await vi.waitFor(() => expect(scope.read(isAvatarChangingProvider)).toBe(true))
   await vi.waitFor(() => expect(network.requests.at(-1)!.method).toBe('DELETE'))
   await session.switchAccount('anna')
   await vi.waitFor(() => expect(photo()).toBe('photo of anna'))

@@ -22,11 +22,11 @@ export const avatarProvider = provider('avatar', ref => {
 /** The one that is on its way. */
 export const comingPhotoProvider = provider(
   'comingPhoto',
-  ref => watchWaiting(ref, avatarParcels).at(-1)?.files[photoName],
+  ref => watchWaiting(ref, avatarParcels)?.at(-1)?.files[photoName],
 )
 
 /** Another one is on its way, or this one is being removed. */
 export const isAvatarChangingProvider = provider(
   'isAvatarChanging',
-  ref => watchWaiting(ref, avatarParcels).length > 0,
+  ref => (watchWaiting(ref, avatarParcels) ?? []).length > 0,
 )

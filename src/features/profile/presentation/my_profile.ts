@@ -14,7 +14,8 @@ export const myProfileProvider = provider('myProfile', (ref): Loaded<MyProfile> 
   ref.onDispose(ref.watch(relationNewsProvider).listen(() => upkeep.mayHaveChanged()))
   const appearance = ref.watch(wantedAppearanceProvider)
   const { value, ...state } = ref.watch(profileInRecordProvider)
-  return value ? { ...state, value: withAppearance(value, appearance) } : state
+  if (!value) return state
+  return appearance ? { ...state, value: withAppearance(value, appearance) } : { ...state, busy: true }
 })
 
 /** True when the profile is known as it was when this page opened, or later. */

@@ -67,7 +67,7 @@ export function TavoPlusProfileSettings() {
     const change = await question
     if (change && lease.isCurrent) await runUserAction(() => changeAppearance(change))
   }
-  if (!profile?.user.hasTavoPlus) return null
+  if (!profile?.user.hasTavoPlus || !saving) return null
   return <TavoPlusSettingsView profile={profile} saving={saving} ask={ask} />
 }
 

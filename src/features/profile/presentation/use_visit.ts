@@ -23,7 +23,7 @@ export function useVisit(profile: ProfileView | undefined) {
     const visit = async () => {
       // Who has asked to leave no trace leaves none, also where the service has not heard of it yet.
       await scope.read(ownOutboxProvider).restored()
-      if (!scope.read(wantedAppearanceProvider).profileIncognito) await actions.recordVisit(userId)
+      if (!scope.read(wantedAppearanceProvider)?.profileIncognito) await actions.recordVisit(userId)
     }
     visit().catch(error => reporter.reportError(error, 'a visit that was not recorded'))
   }, [scope, actions, isSeen, userId])

@@ -38,6 +38,6 @@ export const badgeParcels: ParcelKind<Badge, void> = {
 export const wantedBadgeProvider = family(
   'wantedBadge',
   (ref, memberId: string) =>
-    watchWaiting(ref, badgeParcels).findLast(({ content }) => content.memberId === memberId)?.content
+    watchWaiting(ref, badgeParcels)?.findLast(({ content }) => content.memberId === memberId)?.content
       .isVerified,
 )

@@ -54,7 +54,9 @@ export const decisionParcels: ParcelKind<Decided, void> = {
   }),
 }
 
-/** The member's own decision about the case is on its way. */
-export const isBeingDecidedProvider = family('isBeingDecided', (ref, caseId: string) =>
-  watchWaiting(ref, decisionParcels).some(({ content }) => content.caseId === caseId),
+/** The member's own decision about the case is on its way, or may be. */
+export const isBeingDecidedProvider = family(
+  'isBeingDecided',
+  (ref, caseId: string) =>
+    watchWaiting(ref, decisionParcels)?.some(({ content }) => content.caseId === caseId) ?? true,
 )

@@ -47,7 +47,9 @@ export const sanctionParcels: ParcelKind<Sanctioned, void> = {
   arrivedText: { en: 'Sanction issued', ru: 'Санкция выдана' },
 }
 
-/** The member's own sanction against this one is on its way. */
-export const isBeingSanctionedProvider = family('isBeingSanctioned', (ref, memberId: string) =>
-  watchWaiting(ref, sanctionParcels).some(({ content }) => content.memberId === memberId),
+/** The member's own sanction against this one is on its way, or may be. */
+export const isBeingSanctionedProvider = family(
+  'isBeingSanctioned',
+  (ref, memberId: string) =>
+    watchWaiting(ref, sanctionParcels)?.some(({ content }) => content.memberId === memberId) ?? true,
 )

@@ -34,7 +34,7 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
 })
 
 const changesProvider = provider('highlightChanges', ref =>
-  watchWaiting(ref, highlightParcels).map(({ content }) => content),
+  watchWaiting(ref, highlightParcels)?.map(({ content }) => content),
 )
 
 /** What a member keeps on their profile, with what is still on its way to the service. */
@@ -43,18 +43,16 @@ export const shownHighlightsProvider = family(
   (ref, ownerId: string): Loaded<readonly Highlight[]> => {
     const { value, ...state } = ref.watch(highlightsProvider(ownerId))
     if (!value) return state
-    return {
-      ...state,
-      value: ref.watch(changesProvider).reduce((all, change) => withChange(all, change), value),
-    }
+    const changes = ref.watch(changesProvider)
+    if (!changes) return { ...state, busy: true }
+    return { ...state, value: changes.reduce((all, change) => withChange(all, change), value) }
   },
 )
 
 /** The highlights that hold the story, as the member wants it. */
 export const keptInProvider = family('keptIn', (ref, storyId: string): readonly string[] => {
   const known = ref.watch(placesOfProvider(storyId))?.highlightIds ?? []
-  return ref
-    .watch(changesProvider)
+  return (ref.watch(changesProvider) ?? [])
     .filter(change => change.act === 'delete' || change.storyId === storyId)
     .reduce((ids, { act, id }) => {
       const others = ids.filter(each => each !== id)
@@ -75,5 +73,5 @@ export const highlightStoriesProvider = family(
 
 /** A new highlight is on its way. */
 export const isHighlightComingProvider = provider('isHighlightComing', ref =>
-  ref.watch(changesProvider).some(({ act }) => act === 'create'),
+  (ref.watch(changesProvider) ?? []).some(({ act }) => act === 'create'),
 )

@@ -144,7 +144,7 @@ export const shownStoryCommentsProvider = family(
     if (!author) return comments
     // While only the answer is missing, it is there already.
     const arrived = new Set(comments.value?.items.map(({ id }) => id))
-    const waiting = watchWaiting(ref, storyCommentParcels)
+    const waiting = (watchWaiting(ref, storyCommentParcels) ?? [])
       .filter(({ id, content }) => content.storyId === storyId && !arrived.has(id))
       .map(({ id, content: { text } }) => ({ id, author, text }))
     return withWaiting(comments, waiting.reverse())

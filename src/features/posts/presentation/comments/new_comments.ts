@@ -31,9 +31,9 @@ export const commentFieldProvider = family('commentField', (ref, postId: string)
 export const waitingCommentsProvider = family(
   'waitingComments',
   (ref, postId: string): readonly Comment[] => {
-    const waiting = watchWaiting(ref, commentParcels).filter(({ content }) => content.postId === postId)
+    const waiting = watchWaiting(ref, commentParcels)?.filter(({ content }) => content.postId === postId)
     const { value: author } = ref.watch(myAccountProvider)
-    if (!author || waiting.length === 0) return []
+    if (!author || !waiting?.length) return []
     return waiting.map(({ id, sentAt, content: { text, replyTo } }) => ({
       id,
       postId,

@@ -10,6 +10,8 @@ beforeEach(() => {
   const hash = (data: Uint8Array) => new Uint8Array(createHash('sha256').update(data).digest()).buffer
   vi.spyOn(crypto.subtle, 'digest').mockImplementation(async (_, data) => hash(data as Uint8Array))
 })
+// So does loading what the first photo needs.
+beforeEach(() => import('@/features/chat/data/chat_photos'))
 afterEach(() => {
   vi.restoreAllMocks()
   vi.useRealTimers()
@@ -25,6 +27,7 @@ const events = {
   'the phone has room': phone => (phone.isFull = false),
   'another account': phone => settled(phone.enter(phone.account === 'anna' ? 'boris' : 'anna')),
   'signs out': phone => phone.signOut(),
+  'takes it back': phone => void phone.takeBack(),
   'the login ends': ({ account }, service) => service.endLogin(account ?? 'anna'),
   'the line breaks': (_, service) => (service.isThere = false),
   'the line is back': (_, service) => (service.isThere = true),
@@ -38,10 +41,11 @@ const step = fc.oneof(
   { weight: 3, arbitrary: fc.constantFrom(...(Object.keys(events) as (keyof typeof events)[])) },
 )
 
-/** What shares a line arrives in the order of the taps. */
-const lineOf = (name: string) => name.replace(/ \d+$/, '').replace(/photo|correction/, 'message')
+/** What shares a line arrives in the order of the taps. Each decision is about another case, and each sanction hits another member. */
+const lineOf = (name: string) =>
+  /^(decision|sanction)/.test(name) ? name : name.replace(/ \d+$/, '').replace(/photo|correction/, 'message')
 
-test('whatever is sent arrives once and in order, or its author is told and has it back', async () => {
+test('whatever is sent arrives once and in order, is gone once it is taken back, or its author is told and has it back', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(fc.record({ step, pause: fc.nat(120) }), { maxLength: 25 }), async steps => {
       vi.useRealTimers()
@@ -77,6 +81,12 @@ test('whatever is sent arrives once and in order, or its author is told and has 
       const { made, refused, endedLogins } = service
       for (const { by, way, name } of phone.sent) {
         const times = made.filter(each => each.name === name && each.by === by).length
+        // Whoever leaves the phone for good leaves nobody there to see to it.
+        if (phone.takenBack.has(name)) {
+          if (!phone.forgotten.has(name)) expect(`${service.timesThere(name)} × ${name}`).toBe(`0 × ${name}`)
+          continue
+        }
+        expect(service.timesThere(name)).toBe(times)
         const wasTold = phone.messages.length > 0
         // A photo of oneself has no words, and with a login goes whatever stood in its fields.
         const isGone = wasTold && (/avatar|highlight/.test(way) || (refused.has(name) && endedLogins.has(by)))

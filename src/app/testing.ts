@@ -53,7 +53,9 @@ export const settled = async (work: Promise<unknown>) => {
 }
 
 const member = (id: string) => ({ id, displayName: id, isVerified: false, hasTavoPlus: false })
-const time = '2026-01-01T00:00:00.000Z'
+/** The clocks of phones may go wrong; that of the service doesn't. */
+const epoch = Date.parse('2027-01-01T00:00:00Z')
+const serviceNow = () => new Date(epoch + performance.now())
 const picture = {
   kind: 'IMAGE',
   id: 'm',
@@ -68,6 +70,8 @@ export type Fault = 'lost before' | 'lost after' | 'busy' | 'refused'
 /** Makes one thing of what comes under one key, and knows in whose name and in which order. */
 export class Service {
   readonly made: { by: string; name: string }[] = []
+  /** What others see, by its id, with the list where it stands. */
+  readonly there = new Map<string, { name: string; list: string; thing: object }>()
   readonly faults: Fault[] = []
   readonly refused = new Set<string>()
   isThere = true
@@ -78,14 +82,21 @@ export class Service {
   endLogin = (account: string) => this.endedLogins.set(account, (this.endedLogins.get(account) ?? 0) + 1)
   loginOf = (account: string) => loginOf(tokensOf(account, this.endedLogins.get(account) ?? 0))
 
+  timesThere = (name: string) => [...this.there.values()].filter(each => each.name === name).length
+
   readonly answer = async (sent: SentRequest): Promise<Reply> => {
+    const reply = await this.#answer(sent)
+    return typeof reply === 'object' ? { ...reply, headers: { date: serviceNow().toUTCString() } } : reply
+  }
+
+  async #answer(sent: SentRequest): Promise<Reply> {
     await wait(15)
     const path = new URL(sent.url).pathname.replace('/v1/', '')
     const isThing = sent.method !== 'GET' && !/^(auth|media|presence|push)/.test(path)
     const fault = isThing ? this.faults.shift() : undefined
     if (!this.isThere || fault === 'lost before') return 'lost'
     if (fault === 'busy') return 503
-    const reply = this.#answerNow(path, sent, fault === 'refused')
+    const reply = this.#answerNow(path, sent, fault === 'refused' && sent.method !== 'DELETE')
     await wait(15)
     return fault === 'lost after' ? 'lost' : reply
   }
@@ -97,10 +108,15 @@ export class Service {
     if (!token!.endsWith(`.${this.endedLogins.get(by) ?? 0}`)) return 401
     const said = (body ?? {}) as Record<string, string>
     if (path === 'users/me' && method === 'GET') return { body: { ...member(by), permissions: [] } }
-    if (method === 'GET')
-      return path.endsWith('/upload')
-        ? { status: 409, body: { code: 'media_ready' } }
-        : { body: { items: [], nextCursor: null } }
+    if (method === 'GET') {
+      if (path.endsWith('/upload')) return { status: 409, body: { code: 'media_ready' } }
+      const items = [...this.there.values()].filter(({ list }) => list === path).map(({ thing }) => thing)
+      return { body: path.endsWith('/stories') ? items : { items: items.reverse(), nextCursor: null } }
+    }
+    if (method === 'DELETE') {
+      this.there.delete(decodeURIComponent(path.split('/').at(-1)!))
+      return { body: { postId: 'post', parentId: null, postCommentsCount: 0, parentRepliesCount: null } }
+    }
     if (path === 'media/uploads')
       return { body: { mediaId: `of ${said.sha256}`, upload: { url: 'https://storage.test/', headers: {} } } }
     if (path.startsWith('media')) return { body: {} }
@@ -115,16 +131,21 @@ export class Service {
     const key = `${by} ${said.clientMessageId ?? said.id ?? headers.get('idempotency-key') ?? name}`
     const known = this.#answers.get(key)
     if (known) return known
+    const thing = this.#thing(path, by, said, name)
     if (isRefused) this.refused.add(name)
-    else this.made.push({ by, name })
-    const reply = isRefused
-      ? { status: 422, body: { code: 'refused' } }
-      : { body: this.#thing(path, by, said, name) }
+    else {
+      this.made.push({ by, name })
+      const list = /^(posts|stories)$/.test(path) ? `users/${by}/${path}` : path
+      this.there.set(thing.id, { name, list, thing })
+    }
+    const reply = isRefused ? { status: 422, body: { code: 'refused' } } : { body: thing }
     this.#answers.set(key, reply)
     return reply
   }
 
   #thing(path: string, by: string, said: Record<string, string>, name: string) {
+    const time = serviceNow().toISOString()
+    const media = { ...picture, id: said.mediaIds?.[0] ?? said.mediaId ?? 'm' }
     const thing = {
       id: name,
       author: member(by),
@@ -140,6 +161,7 @@ export class Service {
       return {
         ...thing,
         ...said,
+        id: name,
         conversationId: 'chat',
         senderId: by,
         kind: 'TEXT',
@@ -148,6 +170,7 @@ export class Service {
     if (path.endsWith('comments'))
       return {
         ...thing,
+        id: said.id ?? name,
         postId: 'post',
         canDelete: true,
         parentId: null,
@@ -157,7 +180,7 @@ export class Service {
     if (path === 'posts')
       return {
         ...thing,
-        media: [picture],
+        media: [media],
         hashtags: [],
         commentsCount: 0,
         sharesCount: 0,
@@ -165,7 +188,7 @@ export class Service {
         isOwn: true,
       }
     if (path === 'stories')
-      return { ...thing, media: picture, seen: false, expiresAt: '2030-01-01T00:00:00.000Z', isOwn: true }
+      return { ...thing, media, seen: false, expiresAt: '2030-01-01T00:00:00.000Z', isOwn: true }
     return { ...thing, title: name, cover: picture }
   }
 }
@@ -241,6 +264,7 @@ async function publish(scope: Scope, provider: ReturnType<typeof newPostProvider
   const leave = scope.listen(provider, () => {})
   const composer = scope.read(provider.controller)
   try {
+    while (!scope.read(provider).isReady) await undefined
     composer.add([async () => ({ prepared: photoOf(name) })])
     while (scope.read(provider).items.some(({ media }) => !media)) await undefined
     await composer.publish({ caption: name, hashtags: [], tags: [] })
@@ -257,6 +281,7 @@ export class Phone {
   readonly sent: { by: string; way: Way; name: string }[] = []
   /** What was not sent, and stood in its field again. */
   readonly returned = new Set<string>()
+  readonly takenBack = new Set<string>()
   readonly messages: string[] = []
   /** With what the service had of it when its author signed out. */
   readonly forgotten = new Map<string, number>()
@@ -346,17 +371,31 @@ export class Phone {
   }
 
   async send(way: Way) {
+    const { scope } = this.page
+    const isForm = /post|story$/.test(way)
+    // It opens once it is known what stands there.
+    if (isForm) await scope.read(ownOutboxProvider).restored()
     const by = this.account
     if (!by) return
-    const { scope } = this.page
     // What stands in the field gives way to the next words.
     for (const word of this.words()) this.returned.add(word)
     // The form of a post or story opens with the last one that was refused: it is sent again.
-    const again = /post|story$/.test(way) && this.refused().find(({ kind }) => kind === way)
+    const again = isForm && this.refused().find(({ kind }) => kind === way)
     const name = again ? nameOf(again) : `${way} ${by} ${this.sent.length}`
     if (!this.sent.some(each => each.name === name)) this.sent.push({ by, way, name })
     const isKept = await scope.read(userActionsProvider).runUserAction(() => ways[way](scope, name))
     if (!isKept) this.returned.add(name)
+  }
+
+  /** Of what can be taken back, the last one that shows as being sent. */
+  async takeBack() {
+    const outbox = this.page.scope.read(ownOutboxProvider)
+    const last = outbox.state.findLast(
+      ({ kind, failure }) => !failure && /^(message|comment|storyComment|post|story)$/.test(kind),
+    )
+    if (!last) return
+    this.takenBack.add(nameOf(last))
+    await outbox.withdraw(last.id)
   }
 
   /** Where the member finds what was not sent. */

@@ -3,6 +3,7 @@ import { Events } from '@/core/events'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { courierBy } from '@/core/outbox/courier_by'
 import { HalfWritten } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
@@ -40,7 +41,7 @@ export const liveWordsProvider = streamWords('liveWords', 'live')
 /** Usernames of whom the member wants to address there: its field hears of them, if it is on the screen. */
 export const addressedProvider = family('liveAddressed', () => new Events<string>())
 
-/** For its picture. */
+/** For its picture: by the stream for new words, with the layer behind it for others. */
 export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')
 
 /** For all, or for the member alone. */
@@ -79,11 +80,17 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
   const { value: author } = ref.watch(myAccountProvider)
   if (!author) return sent
   const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels ?? [], streamId))
-  const own = lines.map(({ id, sentAt: createdAt, content: { text }, failure }) => {
+  const shown: ShownLiveMessage[] = [...sent]
+  const clock = ref.watch(serviceClockProvider)
+  for (const { id, sentAt, content, failure } of lines) {
+    const createdAt = new Date(clock.at(sentAt))
     const delivery = failure ? 'failed' : 'sending'
-    return { id, streamId, author, text, createdAt, delivery } as const
-  })
-  return [...sent, ...own]
+    const line = { id, streamId, author, text: content.text, createdAt, delivery } as const
+    // What was refused keeps its place, or it would cover all that is said later.
+    const isBefore = (each: ShownLiveMessage) => each.createdAt <= createdAt
+    shown.splice(failure ? shown.findLastIndex(isBefore) + 1 : shown.length, 0, line)
+  }
+  return shown
 })
 
 /** Who can be meant there: those who spoke last come first. */

@@ -66,8 +66,7 @@ export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
     return async (parcel, keep, thrownAway) => {
       const { id, content } = parcel
       const media = unpackAll(parcel)
-      if (media.length < content.media.length)
-        throw new ApiException({ statusCode: 404, code: 'media_failed' })
+      if (media.length < content.media.length) throw new ApiException({ statusCode: 404, code: 'media_lost' })
       const mediaIds = await Promise.all(
         media.map((each, place) =>
           uploads.upload(each, present({ keptAs: fileOf(id, nameOf(place, each)), signal: thrownAway })),

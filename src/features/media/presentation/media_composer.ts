@@ -260,7 +260,7 @@ export class MediaComposer extends Controller<ComposerState> {
 /** Whether all pictures in the form are kept, whoever leaves it. */
 export const keepsMedia = ({ items, refused }: ComposerState) =>
   items.map(({ media }) => media?.sha256).join() ===
-  (refused?.content.media ?? []).map(({ sha256 }) => sha256).join()
+  (refused ? unpackAll(refused) : []).map(({ sha256 }) => sha256).join()
 
 export const canPublish = ({ items, isPublishing }: ComposerState) =>
   !isPublishing && items.length > 0 && items.every(({ media }) => media !== undefined)

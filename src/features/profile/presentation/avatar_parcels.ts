@@ -37,7 +37,7 @@ export const avatarParcels: ParcelKind<NewAvatar, JsonObject> = {
     return async ({ id, content, files }) => {
       if (!content.photo) return api.send('DELETE', path`/users/me/avatar`, { read })
       const photo = unpack(photoName, content.photo, files)
-      if (!photo) throw new ApiException({ statusCode: 404, code: 'media_failed' })
+      if (!photo) throw new ApiException({ statusCode: 404, code: 'media_lost' })
       const mediaId = await uploads.upload(photo, { keptAs: fileOf(id, photoName) })
       return api.send('PUT', path`/users/me/avatar`, { body: { mediaId }, read })
     }

@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { ApiException } from '@/core/network/api_exception'
+import { packAll } from '@/features/media/data/publishing'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
 import type { ComposerItem } from '@/features/media/presentation/media_composer'
+import { WaitingMedia } from '@/features/media/presentation/waiting_media'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
@@ -17,6 +19,8 @@ const media: PreparedMedia = {
 }
 const onItsWay: ComposerItem = { id: 1, media, progress: 0.4, isUploaded: false, isEditable: true }
 const nothing = () => {}
+const shared = packAll([media], { caption: 'Достопримечательности '.repeat(9), hashtags: [], tags: [] })
+const waiting = { ...shared, id: 'waiting', kind: 'story', line: 'story', sentAt: new Date() }
 
 function Draft({ item, words = '', isPublishing = false }: DraftProps) {
   const [caption, setCaption] = useState(words)
@@ -43,6 +47,23 @@ interface DraftProps {
 export default {
   sources: (
     <Phone>
+      <StorySources maxVideoMs={61_000} take={nothing} />
+    </Phone>
+  ),
+  'one that waits': (
+    <Phone>
+      <WaitingMedia
+        state={{
+          isReady: true,
+          items: [],
+          isPublishing: false,
+          isPublished: false,
+          form: 0,
+          waiting: [waiting],
+        }}
+        composer={{ change: async () => {}, clear: async () => {}, takeBack: async () => {} }}
+        isEmpty
+      />
       <StorySources maxVideoMs={61_000} take={nothing} />
     </Phone>
   ),

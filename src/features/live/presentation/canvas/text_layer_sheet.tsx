@@ -54,7 +54,7 @@ interface TextLayerSheetProps {
   close: (id: string) => void
 }
 
-/** What words on the picture say, and how they look. New ones stay on the phone until they are there. */
+/** What words on the picture say, and how they look. They stay on the phone until they are there. */
 export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) {
   const { page } = usePage()
   const l10n = useLocalizations()
@@ -64,12 +64,13 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   const { refresh } = useOperations(liveCanvasProvider(streamId))
   const { save } = useOperations(canvasChangesProvider(streamId))
   const { mayWrite, isMuted } = useWatch(canvasRightsProvider(streamId))
-  const unsent = useWatch(canvasWordsProvider(streamId))
-  const draft = useOperations(canvasWordsProvider(streamId))
+  const place = canvasWordsProvider(layer ? `${streamId}/${layer.id}` : streamId)
+  const unsent = useWatch(place)
+  const draft = useOperations(place)
   const [{ id, revision, content }] = useState(
     () => layer ?? { id: timeOrderedId(), revision: 0, content: newWords },
   )
-  const [edited, edit] = useState(content.text)
+  const [edited, setEdited] = useState(unsent.text || content.text)
   const [color, setColor] = useState(content.color)
   const [background, setBackground] = useState(content.background)
   const [isSaving, setSaving] = useState(false)
@@ -90,13 +91,17 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
     close(id)
   }, [isSaved, draft, close, id])
 
+  const edit = (words: string) => {
+    setEdited(words)
+    draft.write(words)
+  }
   const send = async () => {
     setSaving(true)
     try {
       // On top of what has become of it meanwhile.
       const words = { ...(current?.content ?? content), text: text.trim(), color, background }
       await save(id, current?.revision ?? 0, words)
-      if (!layer) draft.write('')
+      draft.write('')
       close(id)
     } catch (error) {
       setSaving(false)
@@ -113,7 +118,7 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
       <TextArea
         label={t.add}
         value={text}
-        onChanged={layer ? edit : draft.write}
+        onChanged={edit}
         minLines={2}
         maxLines={4}
         maxLength={textMax}

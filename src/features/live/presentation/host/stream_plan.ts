@@ -72,12 +72,12 @@ const openTexts = texts({
   },
 })
 
-/** The member's own, if the service still has it and no end of it is on its way. */
+/** The member's own, if the service still has it and surely no end of it is on its way. */
 const openStreamProvider = provider('openStream', ref => {
   const myId = ref.watch(sessionUserIdProvider) ?? ''
   const stream = ref.watch(onAirOfProvider(myId), ({ value }) => value)
   const ends = watchWaiting(ref, streamEndParcels)
-  const isOver = ends.some(({ content }) => content.streamId === stream?.id && !content.isUnused)
+  const isOver = !ends || ends.some(({ content }) => content.streamId === stream?.id && !content.isUnused)
   return stream?.host.id === myId && !isOver ? stream : undefined
 })
 

@@ -398,7 +398,11 @@ export class Outbox extends Controller<Waiting> {
     const hurries = this.#hurries
     this.#leaving.set(line, parcel)
     const attempt = parcel.isWithdrawn ? this.#recall(parcel) : this.#deliver(parcel)
-    const cancel = after(atOnce, () => hasFiles(parcel) || parcel.isWithdrawn || this.delayed.tell(parcel))
+    const tellOfDelay = () => {
+      const waiting = this.#find(id)
+      if (waiting && !waiting.isWithdrawn) this.delayed.tell(waiting)
+    }
+    const cancel = after(atOnce, () => hasFiles(parcel) || tellOfDelay())
     const isSettled = await attempt.catch(error => {
       if (this.isCurrent) reporter.reportError(error, `not sent yet: ${parcel.kind}`)
       return false
@@ -406,7 +410,7 @@ export class Outbox extends Controller<Waiting> {
     cancel()
     this.#leaving.delete(line)
     if (!this.isCurrent) return
-    if (!isSettled && !this.#find(id)?.isWithdrawn) this.delayed.tell(parcel)
+    if (!isSettled) tellOfDelay()
     const isWithdrawn = this.#find(id)?.isWithdrawn
     if (!isSettled && isWithdrawn && !parcel.isWithdrawn) this.#rest(id, stillAtIt)
     else if (!isSettled && hurries === this.#hurries)

@@ -38,7 +38,8 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await button(toms, 'Anna Karenina Why not?').tap()
   await button(toms, "Don't let them write").tap()
   await button(toms, 'For 10 minutes').tap()
-  await expect(annas.getByText(/You can't write in the chat until \d\d:\d\d/)).toBeVisible()
+  // Before midnight, with its date.
+  await expect(annas.getByText(/You can't write in the chat until .*\d\d:\d\d/)).toBeVisible()
 
   // Nobody has told the host: who looks asks, and an answer that comes late is there at the next look.
   await expect(async () => {

@@ -1,10 +1,10 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'
 
 /**
- * The licences of what brings no text along: data and pictures of others, and a few packages. Each file is
- * called after what it is about.
+ * The licences of what brings no text along, or not its own: data and pictures of others, and a few packages. Each
+ * file is called after what it is about.
  */
 const ownFolder = 'tools/licences'
 
@@ -32,10 +32,11 @@ function collect() {
   for (const file of own) add(file.slice(0, -'.txt'.length), ownFolder, [file])
   for (const folder of shippedPackages()) {
     const name = folder.replace(/^.*node_modules\//, '')
+    if (own.includes(`${name}.txt`)) continue
     const files = readdirSync(folder).filter(file => /^(licen[cs]e|copying|notice)/i.test(file))
-    if (files.length > 0) add(name, folder, files)
-    else if (!own.includes(`${name}.txt`))
+    if (files.length === 0)
       throw new Error(`${name} brings no licence text: find it, and put it into ${ownFolder}/${name}.txt`)
+    add(name, folder, files)
   }
   return [...named].map(([text, names]) => ({ components: names.join(', '), text }))
 }
@@ -45,7 +46,7 @@ function shippedPackages() {
     readFileSync('package-lock.json', 'utf8'),
   )
   return Object.entries(lock.packages).flatMap(([folder, { dev, devOptional }]) =>
-    folder && !dev && !devOptional ? [folder] : [],
+    folder && !dev && !devOptional && existsSync(folder) ? [folder] : [],
   )
 }
 

@@ -69,6 +69,8 @@ export function PipRoom({ children }: { children: ReactNode }) {
 export interface PipTileProps {
   title: string
   view: ReactNode
+  /** Nobody has made it small: it begins where it covers the least. */
+  isLow?: boolean
   open: (() => unknown) | null
   close: (() => unknown) | null
   /** What closing it means, for whoever is seen or heard by it. */
@@ -78,7 +80,16 @@ export interface PipTileProps {
 }
 
 /** Floats over the pages, and goes with the finger. */
-export function PipTile({ title, view, open, close, closeAs = 'close', microphone, camera }: PipTileProps) {
+export function PipTile({
+  title,
+  view,
+  isLow,
+  open,
+  close,
+  closeAs = 'close',
+  microphone,
+  camera,
+}: PipTileProps) {
   const t = useTexts(tileTexts)
   const tile = useRef<HTMLElement>(null)
   const openIt = useHandler(open ?? undefined)
@@ -108,7 +119,7 @@ export function PipTile({ title, view, open, close, closeAs = 'close', microphon
     })
   }, [put])
   return (
-    <section ref={tile} className={styles.tile} aria-label={title}>
+    <section ref={tile} className={styles.tile} data-low={isLow || undefined} aria-label={title}>
       {view}
       {openIt && (
         <button type="button" className={styles.open} title={t.expand} aria-label={t.expand} onClick={openIt}>

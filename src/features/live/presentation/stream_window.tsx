@@ -96,5 +96,12 @@ export function StreamWindow({
       {streamId && <LiveCanvasView streamId={streamId} isCompact />}
     </>
   )
-  return <PipWindow {...window} view={view} video={isEnabled ? videos.host : undefined} />
+  return (
+    <PipWindow
+      {...window}
+      view={view}
+      isLow={page !== undefined}
+      video={isEnabled ? videos.host : undefined}
+    />
+  )
 }

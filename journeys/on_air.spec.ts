@@ -99,7 +99,17 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await expectPicture(page)
   await expect(tile(page, 'Your stream')).toBeVisible()
   expect(await mirasDevices()).toBe(2)
-  await page.goBack()
+  // By a moderator.
+  await controls.as('tom.hale', 'POST', `live/${other.id}/end`, { connectionId: null })
+  await button(page, 'Back to live streams').tap()
+  for (const each of ['Search', 'Reels', 'Home', 'Profile', 'Menu', 'Settings']) {
+    await button(page, each).tap()
+    await expect(tile(page, 'Your stream')).toBeSeen()
+    expect(await mirasDevices()).toBe(2)
+  }
+  await button(page, 'Expand').tap()
+  await page.getByRole('button', { name: 'Come to mine' }).tap()
+  await button(page, 'Open profile').tap()
   await expect(button(page, 'Message')).toBeSeen()
   page.on('dialog', dialog => dialog.accept())
   await page.reload()

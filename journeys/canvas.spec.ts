@@ -143,6 +143,12 @@ test('a guest writes on the picture while the host moves something else, and all
     await expectSamePlace(place, toms, words)
   }
 
+  const { 1: low } = await placeOf(annas, 'Requests, please')
+  await button(page, 'Requests, please').focus()
+  for (let step = 0; step < 9; step++) await page.keyboard.down('ArrowUp')
+  await page.keyboard.up('ArrowUp')
+  await expect.poll(async () => (await placeOf(annas, 'Requests, please'))[1]).toBeLessThan(low! - 50)
+
   // What somebody still writes is not lost with the words that the host takes away.
   await button(toms, 'Hello from Tom').tap()
   await button(toms, 'Edit text').tap()

@@ -97,3 +97,23 @@ test('the second of two quick taps does not fall through the sheet that the firs
   await tapTwice(devtools, await middleOf(choice), () => expect(sheet).toHaveCount(0))
   await expect(page).toHaveURL(/\/settings$/)
 })
+
+test('… nor through the small window, into the stream below', async ({ page, controls }) => {
+  const [{ id, host }] = await controls.as('mira', 'GET', 'live')
+  await signIn(page, controls)
+  await page.goto(`/live/${id}`)
+  // A thumb finds the dot beside the host's name, small as it is.
+  const [x, y] = await middleOf(page.getByRole('button', { name: 'On air — details' }).first())
+  await page.touchscreen.tap(x + 8, y + 8)
+  await page.getByRole('alertdialog', { name: 'Host on air' }).getByRole('button', { name: 'Got it' }).tap()
+  await page.getByRole('button', { name: 'More', exact: true }).tap()
+  await page.getByRole('button', { name: 'Picture in picture' }).tap()
+  await page.getByRole('navigation').getByRole('button', { name: 'LIVE' }).tap()
+  await page.getByRole('button', { name: 'Featured live' }).waitFor()
+  const close = page.getByRole('region', { name: host.displayName }).getByRole('button', { name: 'Close' })
+  await expect(close).toBeEnabled()
+  const devtools = await page.context().newCDPSession(page)
+  await tapTwice(devtools, await middleOf(close), () => expect(close).toHaveCount(0))
+  // A stream would lie over them.
+  await page.getByRole('navigation').getByRole('button', { name: 'Search' }).tap()
+})

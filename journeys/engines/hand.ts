@@ -77,7 +77,7 @@ function look(name: string, kind: string, exact: boolean): Element | undefined {
   const all = [...document.querySelectorAll(kind)].filter(
     each =>
       (exact ? nameOf(each) === name : nameOf(each).includes(name)) &&
-      !each.closest('[inert], :disabled') &&
+      !each.closest('[inert], :disabled, [aria-disabled=true]') &&
       each.checkVisibility({ visibilityProperty: true, contentVisibilityAuto: true }),
   )
   return all.filter(each => !all.some(other => other !== each && each.contains(other))).at(-1)

@@ -21,7 +21,7 @@ export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
     // What rings is not hidden under what was opened over the screen of the last call.
     const isThere = phase === 'incoming' ? pages.at(-1) === nav.top : pages.length > 0
     if (isWanted ? !isThere : hasLooked) for (const page of pages) nav.close(page)
-    if (isWanted) showCallScreen(nav)
+    if (isWanted) showCallScreen(nav, phase)
   }
   ref.listen(callControllerProvider, follow)
   ref.listen(isCallMinimisedProvider, follow)

@@ -8,6 +8,9 @@ class Screen extends EventTarget {
   contains = () => false
   style = { setProperty() {}, removeProperty() {} }
   getBoundingClientRect = () => ({ left: 0, right: 48, top: 0, bottom: 48 })
+  /** What a press was for stays where it is. */
+  closest = (what: string) =>
+    what === '[inert]' ? null : Object.assign(new Screen(), { contains: () => true })
 }
 
 const screen = new Screen()

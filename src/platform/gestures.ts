@@ -1,3 +1,4 @@
+import { isStray } from './double_tap'
 import { after } from './timers'
 
 /**
@@ -13,6 +14,8 @@ import { after } from './timers'
  * 4. Who has let go gets nothing more of this touch: a pinch is over until both fingers have left.
  * 5. What has left the page under a finger hears only that it was broken off. By then its view may have gone, too: what
  *    `end` needs of other elements is held from the start.
+ * 6. A finger that did not mean what it lands on presses nothing there, and moves no focus: what somebody else has
+ *    just opened (`unasked`), and whatever has come under the rest of a double tap. It may still go somewhere.
  *
  * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
  *
@@ -65,6 +68,8 @@ const slop = 8
 const restTime = 500
 /** In milliseconds: the click of a finger comes this soon after it has left. */
 const clickTime = 400
+/** In milliseconds: nobody sees what appears, and presses it, sooner. */
+const surprise = 500
 /** In milliseconds: so long Chromium may take a stroke for one that still moves the page. */
 const swing = 1_000
 /** In milliseconds: the browser's own click is there by then, unless it is very busy. */
@@ -82,6 +87,10 @@ let owner: Entry | undefined
 const over = new Set<Entry>()
 let stopResting = () => {}
 let heardRest = (_target?: Element) => false
+/** What somebody else has just opened. */
+const surprises = new Set<Element>()
+/** Whether the finger did not mean what it has landed on. */
+let isNobodys = false
 /** A long press is being heard: its gesture says what the finger rests on. */
 let isResting = false
 /** When a finger left that was somebody's. */
@@ -132,6 +141,35 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
 }
 
 /**
+ * For the `ref` of whatever opens without the member: a call, an invitation, a notice. It takes no press in its first
+ * half second, by finger or key: whoever was pressing something else did not mean it. `seen` follows.
+ */
+export function unasked(element: HTMLElement | null, seen?: () => void) {
+  if (!element) return undefined
+  surprises.add(element)
+  element.setAttribute('aria-disabled', 'true')
+  const end = () => {
+    surprises.delete(element)
+    element.removeAttribute('aria-disabled')
+  }
+  let stop = () => {}
+  // A busy phone may paint it much later.
+  const frame = requestAnimationFrame(() => {
+    stop = after(surprise, () => {
+      end()
+      seen?.()
+    })
+  })
+  return () => {
+    cancelAnimationFrame(frame)
+    stop()
+    end()
+  }
+}
+
+const isSurprise = ({ target }: Event) => [...surprises].some(each => each.contains(target as Element))
+
+/**
  * Hears on what a finger rests that nobody takes, and says whether that is of interest: then the finger leaves no click
  * behind, and `heard` is called once more, without a target, when it has left. Returns what ends that.
  */
@@ -166,6 +204,11 @@ function land(event: PointerEvent) {
     down.clear()
     giveTo(undefined)
     over.clear()
+    isNobodys = isSurprise(event) || isStray(event)
+    if (isNobodys) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
     mayLackClick = isChromium && event.pointerType === 'touch' && event.timeStamp - leftAt < swing
     leftAt = Number.NEGATIVE_INFINITY
     hasClicked = false
@@ -178,7 +221,7 @@ function land(event: PointerEvent) {
     const atEdge = able.filter(({ gesture }) => gesture.edge !== undefined)
     waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
     for (const { gesture } of waiting) gesture.ready?.(event)
-    if (waiting[0]?.gesture.isPrompt) return take(waiting[0], event)
+    if (waiting[0]?.gesture.isPrompt && !isNobodys) return take(waiting[0], event)
     stopResting = after(restTime, rest)
   } else if (down.size === 1) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
@@ -231,10 +274,12 @@ function askForMenu(event: MouseEvent) {
 
 function leaveNoClick(event: MouseEvent) {
   // The click of a key has no finger, and `detail` 0.
-  if (event.detail === 0) return
-  stopMissingClick()
+  const isOfFinger = event.detail > 0
+  if (isOfFinger) stopMissingClick()
   const isSecond = hasClicked && event.isTrusted
-  if (event.timeStamp - leftAt > clickTime && !isSecond) return
+  const isLeft = isNobodys || isSecond || event.timeStamp - leftAt <= clickTime
+  // The finger may have landed before the surprise.
+  if (!(isOfFinger && isLeft) && !isSurprise(event)) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }
@@ -252,13 +297,13 @@ function click(event: PointerEvent) {
 
 function leave(event: PointerEvent) {
   if (!down.has(event.pointerId)) return
-  const tapped = event.type === 'pointerup' && waiting.find(entry => isThere(entry) && entry.gesture.taps)
+  const isPress = event.type === 'pointerup' && !isNobodys
+  const tapped = isPress && waiting.find(entry => isThere(entry) && entry.gesture.taps)
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
   liftedAt = event.timeStamp
   if (owner || isResting) leftAt = event.timeStamp
-  else if (mayLackClick && event.type === 'pointerup' && isTap(event))
-    stopMissingClick = after(missingTime, () => click(event))
+  else if (mayLackClick && isPress && isTap(event)) stopMissingClick = after(missingTime, () => click(event))
   if (isResting) heardRest()
   isResting = false
   if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())

@@ -11,12 +11,15 @@ const controls = 'a, button, input, textarea, select, label, [role="slider"]'
  * nearest one, and none that lands on another control.
  */
 export function widenTouch() {
+  let passedOn: Event | undefined
   const tapped = (event: MouseEvent) => {
-    const control = controlNear(event)
+    const control = event === passedOn ? undefined : controlNear(event)
     if (!control) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    control.dispatchEvent(new PointerEvent('click', event))
+    // It still names the place beside the control.
+    passedOn = new PointerEvent('click', event)
+    control.dispatchEvent(passedOn)
   }
   window.addEventListener('click', tapped, { capture: true })
 }

@@ -62,9 +62,18 @@ export class Navigator {
   }
 
   /** The page that Back would close. */
-  get top(): Page {
-    const root = this.stack().at(-1)!
-    return (root.route.tabs && this.stack(this.tab).at(-1)) || root
+  get top() {
+    return this.#topmost(() => true)
+  }
+
+  /** The page that has the keyboard. */
+  get inUse() {
+    return this.#topmost(page => !page.isUnasked)
+  }
+
+  #topmost(fits: (page: Page) => boolean): Page {
+    const root = this.stack().findLast(fits)!
+    return (root.route.tabs && this.stack(this.tab).findLast(fits)) || root
   }
 
   /** The pages of the root stack or of a tab, without those on their way out. */
@@ -82,13 +91,6 @@ export class Navigator {
     return splitLocation(this.location).path
   }
 
-  /** The topmost page that is neither sheet nor dialog. */
-  get #topScreen(): Page {
-    const isScreen = (page: Page) => !page.isSeeThrough
-    const root = this.stack().findLast(isScreen)!
-    return (root.route.tabs && this.stack(this.tab).findLast(isScreen)) || root
-  }
-
   get canPop() {
     return this.stack(this.top.tab).length > 1
   }
@@ -102,14 +104,17 @@ export class Navigator {
 
   // ---- moving ----
 
-  /** Puts a location on top. Settles when its page closes, with the value it closed with, if any. */
-  push<T>(location: string, extra?: unknown): Promise<T | undefined> {
+  /**
+   * Puts a location on top. Settles when its page closes, with the value it closed with, if any. What comes from
+   * `outside` nobody here has asked for.
+   */
+  push<T>(location: string, extra?: unknown, from?: 'outside'): Promise<T | undefined> {
     const match = this.#find(location).at(-1)!
     if (this.#redirected(location) !== location || match.tab !== undefined) {
       this.go(location)
       return Promise.resolve(undefined)
     }
-    return this.#add(pageOf<T>(match, extra))
+    return this.#add(pageOf<T>(match, extra), from)
   }
 
   /** Puts a location, at once, in the place of the topmost one and of what that had opened. The tabs stay. */
@@ -129,8 +134,13 @@ export class Navigator {
    * bar beside it usable. What comes late disturbs nobody who has gone on: it waits until that screen is in front again,
    * and does not come when it has closed.
    */
-  open<T>(kind: PageKind, build: (page: Page<T>) => ReactNode, from?: Page): Promise<T | undefined> {
+  open<T>(
+    kind: PageKind,
+    build: (page: Page<T>) => ReactNode,
+    from?: Page | 'outside',
+  ): Promise<T | undefined> {
     const route: Route = { path: '', kind, build: build as Route['build'] }
+    if (from === 'outside') return this.#add(new Page<T>(route), from)
     const show = () =>
       this.#add(new Page<T>(route, undefined, {}, undefined, kind === 'sheet' ? from?.tab : undefined))
     const screen = from?.isSeeThrough ? from.holder : from
@@ -199,7 +209,7 @@ export class Navigator {
 
   /** Closes a page for the member, whom its guards may ask first. */
   dismiss(page: Page) {
-    if (page.isAsking || page.phase === 'leaving') return
+    if (page.isAsking || page.isUnasked || page.phase === 'leaving') return
     const guard = [...page.guards].at(-1)
     if (!guard) return this.close(page)
     const answer = guard()
@@ -240,6 +250,12 @@ export class Navigator {
     this.#tell()
   }
 
+  /** The member has had time to see what somebody else has opened. */
+  seen(page: Page) {
+    page.isUnasked = false
+    this.#tell()
+  }
+
   gone(page: Page) {
     this.#remove([page])
     this.#tell()
@@ -256,8 +272,9 @@ export class Navigator {
 
   // ---- inside ----
 
-  #add<T>(page: Page<T>) {
-    page.holder = this.#topScreen
+  #add<T>(page: Page<T>, from?: 'outside') {
+    page.isUnasked = from === 'outside'
+    page.holder = this.#topmost(each => !each.isSeeThrough)
     this.pages = [...this.pages, page as Page]
     this.#moved()
     return page.result

@@ -53,6 +53,8 @@ export class Page<T = unknown> {
   /** Of what lets the page below show through: that page. */
   holder: Page | undefined
   isAsking = false
+  /** Somebody else has just opened it: the page below is still in use, and Back means neither. */
+  isUnasked = false
   settle!: (value?: T) => void
   readonly result = new Promise<T | undefined>(settle => {
     this.settle = settle

@@ -1,6 +1,8 @@
-import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { memo, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { Seen } from '../container/react'
+import { unasked } from '../gestures'
 import { Apart } from './apart'
+import { useFocus } from './focus'
 import css from './navigation.module.css'
 import type { Navigator } from './navigator'
 import type { Page } from './page'
@@ -21,15 +23,19 @@ export function Stack({ nav, tab, isChosen = true }: StackProps) {
   const pages = useMemo(() => all.filter(page => page.tab === tab), [all, tab])
   const gone = useGone(pages)
   const top = pages.findLast(page => page.phase !== 'leaving')
-  const lowestSeen = pages.findLastIndex(page => page.phase === 'here' && !page.isSeeThrough)
+  const inUse = pages.findLast(page => page.phase !== 'leaving' && !page.isUnasked)
+  // What is out of sight would lose the keyboard.
+  const lowestSeen = pages.findLastIndex(
+    page => page.phase === 'here' && !page.isSeeThrough && !page.isUnasked,
+  )
   const frames = pages.map((page, i) => (
     <Frame
       key={page.id}
       nav={nav}
       page={page}
       phase={page.phase}
-      isTop={page === top}
-      hasFocus={page === nav.top}
+      isInReach={page === top || page === inUse}
+      hasFocus={page === nav.inUse}
       isCovered={i < lowestSeen}
       isCurrent={holder.isCurrent && isChosen && page === top}
       isPainted={holder.isPainted && isChosen && i >= lowestSeen}
@@ -40,7 +46,7 @@ export function Stack({ nav, tab, isChosen = true }: StackProps) {
 
 const unseen = {
   phase: 'here',
-  isTop: false,
+  isInReach: false,
   hasFocus: false,
   isCovered: true,
   isCurrent: false,
@@ -64,9 +70,9 @@ interface FrameProps {
   page: Page
   phase: Page['phase']
   isGone?: boolean
-  /** Whether it is the top page of its own stack. */
-  isTop: boolean
-  /** On top of everything: the keyboard belongs to it. */
+  /** Whether it is the top page of its own stack, or the one that is in use below a surprise. */
+  isInReach: boolean
+  /** Whether it is in use, of all pages: the keyboard belongs to it. */
   hasFocus: boolean
   isCovered: boolean
   isCurrent: boolean
@@ -74,7 +80,7 @@ interface FrameProps {
 }
 
 const Frame = memo(function Frame(props: FrameProps) {
-  const { nav, page, phase, isGone = false, isTop, hasFocus, isCovered, isCurrent, isPainted } = props
+  const { nav, page, phase, isGone = false, isInReach, hasFocus, isCovered, isCurrent, isPainted } = props
   const [frame, setFrame] = useState<HTMLElement | null>(null)
   const content = useMemo(
     () => (
@@ -111,6 +117,10 @@ const Frame = memo(function Frame(props: FrameProps) {
     }
   }, [nav, page, hasFocus, frame])
 
+  useLayoutEffect(
+    () => (frame && page.isUnasked ? unasked(frame, () => nav.seen(page)) : undefined),
+    [nav, page, frame],
+  )
   useFocus(frame, hasFocus)
 
   return (
@@ -122,8 +132,8 @@ const Frame = memo(function Frame(props: FrameProps) {
           data-kind={page.kind}
           data-phase={phase}
           data-covered={isCovered || undefined}
-          inert={!isTop}
-          aria-hidden={!isTop || undefined}
+          inert={!isInReach}
+          aria-hidden={!isInReach || undefined}
           tabIndex={-1}
         >
           <Seen when={isPainted}>{content}</Seen>
@@ -132,29 +142,6 @@ const Frame = memo(function Frame(props: FrameProps) {
     </FrameContext>
   )
 })
-
-/** The keyboard's focus goes into the page that comes on top, and back to where it was when that closes. */
-function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
-  const opener = useRef<Element>(undefined)
-  useLayoutEffect(() => {
-    if (!frame || !hasFocus) return
-    const give = () => {
-      const focused = document.activeElement
-      // Whatever is focused and can still be used keeps it: a field of this page, the bar of the tabs.
-      if (focused && focused !== document.body && !focused.closest('[inert]')) return
-      const target = opener.current?.isConnected ? (opener.current as HTMLElement) : frame
-      target.focus({ preventScroll: true })
-    }
-    give()
-    // A press beside a popup closes it first, and then takes the focus away.
-    const again = requestAnimationFrame(give)
-    return () => {
-      cancelAnimationFrame(again)
-      const left = document.activeElement
-      opener.current = left && frame.contains(left) ? left : undefined
-    }
-  }, [frame, hasFocus])
-}
 
 /** Waits for the moves that the style sheet starts; a spinner inside would never end. */
 function whenStill(frame: HTMLElement) {

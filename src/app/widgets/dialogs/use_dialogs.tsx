@@ -25,13 +25,13 @@ export const dialogsAbovePagesProvider = provider(
   'dialogsAbovePages',
   ref => () => {
     const nav = ref.read(openPagesProvider)()
-    return nav && dialogsOver(nav)
+    return nav && dialogsOver(nav, 'outside')
   },
   { keepAlive: true },
 )
 
 /** Each answer comes as a promise: of nothing when it was dismissed. */
-function dialogsOver(nav: Navigator, page?: Page) {
+function dialogsOver(nav: Navigator, page: Page | 'outside') {
   /** `build` gets what closes the sheet with an answer. */
   const showAppSheet = <T,>(
     build: (close: (answer?: T) => void) => ReactNode,

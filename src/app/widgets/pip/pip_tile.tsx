@@ -6,7 +6,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { followGesture } from '@/platform/gestures'
+import { followGesture, unasked } from '@/platform/gestures'
 import { IconButton } from '../button/icon_button'
 import styles from './pip_tile.module.css'
 
@@ -95,6 +95,8 @@ export function PipTile({
   const openIt = useHandler(open ?? undefined)
   const closeIt = useHandler(close ?? undefined)
   const { put } = useOperations(tilePlaceProvider)
+  // It also appears by itself, when something else covers what it shows.
+  useEffect(() => unasked(tile.current), [])
   useEffect(() => {
     const element = tile.current!
     let grip = { x: 0, y: 0 }

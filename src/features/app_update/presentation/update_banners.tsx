@@ -6,6 +6,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations } from '@/platform/container/react'
+import { unasked } from '@/platform/gestures'
 import { useLife } from '@/platform/navigation/use_page'
 import { isNewerBuild, type NewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
@@ -114,7 +115,7 @@ interface RowProps {
 function Banner({ text, role, icon, later, children }: RowProps) {
   const t = useTexts(updateTexts)
   return (
-    <section className={styles.banner}>
+    <section ref={unasked} className={styles.banner}>
       {icon}
       <p role={role}>{text}</p>
       {later && <IconButton label={t.later} icon={X} size={20} onClick={later} />}

@@ -2,6 +2,7 @@ import { Mic, MicOff, Phone, PhoneOff, SwitchCamera, Video, VideoOff } from 'luc
 import { RoundButton } from '@/app/widgets/button/round_button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { unasked } from '@/platform/gestures'
 import type { CallSession } from '../domain/call_session'
 import styles from './call_view.module.css'
 
@@ -37,8 +38,10 @@ export interface CallOperations {
 }
 
 export function CallControls({ session, call }: { session: CallSession; call: CallOperations }) {
+  // They may come later than their page, or in the place of those of the last call.
+  const callId = session.phase === 'incoming' ? session.call.id : undefined
   return (
-    <div className={styles.controls}>
+    <div key={callId} ref={callId ? unasked : undefined} className={styles.controls}>
       <Buttons session={session} call={call} />
     </div>
   )

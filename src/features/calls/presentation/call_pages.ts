@@ -1,12 +1,14 @@
 import type { Navigator } from '@/platform/navigation/navigator'
 import { callLocation } from '../calls_locations'
+import type { CallSession } from '../domain/call_session'
 
 export const callPagesOf = (nav: Navigator) =>
   nav.stack().filter(({ route }) => route.path === callLocation.path)
 
 /** Once, whoever asks. */
-export function showCallScreen(nav: Navigator) {
-  if (callPagesOf(nav).length === 0) void nav.push(callLocation())
+export function showCallScreen(nav: Navigator, phase?: CallSession['phase']) {
+  const from = phase === 'incoming' ? 'outside' : undefined
+  if (callPagesOf(nav).length === 0) void nav.push(callLocation(), undefined, from)
 }
 
 /** Above whatever was opened over it. */

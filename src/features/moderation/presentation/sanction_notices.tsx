@@ -35,7 +35,8 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
     if (told.has(id)) return
     told.set(id, false)
     const nav = ref.read(openPagesProvider)()
-    await nav?.open('popup', () => <SanctionNotice sanction={sanction} onSeen={() => seen(id)} />)
+    const notice = () => <SanctionNotice sanction={sanction} onSeen={() => seen(id)} />
+    await nav?.open('popup', notice, 'outside')
     // It may have closed with the pages around it, before it was seen.
     if (!told.get(id)) told.delete(id)
   }

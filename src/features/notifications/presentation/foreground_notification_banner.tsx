@@ -4,7 +4,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Notice } from '@/core/push/push_kind'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { swallowRestOfDoubleTap } from '@/platform/double_tap'
+import { unasked } from '@/platform/gestures'
 import styles from './foreground_notification_banner.module.css'
 import { type ForegroundNotice, foregroundNotificationsProvider } from './foreground_notifications'
 
@@ -24,17 +24,13 @@ const bannerTexts = texts({
 export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: string) => void }) {
   const notice = useWatch(foregroundNotificationsProvider)
   const { dismiss } = useOperations(foregroundNotificationsProvider)
-  const close = () => {
-    swallowRestOfDoubleTap()
-    dismiss()
-  }
   const open = (notice: ForegroundNotice) => {
-    close()
+    dismiss()
     onOpen(notice.location)
   }
   return (
     <AbovePages place="banner">
-      <ForegroundNotificationBannerView notice={notice} open={open} dismiss={close} />
+      <ForegroundNotificationBannerView notice={notice} open={open} dismiss={dismiss} />
     </AbovePages>
   )
 }
@@ -53,7 +49,7 @@ export function ForegroundNotificationBannerView({ notice, open, dismiss }: Bann
   return (
     <div className={styles.place} role="status" aria-label={t.news}>
       {notice && words && Icon && (
-        <div key={notice.alertId} className={styles.banner}>
+        <div key={notice.alertId} ref={unasked} className={styles.banner}>
           <button type="button" className={styles.notice} onClick={() => open(notice)}>
             <Icon size={24} aria-hidden="true" />
             <span className={styles.words}>

@@ -80,7 +80,8 @@ function CaseBody({ details }: { details: CaseDetails }) {
   const { status, resolvedAt, resolution } = details
   return (
     <>
-      <div className={styles.chips}>
+      {/* Whoever listens hears what has become of it. */}
+      <div className={styles.chips} role="status">
         <StaffChips>
           <ReasonChip reason={details.topReason} />
           {details.autoHidden && <StaffChip label={t.hidden} />}

@@ -125,7 +125,7 @@ export function StorySurface({
   }
   const pause = isPaused ? t.play : t.pause
   return (
-    <div ref={surface} className={styles.surface}>
+    <div ref={surface} className={styles.surface} data-drummed>
       <button ref={way < 0 ? lastUsed : undefined} type="button" aria-label={t.back} onClick={tap(-1)} />
       <button ref={way > 0 ? lastUsed : undefined} type="button" aria-label={t.next} onClick={tap(1)} />
       <button type="button" className={styles.pause} onClick={() => onPause(!isPaused)}>

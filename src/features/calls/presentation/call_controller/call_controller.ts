@@ -263,7 +263,7 @@ export const callControllerProvider = controllerProvider(
       limits: () => ref.read(callLimitsProvider),
       begun() {
         const nav = ref.read(openPagesProvider)()
-        if (nav) showCallScreen(nav)
+        if (nav) showCallScreen(nav, controller.state.phase)
       },
       canTalk: phone.isSetUp,
     })

@@ -78,6 +78,7 @@ export default function CanvasEditor({ streamId }: { streamId: string }) {
               id={layer.id}
               words={isHeld(layer) ? draft!.words : layer.content}
               isSelected={layer.id === selectedId}
+              isMovable={mayWrite && isOwn(layer)}
               select={isOwn(layer) || keepsOrder ? () => isSaving || select(layer.id) : undefined}
             />
           ))}

@@ -25,9 +25,11 @@ interface PlacedWordsProps {
   select?: (() => void) | undefined
   id?: string
   isSelected?: boolean
+  /** By fingers and arrow keys. */
+  isMovable?: boolean
 }
 
-export function PlacedWords({ words, select, id, isSelected }: PlacedWordsProps) {
+export function PlacedWords({ words, select, id, isSelected, isMovable }: PlacedWordsProps) {
   /** Only the letters know how high they are. */
   const [shape, setShape] = useState(0)
   const measure = useCallback((box: HTMLElement) => {
@@ -57,6 +59,7 @@ export function PlacedWords({ words, select, id, isSelected }: PlacedWordsProps)
       style={look}
       data-layer={id}
       data-plate={words.background || undefined}
+      aria-keyshortcuts={isMovable ? 'ArrowLeft ArrowRight ArrowUp ArrowDown' : undefined}
       {...(select && { type: 'button', 'aria-pressed': isSelected, onClick: select })}
     >
       {words.text}

@@ -21,8 +21,53 @@ interface Hands {
   readonly drop: (layer: CanvasLayer, now: CanvasWords | undefined) => void
 }
 
-/** Lets fingers move, turn and scale the words of a plane. Returns what ends that. */
+/** In pixels of the page. */
+const step = 5
+const ways: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-step, 0],
+  ArrowRight: [step, 0],
+  ArrowUp: [0, -step],
+  ArrowDown: [0, step],
+}
+
+/** Lets fingers move, turn and scale the words of a plane, and keys move them. Returns what ends that. */
 export function followWords(area: HTMLElement, getHands: () => Hands) {
+  const stops = [followFingers(area, getHands), followKeys(area, getHands)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+function followKeys(area: HTMLElement, getHands: () => Hands) {
+  let held: { readonly layer: CanvasLayer; readonly now: CanvasWords } | undefined
+  const press = (event: KeyboardEvent) => {
+    const [way, box] = [ways[event.key], event.target as HTMLElement]
+    const layer = held?.layer ?? getHands().layers.find(({ id }) => id === box.dataset.layer)
+    if (!way || !layer) return
+    event.preventDefault()
+    const width = (box.offsetParent as HTMLElement).clientWidth
+    const now = carriedWords(held?.now ?? layer.content, box.offsetHeight / box.offsetWidth, {
+      by: { x: way[0] / width, y: way[1] / width },
+      growth: 1,
+      turn: 0,
+    })
+    held = { layer, now }
+    getHands().carry(layer, now)
+  }
+  // The service hears of the whole way, not of each step.
+  const letGo = () => {
+    if (held) getHands().drop(held.layer, held.now)
+    held = undefined
+  }
+  const listening = new AbortController()
+  const { signal } = listening
+  area.addEventListener('keydown', press, { signal })
+  area.addEventListener('keyup', letGo, { signal })
+  area.addEventListener('focusout', letGo, { signal })
+  return () => listening.abort()
+}
+
+function followFingers(area: HTMLElement, getHands: () => Hands) {
   let hold: Hold | undefined
   return followHands(area, {
     take: from => {

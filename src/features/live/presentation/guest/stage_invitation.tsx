@@ -3,6 +3,7 @@ import { Button } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { unasked } from '@/platform/gestures'
 import { useLife } from '@/platform/navigation/use_page'
 import { liveRoomProvider } from '../live_room'
 import { liveViewerProvider } from '../live_viewer'
@@ -46,7 +47,7 @@ export function StageInvitationView({ hostName, accept, decline }: StageInvitati
     }
   }
   return (
-    <div className={styles.prompt} role="status">
+    <div ref={unasked} className={styles.prompt} role="status">
       <p>
         {hostName} {t.invites}
       </p>

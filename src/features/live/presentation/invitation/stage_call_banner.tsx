@@ -8,7 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import { profileLocation } from '@/features/profile/profile_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { swallowRestOfDoubleTap } from '@/platform/double_tap'
+import { unasked } from '@/platform/gestures'
 import type { LiveInvitation } from '../../domain/live_invitation'
 import { streamLocation } from '../../live_locations'
 import { stageCallProvider } from './stage_call'
@@ -22,11 +22,7 @@ const callTexts = texts({
 /** A host wants the member on stage, wherever in the app they are. */
 export function StageCallBanner({ onOpen }: { onOpen: (location: string) => void }) {
   const invitation = useWatch(stageCallProvider)
-  const call = useOperations(stageCallProvider)
-  const dismiss = () => {
-    swallowRestOfDoubleTap()
-    call.dismiss()
-  }
+  const { dismiss } = useOperations(stageCallProvider)
   const open = (streamId: string) => {
     dismiss()
     onOpen(streamLocation(streamId))
@@ -55,7 +51,7 @@ export function StageCallBannerView({ invitation, open, openHost, dismiss }: Sta
   return (
     <div className={styles.place} role="status">
       {invitation && (
-        <div key={invitation.streamId} className={styles.banner}>
+        <div key={invitation.streamId} ref={unasked} className={styles.banner}>
           <UserAvatar user={invitation.host} size={40} ring="new" />
           <div className={styles.words}>
             <p className={styles.who}>

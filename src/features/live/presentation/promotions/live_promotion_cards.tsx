@@ -4,6 +4,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import { useWatch } from '@/platform/container/react'
+import { unasked } from '@/platform/gestures'
 import { usePage } from '@/platform/navigation/use_page'
 import { type LivePromotion, type PromotionSurface, promotionLevels } from '../../domain/live_promotion'
 import { streamLocation } from '../../live_locations'
@@ -55,7 +56,12 @@ export function PromotionCard({ promotion: { level, stream }, isInInbox }: Promo
   const { nav } = usePage()
   const { id, host, title, preview } = stream
   return (
-    <button type="button" className={styles.card} onClick={() => void nav.push(streamLocation(id))}>
+    <button
+      ref={unasked}
+      type="button"
+      className={styles.card}
+      onClick={() => void nav.push(streamLocation(id))}
+    >
       <span className={styles.picture}>
         {preview && !isInInbox ? (
           <MediaImage media={preview} alt="" isSmall />

@@ -17,6 +17,7 @@ export function LiveAirBadge({ as, isMe }: LiveAirBadgeProps) {
   return (
     <button
       type="button"
+      data-touch-target
       className={styles.air}
       title={t.details}
       aria-label={t.details}

@@ -88,7 +88,10 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
 
   const put = (change: (selected: Selected) => Selected): boolean => {
     const { selectionStart, selectionEnd } = field.current!
-    const changed = change({ text, start: selectionStart ?? text.length, end: selectionEnd ?? text.length })
+    const end = selectionEnd ?? text.length
+    // Who comes by keys has selected all of it on the way.
+    const start = field.current!.matches(':focus') ? (selectionStart ?? end) : end
+    const changed = change({ text, start, end })
     if (isLonger(changed.text, chatMax)) return false
     next.current = changed.end
     words.write(changed.text)
@@ -121,7 +124,16 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   // A field that is taken away does not tell that it has lost the focus.
   useEffect(() => () => onTyping(false), [onTyping])
   return (
-    <>
+    // What belongs to the words stays there also for who goes to it by keys.
+    <form
+      className={styles.writing}
+      onFocus={() => type(true)}
+      onBlur={({ currentTarget, relatedTarget }) => currentTarget.contains(relatedTarget) || type(false)}
+      onSubmit={event => {
+        event.preventDefault()
+        void send()
+      }}
+    >
       {isTyping && !mention && (
         <div className={styles.quick} {...keepFocus}>
           {quick.map(emoji => (
@@ -132,13 +144,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
         </div>
       )}
       {mention && <Names streamId={streamId} query={mention.query} nobody={t.nobody} choose={address} />}
-      <form
-        className={styles.field}
-        onSubmit={event => {
-          event.preventDefault()
-          void send()
-        }}
-      >
+      <div className={styles.field}>
         <input
           ref={field}
           aria-label={t.hint}
@@ -151,12 +157,10 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
             follow()
           }}
           onSelect={follow}
-          onFocus={() => type(true)}
-          onBlur={() => type(false)}
         />
         {isTyping && <IconButton icon={Send} label={t.send} {...keepFocus} onClick={send} />}
-      </form>
-    </>
+      </div>
+    </form>
   )
 }
 

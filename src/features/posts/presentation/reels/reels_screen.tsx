@@ -51,6 +51,17 @@ const Promotions = late(
   { isRare: true },
 )
 
+/** What lies at the top of each reel goes below the card, however large its letters are. */
+function makeRoom(promotion: HTMLElement | null) {
+  if (!promotion) return
+  const screen = promotion.parentElement!
+  const observer = new ResizeObserver(() =>
+    screen.style.setProperty('--promotion', `${promotion.offsetHeight}px`),
+  )
+  observer.observe(promotion)
+  return () => observer.disconnect()
+}
+
 const noneOpened = provider('noneOpened', () => undefined)
 
 /** One video after the other over the whole screen: from `postId` on, or those that the service recommends. */
@@ -156,7 +167,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
         />
       )}
       {postId === undefined && (
-        <div className={styles.promotion}>
+        <div ref={makeRoom} className={styles.promotion}>
           <Promotions surface="reels" limit={1} />
         </div>
       )}

@@ -1,0 +1,55 @@
+// What somebody else opens while a member does something.
+import { middleOf } from './fingers'
+import { type Controls, expect, hearsNews, signIn, test } from './tavo'
+
+const kenji = async (controls: Controls) =>
+  (await controls.ask('POST', 'logins', { username: 'kenji.mori' })).userId
+
+const surprises: [string, string, (controls: Controls, mira: string) => Promise<unknown>][] = [
+  [
+    'a call',
+    'Decline',
+    (controls, userId) =>
+      controls.as('tom.hale', 'POST', 'calls', { userId, kind: 'AUDIO', protocol: 'presence-v1' }),
+  ],
+  [
+    'a notice',
+    'Got it',
+    (controls, memberId) => controls.ask('POST', 'sanctions', { memberId, type: 'WARNING', reason: 'Spam' }),
+  ],
+  [
+    'news',
+    'Close',
+    async (controls, to) =>
+      controls.ask('POST', 'messages', { from: await kenji(controls), to, text: 'Are you there?' }),
+  ],
+]
+
+for (const [what, answer, open] of surprises)
+  test(`${what} in the middle of a message takes no tap and no letter at first`, async ({
+    page,
+    controls,
+  }) => {
+    const { id } = await controls.as('mira', 'GET', 'users/me')
+    await page.clock.install()
+    await signIn(page, controls)
+    await page.goto('/chats')
+    await page.getByRole('button', { name: 'Tom Hale' }).tap()
+    const field = page.getByPlaceholder('Message…')
+    await field.tap()
+    await page.keyboard.type('Hel')
+    await page.getByRole('status', { name: 'News' }).waitFor({ state: 'attached' })
+    await hearsNews(controls, id)
+
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+    await open(controls, id)
+    const button = page.getByRole('button', { name: answer, exact: true })
+    await expect(button).toBeDisabled()
+    await page.touchscreen.tap(...(await middleOf(button)))
+    await page.keyboard.type('lo')
+    await expect(field).toHaveValue('Hello')
+    await page.clock.resume()
+    await button.tap()
+    await expect(button).toHaveCount(0)
+    await expect(field).toHaveValue('Hello')
+  })

@@ -1,0 +1,87 @@
+import { useLayoutEffect, useRef } from 'react'
+
+const isInUse = (element: Element) =>
+  element.isConnected && !element.matches(':disabled') && !element.closest('[inert]')
+
+/** Whatever is focused and can still be used keeps it: a field of this page, the bar of the tabs. */
+const isFree = () => {
+  const focused = document.activeElement
+  return !focused || focused === document.body || !isInUse(focused)
+}
+
+/**
+ * The keyboard's focus goes into the page that comes on top, and back to where it was when that closes. When what has
+ * it disappears, or can't be pressed any more, it goes to the nearest thing around that is left: whoever uses keys or
+ * listens would else begin at the top of the page.
+ */
+export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
+  /** What had it last, and all that is around that in this page, from the inside. */
+  const trail = useRef<readonly HTMLElement[]>([])
+  useLayoutEffect(() => {
+    if (!frame || !hasFocus) return
+    let standIn: HTMLElement | undefined
+    const give = () => {
+      if (!(isFree() || document.activeElement === standIn)) return
+      const target = trail.current.find(isInUse) ?? frame
+      if (target === document.activeElement) return
+      standIn = target === trail.current[0] ? undefined : target
+      if (standIn && standIn !== frame) makeFocusable(standIn)
+      target.focus({ preventScroll: true })
+    }
+    const follow = ({ target }: FocusEvent) => {
+      if (target === standIn) return
+      standIn = undefined
+      trail.current = frame.contains(target as Node)
+        ? around(target as HTMLElement, frame)
+        : [target as HTMLElement]
+    }
+    /** A field that still could have it was put away, with the keyboard of the phone. */
+    const forget = () => {
+      if (document.activeElement === document.body && trail.current[0] && isInUse(trail.current[0]))
+        trail.current = []
+    }
+    let next = 0
+    const look = () => {
+      if (trail.current.length === 0 || !(isFree() || document.activeElement === standIn)) return
+      cancelAnimationFrame(next)
+      next = requestAnimationFrame(() => {
+        forget()
+        if (trail.current.length > 0) give()
+      })
+    }
+    give()
+    // A press beside a popup closes it first, and then takes the focus away.
+    const again = requestAnimationFrame(give)
+    document.addEventListener('focusin', follow)
+    document.addEventListener('focusout', look)
+    // Not every browser tells when it goes with its element.
+    const changes = new MutationObserver(look)
+    const kinds = { childList: true, subtree: true, attributeFilter: ['disabled'] }
+    changes.observe(document.body, kinds)
+    return () => {
+      cancelAnimationFrame(again)
+      cancelAnimationFrame(next)
+      document.removeEventListener('focusin', follow)
+      document.removeEventListener('focusout', look)
+      changes.disconnect()
+      forget()
+    }
+  }, [frame, hasFocus])
+}
+
+/** Until it has had the focus, unseen. */
+function makeFocusable(element: HTMLElement) {
+  element.tabIndex = -1
+  element.style.outline = 'none'
+  const end = () => {
+    element.removeAttribute('tabindex')
+    element.style.outline = ''
+  }
+  element.addEventListener('blur', end, { once: true })
+}
+
+function around(element: HTMLElement, frame: HTMLElement) {
+  const found = [element]
+  for (let next = element.parentElement; next && next !== frame; next = next.parentElement) found.push(next)
+  return found
+}

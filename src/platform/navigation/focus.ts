@@ -3,6 +3,9 @@ import { useLayoutEffect, useRef } from 'react'
 const isInUse = (element: Element) =>
   element.isConnected && !element.matches(':disabled') && !element.closest('[inert]')
 
+/** Screen readers say what it asks when it has the focus. */
+const question = '[role="alertdialog"][tabindex]'
+
 /** Whatever is focused and can still be used keeps it: a field of this page, the bar of the tabs. */
 const isFree = () => {
   const focused = document.activeElement
@@ -22,7 +25,7 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
     let standIn: HTMLElement | undefined
     const give = () => {
       if (!(isFree() || document.activeElement === standIn)) return
-      const target = trail.current.find(isInUse) ?? frame
+      const target = trail.current.find(isInUse) ?? frame.querySelector<HTMLElement>(question) ?? frame
       if (target === document.activeElement) return
       standIn = target === trail.current[0] ? undefined : target
       if (standIn && standIn !== frame) makeFocusable(standIn)

@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './dialogs.module.css'
 
@@ -16,11 +16,6 @@ interface DialogProps {
 /** In the middle of the screen, over a page that waits. */
 export function Dialog({ icon: Icon, title, message, field, children }: DialogProps) {
   const { nav, page } = usePage()
-  const dialog = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    // Its field may have the focus already.
-    if (!dialog.current!.matches(':focus-within')) dialog.current!.focus()
-  }, [])
   return (
     <div className={styles.shade}>
       <button
@@ -31,7 +26,6 @@ export function Dialog({ icon: Icon, title, message, field, children }: DialogPr
         onClick={() => nav.dismiss(page)}
       />
       <div
-        ref={dialog}
         className={styles.dialog}
         role="alertdialog"
         aria-modal

@@ -1,8 +1,8 @@
 import type { Visit } from '../visit'
 
 export async function signIn({ hand, page, service, controls }: Visit) {
-  await page.open(service.address)
-  await hand.tap('I have an account')
+  // A page lies below it before anybody has touched the app: Back must not leave that for good.
+  await page.open(`${service.address}/login/email`)
   await hand.type('Email', service.email)
   await hand.tap('Get the code')
   await hand.find('Code from the email', { kind: 'input' })

@@ -59,6 +59,13 @@ function insist(step: number, ended: () => void) {
   window.navigation.traverseTo(entry.key).finished!.then(settled, settled)
 }
 
+/**
+ * Whether Back would pass over the steps if they were made now. WebKit does so for good with what was made before the
+ * first touch: whoever had come by an invitation left the app with each Back.
+ */
+const skipsUntouchedSteps = () =>
+  typeof CloseWatcher === 'undefined' && navigator.userActivation?.hasBeenActive === false
+
 const isReloaded = () => {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   return start?.type === 'reload'
@@ -93,6 +100,8 @@ export class BrowserBackButton implements BackButton {
     history.scrollRestoration = 'manual'
     const { signal } = this.#end
     window.addEventListener('popstate', () => this.#moved(), { signal })
+    // Within the first touch, before anything hears of it.
+    window.addEventListener('click', () => this.#settle(), { signal, capture: true, once: true })
     window.addEventListener(
       'pageshow',
       ({ persisted }) => {
@@ -166,6 +175,7 @@ export class BrowserBackButton implements BackButton {
     }
     if (this.#goal !== undefined || this.#step === wanted) return
     if (this.#step < wanted && !this.#hasSteps) {
+      if (skipsUntouchedSteps()) return
       while (this.#step < wanted) history.pushState({ step: ++this.#step }, '')
       this.#hasSteps = true
       return this.#write()

@@ -113,6 +113,7 @@ test('the home screen forgets a stream that has ended before its viewer, and the
   await button(toms, 'Home').tap()
   await expectPicture(page)
   await button(toms, 'End').tap()
+  await toms.getByRole('alertdialog').getByRole('button', { name: 'End' }).tap()
   await expect(page.getByText('The stream has ended')).toBeVisible()
   await expect(page.getByRole('region', { name: 'Tom Hale' })).toBeHidden()
   await expect(inRow).toBeHidden()

@@ -3,6 +3,7 @@ import { chromium, devices, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
 import { liveBackgrounds, profileBackgrounds } from '../src/features/people/domain/profile_background'
+import { atLeast } from './kit/budget'
 
 const budget = 4.5
 
@@ -132,7 +133,7 @@ async function leastWhileMoving(page: Page, name: string): Promise<number> {
 }
 
 const report = (name: string, contrast: number) =>
-  console.log(`${name.padEnd(28)}${contrast.toFixed(1)}${contrast < budget ? '  too little' : ''}`)
+  console.log(`${name.padEnd(28)}${contrast.toFixed(1).padEnd(8)}${atLeast(budget, contrast)}`)
 
 const still = await openApp('reduce')
 console.log('The least contrast of a text on each background')
@@ -143,7 +144,6 @@ for (const name of profileBackgrounds) {
 }
 const moving = await openApp('no-preference')
 for (const name of liveBackgrounds) report(`${name}, moving`, await leastWhileMoving(moving, name))
-console.log(`${'budget'.padEnd(28)}${budget}`)
 
 await browser.close()
 await service.close()

@@ -5,6 +5,7 @@ import { filmingDevices } from '../journeys/fake_camera'
 import { buildScript, servePage } from '../journeys/pages/serve'
 import { Controls, hearsNews, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atMost } from './kit/budget'
 import { within } from './kit/expecting'
 
 const rounds = 9
@@ -155,7 +156,7 @@ for (const [what, { app, bare }] of Object.entries({ caller: times, host, playli
     `first picture of the ${what}`,
     `${own.toFixed(0)} ms`,
     `a bare page: ${peer.toFixed(0)} ms`,
-    '1.5 times as long',
+    `${atMost(1.5, own / peer)} times as long`,
   )
 }
 await browser.close()

@@ -3,6 +3,7 @@
 import { chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atMost } from './kit/budget'
 import { expecting } from './kit/expecting'
 
 const turns = 25
@@ -58,7 +59,7 @@ for (let turn = 0; turn < turns; turn++)
   }
 const [short, long] = chats.map(({ times }) => median(times)) as [number, number]
 for (const { name, times } of chats) say(name, `${median(times).toFixed(0)} ms`)
-say('times as long', `${(long / short).toFixed(2)}   budget <= ${budgets.longer}`)
+say('times as long', `${(long / short).toFixed(2)}   budget ${atMost(budgets.longer, long / short)}`)
 
 await openChat(page, 'Sofia Marques')
 const mostRows = await expecting(`${screensUp} screens of messages`, page).evaluate(async screens => {
@@ -74,7 +75,7 @@ const mostRows = await expecting(`${screensUp} screens of messages`, page).evalu
   }
   return most
 }, screensUp)
-say('rows in the page', `${mostRows}   budget <= ${budgets.rows}, ${screensUp} screens up`)
+say('rows in the page', `${mostRows}   budget ${atMost(budgets.rows, mostRows)}, ${screensUp} screens up`)
 await closeChat(page)
 
 /** Frames from the tap on "Send" until the text stands in the conversation. */
@@ -97,7 +98,7 @@ for (let i = 0; i < turns; i++) {
 }
 say(
   'a text is there',
-  `after ${median(frames)} frames, at most ${Math.max(...frames)}   budget <= ${budgets.frames}`,
+  `after ${median(frames)} frames, at most ${Math.max(...frames)}   budget ${atMost(budgets.frames, median(frames))}`,
 )
 await browser.close()
 await service.close()

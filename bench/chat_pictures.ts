@@ -3,6 +3,7 @@
 import { chromium } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atLeast } from './kit/budget'
 
 const turns = 15
 const framesOfTurn = 60
@@ -62,6 +63,7 @@ const medians = talks.map(({ name, rates }) => {
   console.log(`${name.padEnd(10)}${median.toFixed(1)} frames a second`)
   return median
 })
-console.log(`photos / texts: ${(medians[1]! / medians[0]!).toFixed(2)}   budget >= ${budget}`)
+const ratio = medians[1]! / medians[0]!
+console.log(`photos / texts: ${ratio.toFixed(2)}   budget ${atLeast(budget, ratio)}`)
 await browser.close()
 await service.close()

@@ -1,5 +1,6 @@
 import { atom, createStore } from 'jotai/vanilla'
 import { Controller, controllerProvider, createScope, provider } from '../src/platform/container/container'
+import { atLeast } from './kit/budget'
 
 class Value extends Controller<number> {
   set(next: number) {
@@ -21,7 +22,8 @@ function compare(title: string, ours: Work, peers: Work) {
   }
   const [our, peer] = sides
   if (our!.result !== peer!.result) throw new Error(`${title}: ${our!.result} is not ${peer!.result}`)
-  console.log(`container, ${title}: ${(peer!.best / our!.best).toFixed(1)} times as fast as jotai`)
+  const speed = peer!.best / our!.best
+  console.log(`container, ${title}: ${speed.toFixed(1)} times as fast as jotai   budget ${atLeast(1, speed)}`)
 }
 
 function oneReadByMany(readers: number, changes: number) {

@@ -2,11 +2,13 @@
 // many of them. Each round starts anew, so that every opening is the first one.
 import { chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
+import { atMost } from './kit/budget'
 import { expecting } from './kit/expecting'
 
 const rounds = 9
 const slowness = 4
-const budget = 100
+/** Times as long as the bare page. */
+const budget = 1.2
 
 const barePage = `
   <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -88,7 +90,9 @@ for (let round = 0; round < rounds; round++)
 await browser.close()
 await server.stop()
 
+const median = (list: number[]) => list.toSorted((a, b) => a - b)[rounds >> 1]!
 console.log(`The emoji picker's first opening, the processor slowed ${slowness} times`)
 for (const [name, list] of Object.entries(times))
-  console.log(`${name.padEnd(12)}${list.sort((a, b) => a - b)[rounds >> 1]!.toFixed(0)} ms`)
-console.log(`${'budget'.padEnd(12)}${budget} ms`)
+  console.log(`${name.padEnd(12)}${median(list).toFixed(0)} ms`)
+const ratio = median(times.Tavo) / median(times['bare page'])
+console.log(`${'ratio'.padEnd(12)}${ratio.toFixed(2)}   budget ${atMost(budget, ratio)}`)

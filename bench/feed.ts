@@ -3,6 +3,7 @@
 // take turns.
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
+import { atLeast, atMost } from './kit/budget'
 import { fling, type Ride, watchFrames } from './kit/frames'
 
 const legs = 5
@@ -93,15 +94,23 @@ row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, M
 for (const { name, page, legs, heaps } of results) {
   // Of five turns, so that another program that disturbs one does not count.
   const median = (pick: (leg: Ride) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
-  row(
-    name,
-    median(leg => leg.frames / leg.seconds).toFixed(1),
-    `${median(leg => leg.pause).toFixed(0)} ms`,
+  const [rate, pause, blank] = [
+    median(leg => leg.frames / leg.seconds),
+    median(leg => leg.pause),
     median(leg => leg.blank),
-    await page.evaluate(() => document.querySelectorAll('*').length),
-    heaps.map(size => size.toFixed(1)).join(' '),
+  ]
+  const elements = await page.evaluate(() => document.querySelectorAll('*').length)
+  const sizes = heaps.map(size => size.toFixed(1)).join(' ')
+  row(name, rate.toFixed(1), `${pause.toFixed(0)} ms`, blank, elements, sizes)
+  if (name === 'bare page') continue
+  row(
+    '  budget',
+    atLeast(budgets.rate, rate),
+    atMost(budgets.pause, pause, ' ms'),
+    atMost(0, blank),
+    atMost(budgets.elements, elements),
+    'no growth',
   )
 }
-row('budget', `>= ${budgets.rate}`, `<= ${budgets.pause} ms`, 0, `<= ${budgets.elements}`, 'no growth')
 await browser.close()
 await server.stop()

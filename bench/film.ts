@@ -3,9 +3,12 @@
 import { readFileSync } from 'node:fs'
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
+import { atMost } from './kit/budget'
 
 const seconds = Number(process.argv[2] ?? 10)
 const rounds = 3
+/** Times as long as to decode and encode it. */
+const budget = 1.5
 
 interface Figures {
   time: number
@@ -50,7 +53,7 @@ await server.stop()
 const median = (list: Figures[], key: keyof Figures) =>
   list.map(each => each[key]).sort((a, b) => a - b)[rounds >> 1]!
 const plain = median(all[0]!, 'time')
-console.log(`A video of ${seconds} seconds   time       ratio   longest pause   memory`)
+console.log(`A video of ${seconds} seconds   time       ratio   longest pause   memory    budget`)
 for (const [i, name] of Object.keys(runs).entries()) {
   const [time, pause, memory] = (['time', 'pause', 'memory'] as const).map(key => median(all[i]!, key))
   console.log(
@@ -58,6 +61,7 @@ for (const [i, name] of Object.keys(runs).entries()) {
     `${(time! / 1000).toFixed(1)} s`.padEnd(10),
     (time! / plain).toFixed(2).padEnd(7),
     `${pause!.toFixed(0)} ms`.padEnd(15),
-    `${memory!.toFixed(0)} MB`,
+    `${memory!.toFixed(0)} MB`.padEnd(9),
+    atMost(budget, time! / plain),
   )
 }

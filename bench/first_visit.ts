@@ -8,6 +8,7 @@ import fastify from 'fastify'
 import { build } from 'vite'
 import { appFiles, filesIn } from '../service/kit/app_files'
 import { startService } from '../service/service'
+import { atMost } from './kit/budget'
 import { takePhone } from './kit/plain_page'
 
 const rounds = 7
@@ -96,6 +97,6 @@ for (const [title, key, unit] of [
   const [ours, theirs] = [median(visits.tavo), median(visits.empty)]
   const show = (value: number) => (unit === 's' ? `${value.toFixed(2)} s` : `${value.toFixed(0)} KiB`)
   console.log(
-    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${budgets[key]} ${unit}`,
+    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${atMost(budgets[key], ours, ` ${unit}`)}`,
   )
 }

@@ -3,6 +3,7 @@
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atMost } from './kit/budget'
 import { expecting } from './kit/expecting'
 
 const turns = 25
@@ -64,7 +65,9 @@ for (let turn = 0; turn < turns; turn++)
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!
 const [few, many] = lists.map(({ times }) => median(times)) as [number, number]
 for (const { name, times } of lists) console.log(`${name.padEnd(20)}${median(times).toFixed(0)} ms`)
-console.log(`${'times as long'.padEnd(20)}${(many / few).toFixed(2)}   budget <= ${budgets.longer}`)
+console.log(
+  `${'times as long'.padEnd(20)}${(many / few).toFixed(2)}   budget ${atMost(budgets.longer, many / few)}`,
+)
 
 const { page } = lists[1]!
 await openList(page)
@@ -82,7 +85,7 @@ const mostRows = await expecting(`${screensDown} screens of followers`, page).ev
   return most
 }, screensDown)
 console.log(
-  `${'rows in the page'.padEnd(20)}${mostRows}   budget <= ${budgets.rows}, ${screensDown} screens down`,
+  `${'rows in the page'.padEnd(20)}${mostRows}   budget ${atMost(budgets.rows, mostRows)}, ${screensDown} screens down`,
 )
 
 const press = await expecting('an answer to the press', page).evaluate(async () => {

@@ -5,6 +5,7 @@ import fastify from 'fastify'
 import { buildScript } from '../journeys/pages/serve'
 import { Controls } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atMost } from './kit/budget'
 import { within } from './kit/expecting'
 import { type Phone, takePhone } from './kit/plain_page'
 
@@ -126,9 +127,18 @@ await Promise.all([tavo.close(), bare.close()])
 
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
 const median = (all: Times[], key: keyof Times) =>
-  `${(all.map(each => each[key]).sort((a, b) => a - b)[all.length >> 1]! / 1000).toFixed(2)} s`
+  all.map(each => each[key]).sort((a, b) => a - b)[all.length >> 1]! / 1000
+const tell = (what: string, all: Times[][], key: keyof Times, budget: number) => {
+  const [own, peer] = all.map(each => median(each, key)) as [number, number]
+  row(what, `${own.toFixed(2)} s`, `${peer.toFixed(2)} s`, atMost(budget, own, ' s'))
+}
 row('Tavo opened again', 'Tavo', 'a bare page', 'budget')
 const all = sides.map(({ times }) => [...times.values()].flat())
-row('until the tabs are there', ...all.map(each => median(each, 'tabs')), '0.5 s')
+tell('until the tabs are there', all, 'tabs', 0.5)
 for (const kind of Object.keys(kinds))
-  row(`first post, ${kind}`, ...sides.map(({ times }) => median(times.get(kind)!, 'post')), '0.2 s')
+  tell(
+    `first post, ${kind}`,
+    sides.map(({ times }) => times.get(kind)!),
+    'post',
+    0.2,
+  )

@@ -3,6 +3,7 @@
 import { type Browser, chromium, devices, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atLeast } from './kit/budget'
 import { fling, type Ride, watchFrames } from './kit/frames'
 
 const slowness = 4
@@ -47,7 +48,7 @@ const ride = (browser: Browser, page: Page) =>
 
 const { userId } = await controls.ask('POST', 'logins', { username: 'mira' })
 console.log(`Frames a second while a profile scrolls, the processor slowed ${slowness} times`)
-console.log(`${'background'.padEnd(20)}${'live'.padEnd(10)}${'still'.padEnd(10)}ratio`)
+console.log(`${'background'.padEnd(20)}${'live'.padEnd(10)}${'still'.padEnd(10)}${'ratio'.padEnd(10)}budget`)
 for (const background of ['AURORA', 'NEON_TOKYO']) {
   await controls.ask('PATCH', `members/${userId}`, { profileLiveBackground: background })
   const pages = { live: await openProfile('no-preference'), still: await openProfile('reduce') }
@@ -63,9 +64,10 @@ for (const background of ['AURORA', 'NEON_TOKYO']) {
     all.map(each => each.frames / each.seconds).sort((a, b) => a - b)[rounds >> 1]!
   const [live, still] = [rate(rides.live), rate(rides.still)]
   const cell = (rate: number) => rate.toFixed(1).padEnd(10)
-  console.log(`${background.padEnd(20)}${cell(live)}${cell(still)}${(live / still).toFixed(2)}`)
+  console.log(
+    `${background.padEnd(20)}${cell(live)}${cell(still)}${(live / still).toFixed(2).padEnd(10)}${atLeast(budget, live / still)}`,
+  )
   for (const page of Object.values(pages)) await page.context().close()
 }
-console.log(`${'budget'.padEnd(40)}>= ${budget}`)
 await browser.close()
 await service.close()

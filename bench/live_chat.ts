@@ -1,5 +1,7 @@
 // An hour of busy chat in a stream: two lines a second, and what it costs. The frames are counted with the processor
 // slowed four times, beside those of the same stream while nobody talks.
+
+import { atLeast, atMost } from './kit/budget'
 import { within } from './kit/expecting'
 import { openStream, row } from './kit/live_stream'
 
@@ -41,12 +43,12 @@ const early = await heap()
 await sayMany(linesAnHour - said)
 const late = await heap()
 const rows = await chat.locator('p').count()
-row('rows after an hour', `${rows}`, '', '200')
+row('rows after an hour', `${rows}`, '', atMost(200, rows))
 row(
   'heap after an hour',
   `${late.toFixed(1)} MiB`,
   `after 1,000 lines: ${early.toFixed(1)} MiB`,
-  '1 MiB more',
+  atMost(1, late - early, ' MiB more'),
 )
 
 /** Rows that change while so many lines come, each once for each. */
@@ -67,11 +69,16 @@ const changed = await page.evaluateHandle(() => {
 })
 await sayMany(100)
 const drawn = (await changed.evaluate(({ rows }) => rows)) / 100
-row('rows drawn for a line', drawn.toFixed(2), '', '1')
+row('rows drawn for a line', drawn.toFixed(2), '', atMost(1, drawn))
 
 await moveDot()
 const quiet = await framesWhile(async () => {})
 const busy = await framesWhile(say)
-row('frames a second', busy.toFixed(1), `nobody talks: ${quiet.toFixed(1)}`, '54')
+row(
+  'frames a second',
+  busy.toFixed(1),
+  `nobody talks: ${quiet.toFixed(1)}`,
+  `${atLeast(0.9, busy / quiet)} of that`,
+)
 
 await close()

@@ -1,6 +1,7 @@
 // A stream over which as many reactions fly as may, beside the same one over which none does, with the processor slowed
 // four times. Both take turns.
 import { middleOf } from '../journeys/fingers'
+import { atLeast } from './kit/budget'
 import { openStream, row } from './kit/live_stream'
 
 const rounds = 3
@@ -36,5 +37,11 @@ for (let round = 0; round < rounds; round++) {
 // Of several turns, so that another program that disturbs one does not count.
 const [none, most] = [rates.none, rates.most].map(all => all.sort((a, b) => a - b)[rounds >> 1]!)
 row('Reactions over a stream', 'as many as may', 'none', 'ratio', 'budget')
-row('frames a second', most!.toFixed(1), none!.toFixed(1), (most! / none!).toFixed(2), `>= ${budget}`)
+row(
+  'frames a second',
+  most!.toFixed(1),
+  none!.toFixed(1),
+  (most! / none!).toFixed(2),
+  atLeast(budget, most! / none!),
+)
 await close()

@@ -2,6 +2,7 @@
 // page that moves one element in the same way. Each movement is made by turns on both, several times.
 import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
+import { atLeast } from './kit/budget'
 
 const rounds = 7
 const slowness = 4
@@ -136,13 +137,15 @@ async function open(prepare?: (page: Page) => Promise<unknown>) {
 }
 
 const tavo = await open()
+// It comes with its own file.
+await tavo.waitForFunction(() => window.nav !== undefined)
 await tavo.waitForFunction(() => window.nav.location === '/reels')
 const bare = await open(page =>
   page.route('**/*', request => request.fulfill({ contentType: 'text/html', body: barePage })),
 )
 
 console.log(`Frames a second on the screen (longest pause), the processor slowed ${slowness} times`)
-console.log(`${'movement'.padEnd(24)}${'Tavo'.padEnd(18)}${'bare page'.padEnd(18)}ratio`)
+console.log(`${'movement'.padEnd(24)}${'Tavo'.padEnd(18)}${'bare page'.padEnd(18)}${'ratio'.padEnd(8)}budget`)
 for (const movement of movements) {
   const results = {
     tavo: [] as { rate: number; pause: number }[],
@@ -162,7 +165,7 @@ for (const movement of movements) {
   const cell = ({ rate, pause }: { rate: number; pause: number }) =>
     `${rate.toFixed(0)} (${pause.toFixed(0)} ms)`.padEnd(18)
   console.log(
-    `${movement.name.padEnd(24)}${cell(ours)}${cell(theirs)}${(ours.rate / theirs.rate).toFixed(2)}`,
+    `${movement.name.padEnd(24)}${cell(ours)}${cell(theirs)}${(ours.rate / theirs.rate).toFixed(2).padEnd(8)}${atLeast(0.9, ours.rate / theirs.rate)}`,
   )
 }
 await browser.close()

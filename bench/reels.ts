@@ -3,6 +3,7 @@
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atMost } from './kit/budget'
 import { expecting } from './kit/expecting'
 
 const rounds = 5
@@ -131,17 +132,25 @@ const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(36
 row('Reels', 'measured', 'budget')
 
 const { prepared, unprepared } = await measureStarts()
-row('moves after the swipe', `${prepared.toFixed(0)} ms, unprepared ${unprepared.toFixed(0)} ms`, 'a third')
+row(
+  'moves after the swipe',
+  `${prepared.toFixed(0)} ms, unprepared ${unprepared.toFixed(0)} ms`,
+  `${atMost(0.33, prepared / unprepared)} of that`,
+)
 
 const { received, size } = await measureWaiting()
 row(
   'loaded while it waits',
   `${((received / size) * 100).toFixed(0)}% of ${(size / 1024).toFixed(0)} KiB`,
-  '25%',
+  atMost(25, (received / size) * 100, '%'),
 )
 
 const { few, many } = await measureMany()
-row('elements, players after 5 and 200', `${few.join(', ')} and ${many.join(', ')}`, 'the same')
+row(
+  'elements, players after 5 and 200',
+  `${few.join(', ')} and ${many.join(', ')}`,
+  `${atMost(1, Math.max(...many.map((each, i) => each / few[i]!)))} times as many`,
+)
 await browser.close()
 await service.close()
 

@@ -3,6 +3,7 @@
 import { chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atLeast } from './kit/budget'
 import { watchFrames } from './kit/frames'
 
 const rounds = 5
@@ -95,11 +96,13 @@ console.log(
   'Frames a second under a finger'.padEnd(36),
   'small window'.padEnd(16),
   'bare page'.padEnd(16),
-  'ratio',
+  'ratio'.padEnd(8),
+  'budget',
 )
 console.log(
   `the processor slowed ${slowness} times`.padEnd(36),
   ours.toFixed(0).padEnd(16),
   theirs.toFixed(0).padEnd(16),
-  (ours / theirs).toFixed(2),
+  (ours / theirs).toFixed(2).padEnd(8),
+  atLeast(0.9, ours / theirs),
 )

@@ -4,6 +4,7 @@
 import { chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
+import { atLeast, atMost } from './kit/budget'
 import { watchFrames } from './kit/frames'
 
 const rounds = 9
@@ -160,9 +161,14 @@ async function measureMembers() {
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
 row('Stories', 'measured', 'peer', 'budget')
 const photos = await measurePhotos()
-row('next photo after', `${photos.tavo} frames`, `a bare page: ${photos.bare}`, '2')
+row('next photo after', `${photos.tavo} frames`, `a bare page: ${photos.bare}`, atMost(2, photos.tavo))
 const members = await measureMembers()
 const rate = (frames: number) => `${frames.toFixed(0)} frames/s`
-row('next member', rate(members.stories), `the next tab: ${rate(members.tabs)}`, 'within a tenth')
+row(
+  'next member',
+  rate(members.stories),
+  `the next tab: ${rate(members.tabs)}`,
+  `${atLeast(1, members.stories / members.tabs)} of that`,
+)
 await browser.close()
 await service.close()

@@ -198,7 +198,11 @@ export async function signIn(page: Page, controls: Controls, username = 'mira') 
 /** Until the phone of this member hears news at once: what happens in the moment before, it learns only later. */
 export const hearsNews = (controls: Controls, memberId: string) =>
   expect
-    .poll(async () => (await controls.ask('POST', 'events', { memberId, name: 'anybody there' })).sockets)
+    .poll(
+      async () => (await controls.ask('POST', 'events', { memberId, name: 'anybody there' })).sockets,
+      // Where no journey runs, it would be 5 s.
+      { timeout: 30_000 },
+    )
     .toBe(1)
 
 /** The way in that people take. */

@@ -15,7 +15,9 @@ const wanted = process.argv.slice(2)
 const all = readdirSync(join(root, 'bench'))
   .filter(file => file.endsWith('.ts'))
   .map(file => file.slice(0, -3))
+const missed = []
 for (const name of wanted.length ? wanted : all) {
   const { ok } = await run('tsx', [`bench/${name}.ts`], { env, show: true, minutes })
-  if (!ok) console.log(`${name}: not measured to the end`)
+  if (!ok) missed.push(name)
 }
+if (missed.length) fail(`Over their budget, or not measured to the end: ${missed.join(', ')}`)

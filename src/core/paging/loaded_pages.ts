@@ -1,4 +1,5 @@
 import type { Page } from '../network/page'
+import { sameData } from '../records/same_data'
 
 /** Where a page lies among the rows: it ends where the next one starts. */
 export interface PagePlace {
@@ -84,7 +85,13 @@ export class LoadedPages<T> {
   /** What the service says now about this place. */
   renew(place: PagePlace, page: Page<T>, askedAt: number, view?: RowsInView) {
     const { rows, keyOf } = this
-    const news = new Map(page.items.map(row => [keyOf(row), row]))
+    const known = new Map(rows.map(row => [keyOf(row), row]))
+    // What says the same stays the same object, and is not drawn again.
+    const items = page.items.map(row => {
+      const before = known.get(keyOf(row))
+      return sameData(before, row) ? before! : row
+    })
+    const news = new Map(items.map(row => [keyOf(row), row]))
     const isOld = (row: T) => !news.has(keyOf(row))
     const covered = rowsCovered(rows.slice(place.start).map(isOld), news.size)
     const end = place.start + covered
@@ -93,7 +100,7 @@ export class LoadedPages<T> {
     const isCut = covered === 0 && !isRead
     const below = page.nextCursor === undefined || isCut ? [] : rows.slice(end).filter(isOld)
     const above = rows.slice(0, place.start).map(row => news.get(keyOf(row)) ?? row)
-    this.rows = this.#unique([...above, ...page.items, ...below])
+    this.rows = this.#unique([...above, ...items, ...below])
 
     const index = this.#places.indexOf(place)
     const later = this.#places.splice(index + 1)
@@ -106,7 +113,7 @@ export class LoadedPages<T> {
     }
     // What follows is asked for by the new cursor from now on, so that nothing is lost in between.
     const start = this.rows.length - below.length
-    const joins = covered > 0 && keyOf(rows[end - 1]!) === keyOf(page.items.at(-1)!)
+    const joins = covered > 0 && keyOf(rows[end - 1]!) === keyOf(items.at(-1)!)
     const rest = later.filter(({ start }) => start > end)
     this.#follow(rest, rows, start)
     const next = { cursor: page.nextCursor, start, askedAt: joins ? lastAskedAt : never }

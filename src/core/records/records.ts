@@ -2,7 +2,7 @@ import { batch } from '@/platform/container/container'
 import { Events } from '../events'
 import { moment } from '../moment'
 import { isMissing } from '../network/api_exception'
-import { sameData } from './same_data'
+import { changedFields, sameData, withFields } from './same_data'
 
 /** Copies on the phone, for the next start and for what memory has let go. */
 export interface RecordKeeper<T> {
@@ -267,19 +267,4 @@ export class Records<T extends { readonly id: string }> {
       surplus--
     }
   }
-}
-
-function changedFields<T extends object>(before: T, after: T): string[] {
-  const fields = new Set([...Object.keys(before), ...Object.keys(after)])
-  return [...fields].filter(field => !sameData(before[field as keyof T], after[field as keyof T]))
-}
-
-/** Everything else stays the same object, so that views know what they need not draw again. */
-function withFields<T extends object>(record: T, copy: T, fields: readonly string[]): T {
-  const changed = { ...record }
-  for (const field of fields as (keyof T)[]) {
-    if (field in copy) changed[field] = copy[field]
-    else delete changed[field]
-  }
-  return changed
 }

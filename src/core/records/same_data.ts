@@ -11,3 +11,22 @@ export function sameData(a: unknown, b: unknown): boolean {
     names.every(name => Object.hasOwn(b, name) && sameData(a[name as never], b[name as never]))
   )
 }
+
+export function changedFields<T extends object>(before: T, after: T): string[] {
+  const fields = new Set([...Object.keys(before), ...Object.keys(after)])
+  return [...fields].filter(field => !sameData(before[field as keyof T], after[field as keyof T]))
+}
+
+/** Everything else stays the same object, so that views know what they need not draw again. */
+export function withFields<T extends object>(record: T, copy: T, fields: readonly string[]): T {
+  const changed = { ...record }
+  for (const field of fields as (keyof T)[]) {
+    if (field in copy) changed[field] = copy[field]
+    else delete changed[field]
+  }
+  return changed
+}
+
+/** What `after` says, with the parts of `before` that say the same. */
+export const renewed = <T extends object>(before: T, after: T): T =>
+  withFields(before, after, changedFields(before, after))

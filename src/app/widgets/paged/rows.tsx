@@ -108,9 +108,9 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
             count={items.length}
             sizes={sizes}
             observer={observer}
-          >
-            <Content item={item} draw={row as (item: unknown) => ReactNode} />
-          </Row>
+            item={item}
+            draw={row as (item: unknown) => ReactNode}
+          />
         )
       })}
       <li className={styles.gap} style={{ height: shown.after }} aria-hidden="true" />
@@ -131,10 +131,11 @@ interface RowProps {
   count: number
   sizes: RowSizes
   observer: ResizeObserver
-  children: ReactNode
+  item: unknown
+  draw: (item: unknown) => ReactNode
 }
 
-function Row({ name, place, count, sizes, observer, children }: RowProps) {
+const Row = memo(function Row({ name, place, count, sizes, observer, item, draw }: RowProps) {
   // For what has to load again: it can keep its room free.
   const [lastHeight] = useState(() => sizes.get(name))
   const watch = useCallback(
@@ -153,12 +154,12 @@ function Row({ name, place, count, sizes, observer, children }: RowProps) {
       aria-posinset={place + 1}
       aria-setsize={count}
     >
-      {children}
+      <Content item={item} draw={draw} />
     </li>
   )
-}
+})
 
-/** Drawn again only when its item changes, not when the window moves. */
-const Content = memo(function Content({ item, draw }: { item: unknown; draw: (item: unknown) => ReactNode }) {
+/** Drawn again only when its item changes, not when others come or go. */
+const Content = memo(function Content({ item, draw }: Pick<RowProps, 'item' | 'draw'>) {
   return draw(item)
 })

@@ -2,7 +2,7 @@ import { reporter } from '@/core/errors/reporter'
 import { Events } from '@/core/events'
 import { isJsonObject, Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
-import { sameData } from '@/core/records/same_data'
+import { renewed, sameData } from '@/core/records/same_data'
 import { batch } from '@/platform/container/container'
 import type { ChatUnread } from '../domain/chat_unread'
 import {
@@ -131,7 +131,7 @@ export class Conversations {
     const isLate = asked !== undefined && asked < since
     const json = known ? newerConversation(known.json, news, isLate) : news
     const isKnown = known !== undefined && sameData(known.json, json)
-    const conversation = isKnown ? known.conversation : readConversation(Json.of(json))
+    const conversation = isKnown ? known.conversation : asNow(known, readConversation(Json.of(json)))
     this.#known.set(id, { ...known, json, conversation, since: Math.max(since, asked ?? never) })
     return isKnown ? [] : [conversation]
   }
@@ -172,3 +172,6 @@ export class Conversations {
 
 const lastUseOf = ({ conversation: { lastMessage }, openedAt = 0 }: Known) =>
   Math.max(openedAt, lastMessage?.createdAt.getTime() ?? 0)
+
+const asNow = (known: Known | undefined, now: Conversation) =>
+  known ? renewed(known.conversation, now) : now

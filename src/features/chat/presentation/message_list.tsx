@@ -1,4 +1,4 @@
-import { memo, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { memo, useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import type { ListStart } from '@/app/widgets/paged/held_place'
 import { LoadMore } from '@/app/widgets/paged/load_more'
@@ -10,7 +10,7 @@ import type { CallKind } from '@/features/calls/domain/call_record'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import { useOperations } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/motion'
-import type { ChatMessage } from '../domain/chat_message'
+import { type ChatMessage, isReadUpTo } from '../domain/chat_message'
 import { rowKeyOf } from '../domain/chat_timeline'
 import type { Conversation } from '../domain/conversation'
 import type { ChatHistory } from './chat_history'
@@ -52,19 +52,20 @@ export const MessageList = memo(function MessageList({
   const t = useTexts(listTexts)
   const { canMessage, peer, peerLastReadMessageId } = conversation
   const { startCall } = useOperations(callControllerProvider)
+  const call = useMemo(() => (peer ? (kind: CallKind) => startCall(peer, kind) : null), [peer, startCall])
   const row = useCallback(
     (message: ChatMessage) => (
       <MessageRow
         message={message}
         peerName={peerName}
-        readUpTo={peerLastReadMessageId}
+        isRead={isReadUpTo(message.id, peerLastReadMessageId)}
         edit={canMessage ? edit : null}
         answer={canMessage ? answer : null}
         show={show}
-        call={peer ? (kind: CallKind) => startCall(peer, kind) : null}
+        call={call}
       />
     ),
-    [canMessage, peer, startCall, peerName, peerLastReadMessageId, edit, answer, show],
+    [canMessage, call, peerName, peerLastReadMessageId, edit, answer, show],
   )
 
   const scroller = useRef<HTMLDivElement>(null)

@@ -1,5 +1,5 @@
 import { Copy, Pencil, Reply, RotateCw, Trash2 } from 'lucide-react'
-import { useRef } from 'react'
+import { memo, useRef } from 'react'
 import type { SheetAction } from '@/app/widgets/dialogs/action_sheet'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
@@ -11,7 +11,7 @@ import type { CallKind } from '@/features/calls/domain/call_record'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import { copyText } from '@/platform/clipboard'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { type ChatMessage, canSendAgain, isReadUpTo } from '../domain/chat_message'
+import { type ChatMessage, canSendAgain } from '../domain/chat_message'
 import { chatHistoryProvider } from './chat_history'
 import { chatOutboxProvider } from './chat_outbox'
 import { MessageBubble } from './message_bubble'
@@ -52,8 +52,7 @@ const rowTexts = texts({
 interface MessageRowProps {
   message: ChatMessage
   peerName: string
-  /** How far the other side has read. */
-  readUpTo: string | undefined
+  isRead: boolean
   /** Null where the member may not write; the same holds for `answer`. */
   edit: ((message: ChatMessage) => void) | null
   answer: ((message: ChatMessage) => void) | null
@@ -66,7 +65,15 @@ interface MessageRowProps {
 type Action = SheetAction<() => unknown>
 
 /** A message, and what can be done with it: more than a tap does, when a finger rests on it. */
-export function MessageRow({ message, peerName, readUpTo, edit, answer, show, call }: MessageRowProps) {
+export const MessageRow = memo(function MessageRow({
+  message,
+  peerName,
+  isRead,
+  edit,
+  answer,
+  show,
+  call,
+}: MessageRowProps) {
   const t = useTexts(rowTexts)
   const { showActionSheet, showConfirmDialog } = useDialogs()
   const outbox = useWatch(chatOutboxProvider)
@@ -112,7 +119,7 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show, ca
         message={message}
         isMine={isMine}
         peerName={peerName}
-        isRead={isReadUpTo(message.id, readUpTo)}
+        isRead={isRead}
         quote={
           replyToId && <QuotedMessage conversationId={message.conversationId} id={replyToId} show={show} />
         }
@@ -121,4 +128,4 @@ export function MessageRow({ message, peerName, readUpTo, edit, answer, show, ca
       />
     </SwipeToReply>
   )
-}
+})

@@ -58,11 +58,7 @@ export function RankingSheet({ streamId, isHost }: RankingSheetProps) {
     liveGiftsProvider(streamId),
     ({ value }) => value?.progress?.milestone?.announceAt,
   )
-  const items = givers.value?.items
-  const row = useCallback(
-    (giver: GiftGiver) => <Giver giver={giver} index={items?.indexOf(giver) ?? 0} />,
-    [items],
-  )
+  const row = useCallback((giver: GiftGiver) => <Giver streamId={streamId} giver={giver} />, [streamId])
   const queuedFor = isHost && announceAt ? announceAt.getTime() - clock.now : 0
   useEffect(() => (queuedFor > 0 ? after(queuedFor, redraw) : undefined))
   const moveUp = own?.nextPoints ? ` · ${t.toMoveUp(own.nextPoints)}` : ''
@@ -88,8 +84,9 @@ export function RankingSheet({ streamId, isHost }: RankingSheetProps) {
   )
 }
 
-function Giver({ giver, index }: { giver: GiftGiver; index: number }) {
+function Giver({ streamId, giver }: { streamId: string; giver: GiftGiver }) {
   const l10n = useLocalizations()
+  const index = useWatch(liveGiversProvider(streamId), ({ value }) => value?.items.indexOf(giver) ?? 0)
   const openProfile = useOpenProfile()
   const open = useHandler(() => openProfile(giver.user))
   return (

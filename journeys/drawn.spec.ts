@@ -1,0 +1,92 @@
+// Who is told a lot at once must still be heard: an event draws the rows that it changes, and no others.
+import type { Page } from '@playwright/test'
+import { expectPicture } from './streams'
+import { expect, signIn, test } from './tavo'
+
+interface Fiber {
+  type: unknown
+  flags: number
+  stateNode: unknown
+  alternate: Fiber | null
+  return: Fiber | null
+  child: Fiber | null
+  sibling: Fiber | null
+}
+
+declare global {
+  interface Window {
+    /** The rows in which something was drawn. */
+    drawn: Set<Element>
+    before: Element[]
+  }
+}
+
+/** React tells it of all that it has drawn, as it does its developer tools. */
+function watchReact() {
+  window.drawn = new Set()
+  const look = (fiber: Fiber) => {
+    const before = fiber.alternate
+    if (typeof fiber.type !== 'string' && (!before || fiber.flags & 1)) {
+      let at = fiber.return
+      while (at && !(at.stateNode instanceof Element)) at = at.return
+      const row = (at?.stateNode as Element | undefined)?.closest('[aria-posinset], [role="log"] > div > *')
+      if (row) window.drawn.add(row)
+    }
+    // What was left alone has kept its child.
+    if (before && before.child === fiber.child) return
+    for (let child = fiber.child; child; child = child.sibling) look(child)
+  }
+  const hook = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: (_: number, { current }: { current: Fiber }) => look(current),
+    onCommitFiberUnmount() {},
+    onPostCommitFiberRoot() {},
+  }
+  Object.assign(window, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook })
+}
+
+/** How many of the rows that were there are drawn again while something happens five times. */
+async function drawnAgain(page: Page, list: string, act: (turn: number) => Promise<unknown>) {
+  const rows = page.locator(list).locator('[aria-posinset], > div > *')
+  await act(0)
+  await expect.poll(() => rows.count()).toBeGreaterThan(3)
+  const before = await rows.elementHandles()
+  await page.evaluate(() => window.drawn.clear())
+  for (let turn = 1; turn <= 5; turn++) await act(turn)
+  const drawn = await Promise.all(before.map(row => row.evaluate(each => window.drawn.has(each as Element))))
+  return drawn.filter(Boolean).length
+}
+
+test.beforeEach(({ page }) => page.addInitScript(watchReact))
+
+test('a message draws its own row, and one in the list of chats', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const { userId: to } = await controls.ask('POST', 'logins', { username: 'mira' })
+  const { items } = await controls.as('mira', 'GET', 'chats')
+  const { peer } = items[2]
+  const say = async (turn: number) => {
+    await controls.ask('POST', 'messages', { from: peer.id, to, text: `Line ${turn}` })
+    await expect(page.getByText(`Line ${turn}`).last()).toBeVisible()
+  }
+  await page.goto('/chats')
+  expect(await drawnAgain(page, 'ul', say)).toBe(1)
+  await page.getByRole('button', { name: peer.displayName }).first().tap()
+  expect(await drawnAgain(page, '[aria-label="Messages"] ul', say)).toBe(0)
+})
+
+test('in a stream, a line draws its own row', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const [{ id }] = await controls.as('mira', 'GET', 'live')
+  const { items } = await controls.as('mira', 'GET', 'chats')
+  const people = items.slice(0, 5).map((each: { peer: object }) => each.peer)
+  await page.goto(`/live/${id}`)
+  await expectPicture(page)
+  const say = async (turn: number) => {
+    // Nobody may say so much so fast.
+    await controls.as(people[turn % 5].username, 'POST', `live/${id}/chat`, { text: `Line ${turn}` })
+    await expect(page.getByRole('log').getByText(`Line ${turn}`)).toBeVisible()
+  }
+  for (const turn of [7, 8, 9]) await say(turn)
+  expect(await drawnAgain(page, '[role="log"]', say)).toBe(0)
+})

@@ -38,14 +38,43 @@ export function after(milliseconds: number, run: () => void): () => void {
   return cancel
 }
 
-/** A moment in which nobody waits for the processor; soon, where the browser doesn't tell. */
-export function quietMoment(): Promise<void> {
-  return new Promise(come => {
-    if ('requestIdleCallback' in globalThis) requestIdleCallback(() => come())
-    else after(200, come)
-  })
+/** In milliseconds: so long the phone belongs to what a touch has asked for. */
+const turnOfTouch = 700
+let touchedAt = Number.NEGATIVE_INFINITY
+if (typeof document !== 'undefined')
+  document.addEventListener(
+    'pointerdown',
+    () => {
+      touchedAt = performance.now()
+    },
+    { capture: true, passive: true },
+  )
+
+/** A moment in which nobody waits for the processor; soon, where the browser doesn't tell. It gives way to a touch. */
+export async function quietMoment(): Promise<void> {
+  for (;;) {
+    await new Promise<void>(come => {
+      if ('requestIdleCallback' in globalThis) requestIdleCallback(() => come())
+      else after(200, come)
+    })
+    const left = touchedAt + turnOfTouch - performance.now()
+    if (left <= 0) return
+    await wait(left)
+  }
 }
 
 export function wait(milliseconds: number): Promise<void> {
   return new Promise(resolve => after(milliseconds, resolve))
+}
+
+/** False in a hidden page, and where there is none. */
+export const drawsFrames = () => typeof document !== 'undefined' && document.visibilityState === 'visible'
+
+/** What runs then is drawn with it. */
+export function nextFrame(): Promise<void> {
+  return new Promise(come => {
+    requestAnimationFrame(() => come())
+    // A browser may stop to draw before the page hears that it is hidden.
+    after(100, come)
+  })
 }

@@ -1,5 +1,6 @@
 import { chain, type HttpAnswer, type Send, type Step } from '@/platform/http/http'
 import type { ServiceClock } from './service_clock'
+import { afterNews } from './steps/after_news'
 import { type AccessTokens, authenticate } from './steps/authenticate'
 import { bindToSession, type Lease } from './steps/bind_to_session'
 import { giveUpWhen } from './steps/give_up_when'
@@ -38,6 +39,7 @@ export function apiChain({
   session,
 }: Surroundings): Send {
   const steps: (Step | undefined)[] = [
+    afterNews,
     giveUpWhen(closed),
     hearRefusals(refused),
     introduce(language),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { after } from '@/platform/timers'
 import { collectReports, tokensOf } from '../auth/testing'
 import { ApiException } from '../network/api_exception'
 import type { AccessTokens } from '../network/steps/authenticate'
@@ -145,4 +146,30 @@ test('a feature hears its own events, read', async () => {
   listen('anna')
   service.tell('chat:typing', { userId: 'dora' })
   expect(heard).toEqual(['boris: carl', 'anna: dora'])
+})
+
+test('whoever looks hears events together, with the next frame, and each before a later answer', async () => {
+  const { scope, service } = await phone()
+  await vi.advanceTimersByTimeAsync(0)
+  const client = scope.read(realtimeClientProvider)
+  const heard: string[] = []
+  client.events.listen(({ name }) => heard.push(name))
+  const page = { visibilityState: 'visible' }
+  vi.stubGlobal('document', page)
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => after(16, draw))
+
+  for (const name of ['one', 'two']) service.tell(name, {})
+  expect(heard).toEqual([])
+  await vi.advanceTimersByTimeAsync(16)
+  expect(heard).toEqual(['one', 'two'])
+
+  service.tell('three', {})
+  await client.request('presence:watch')
+  expect(heard).toEqual(['one', 'two', 'three'])
+
+  service.tell('four', {})
+  page.visibilityState = 'hidden'
+  service.tell('five', {})
+  expect(heard).toEqual(['one', 'two', 'three', 'four', 'five'])
+  vi.unstubAllGlobals()
 })

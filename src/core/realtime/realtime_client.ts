@@ -10,6 +10,7 @@ import { Events } from '../events'
 import { isJsonObject, Json, type JsonObject } from '../json'
 import type { AccessToken, AccessTokens } from '../network/steps/authenticate'
 import { type Connect, type Connection, type ConnectionListener, connectProvider } from './connection'
+import { tellNews, tellSoon } from './news_in_order'
 
 export interface RealtimeEvent {
   readonly name: string
@@ -49,7 +50,7 @@ export class RealtimeClient {
   /** Waits up to ten seconds for the answer. A failure does not mean that the service did nothing. */
   async request(name: string, payload: JsonObject = {}): Promise<Json> {
     if (!this.#isConnected) throw new Error('Realtime client is not connected')
-    return Json.of(await this.#line!.ask(name, payload), name)
+    return Json.of(await this.#line!.ask(name, payload).finally(tellNews), name)
   }
 
   /** Stays connected until it is closed or the session ends. */
@@ -86,6 +87,11 @@ export class RealtimeClient {
     this.#afterRefusal.stop()
   }
 
+  #tell(event: RealtimeEvent) {
+    // One event is one change, however many hear of it.
+    if (!this.#isClosed) batch(() => this.events.tell(event))
+  }
+
   /** Settles when the connection has ended. */
   #connection(token: AccessToken): Promise<'refused' | 'lost'> {
     return new Promise(end => {
@@ -97,10 +103,10 @@ export class RealtimeClient {
           this.connected.tell()
         },
         heard: (name, payload) => {
-          // One event is one change, however many hear of it.
-          if (isJsonObject(payload)) batch(() => this.events.tell({ name, payload }))
+          if (isJsonObject(payload)) tellSoon(() => this.#tell({ name, payload }))
         },
         ended: why => {
+          tellNews()
           const wasConnected = this.#isConnected
           this.#isConnected = false
           if (wasConnected) this.disconnected.tell()

@@ -89,7 +89,9 @@ test('quick changes of what may notify all count, and a refused one jumps back',
   await on('Tags').tap()
   await expect(on('Likes')).not.toBeChecked()
   await controls.behave()
-  await expect.poll(() => controls.requests('/v1/notifications/settings')).toHaveLength(3)
+  const changes = async () =>
+    (await controls.requests('/v1/notifications/settings')).filter(({ method }) => method === 'PATCH')
+  await expect.poll(changes).toHaveLength(2)
   await page.reload()
   await expect(on('Comments')).toBeChecked()
   await expect(on('Likes')).not.toBeChecked()

@@ -1,3 +1,4 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { newsLineProvider } from '@/core/push/news_line'
@@ -12,17 +13,33 @@ import { loadLater } from '../load_later'
  */
 export function startNews(scope: Scope) {
   scope.subscribe(newsLineProvider, () => {})
-  const announcers = loadLater(scope, () => import('./start_announcers')).then(({ startAnnouncers }) =>
-    startAnnouncers(scope),
-  )
+  const announcers = firstLogin(scope)
+    .then(() => loadLater(scope, () => import('./start_announcers')))
+    .then(({ startAnnouncers }) => startAnnouncers(scope))
 
+  const isSignedIn = () => scope.read(sessionUserIdProvider) !== undefined
   const isActive = () => scope.read(activeWindowProvider) === 'active'
   const look = () => {
     if (isActive()) void scope.read(pendingOpeningProvider).look()
     return isActive()
   }
-  hearWorker({ push: async push => isActive() && (await announcers)(push), opening: look })
+  hearWorker({
+    push: async push => isActive() && isSignedIn() && (await announcers)(push),
+    opening: look,
+  })
   // The worker may have asked before the app ran here, or while the phone held the page.
   scope.listen(activeWindowProvider, look)
   scope.listen(appForegroundProvider, isInFront => isInFront && look())
 }
+
+/** Whoever has no account has no news, and waits for none of this. */
+const firstLogin = (scope: Scope) =>
+  new Promise<void>(come => {
+    const look = () => {
+      if (scope.read(sessionUserIdProvider) === undefined) return
+      come()
+      queueMicrotask(() => stop())
+    }
+    const stop = scope.listen(sessionUserIdProvider, look)
+    look()
+  })

@@ -45,6 +45,9 @@ export async function readNext() {
 /** In milliseconds: the start belongs to what the member came for. */
 const start = 5_000
 
+/** The same for a single screen. */
+const rest = 1_000
+
 /** Reads them, one at a time, so that none is waited for when it is first shown. */
 export async function readAhead() {
   await wait(start)
@@ -60,14 +63,16 @@ export async function readAhead() {
  *
  * In place of React's `lazy` and `Suspense`, which hold back for 300 ms what has come, and never ask again for what
  * has not. `frame` is drawn around the wait: a page has its way back before its file. What is large and not for
- * everybody `isRare`, and not read ahead; what most members open next `isNext`, and read before all others.
+ * everybody `isRare`, and not read ahead; what most members open next `isNext`, and read before all others. What nobody
+ * has asked for `isUnasked`: it leaves the first moments, and any touch, to what somebody wants.
  */
 export function late<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   frame: (wait: ReactNode) => ReactNode = wait => wait,
-  { isRare = false, isNext = false } = {},
+  { isRare = false, isNext = false, isUnasked = false } = {},
 ) {
   const file: LateFile<Props> = {
+    isUnasked,
     ask: async () => {
       file.View ??= (await load()).default
     },
@@ -79,6 +84,7 @@ export function late<Props extends object>(
 
 interface LateFile<Props> {
   View?: ComponentType<Props>
+  readonly isUnasked: boolean
   ask(): Promise<void>
 }
 
@@ -120,7 +126,13 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
       () => setState('there'),
       () => setState('failed'),
     )
-  const begin = useEffectEvent(ask)
+  const begin = useEffectEvent(async () => {
+    if (file.isUnasked && !file.View) {
+      await wait(rest)
+      await quietMoment()
+    }
+    await ask()
+  })
   // It may also have come between the drawing and now.
   useLayoutEffect(() => void begin(), [])
 

@@ -50,7 +50,7 @@ const trayTexts = texts({
 const PromotedCircles = late(
   () => import('@/features/live/presentation/promotions/promoted_circles'),
   () => null,
-  { isRare: true },
+  { isRare: true, isUnasked: true },
 )
 
 const size = 62

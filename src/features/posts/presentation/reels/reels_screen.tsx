@@ -48,7 +48,7 @@ function listOf(query: URLSearchParams) {
 const Promotions = late(
   () => import('@/features/live/presentation/promotions/live_promotion_cards'),
   () => null,
-  { isRare: true },
+  { isRare: true, isUnasked: true },
 )
 
 /** What lies at the top of each reel goes below the card, however large its letters are. */

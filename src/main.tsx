@@ -28,9 +28,9 @@ import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
 import { createScope, override } from './platform/container/container'
-import { keepFocusInView } from './platform/keyboard'
-import { widenTouch } from './platform/touch_reach'
-import { keepOfflineCopy } from './platform/updates'
+import { keepFocusInView } from './platform/screen/keyboard'
+import { widenTouch } from './platform/touch/touch_reach'
+import { keepOfflineCopy } from './platform/worker/updates'
 
 const config = readAppConfig(import.meta.env, location.origin)
 startErrorReports(config)

@@ -6,7 +6,7 @@ import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { BuildKeeper } from './platform/builds/build_keeper'
 import { isSignedPicture, PictureKeeper } from './platform/pictures/picture_keeper'
-import { hearPages, tellWindows } from './platform/worker_messages'
+import { hearPages, tellWindows } from './platform/worker/worker_messages'
 
 // The page's own global scope has the same name in the types.
 const worker = self as unknown as ServiceWorkerGlobalScope

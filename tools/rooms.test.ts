@@ -12,9 +12,9 @@ interface Room {
 const platform = /^src\/platform\//
 const core = /^src\/core\//
 const kit = /^src\/app\/(widgets|theme)\//
-const domain = /^src\/features\/\w+\/domain\//
-const data = /^src\/features\/\w+\/data\//
-const presentation = /^src\/features\/(\w+\/presentation|media\/(playback|editor))\//
+const domain = /^src\/features\/(?:\w+\/){1,2}domain\//
+const data = /^src\/features\/(?:\w+\/){1,2}data\//
+const presentation = /^src\/features\/((?:\w+\/){1,2}presentation|media\/(playback|editor))\//
 const locations = /^src\/features\/\w+\/\w+_locations\.ts$/
 const routes = /^src\/features\/\w+\/\w+_routes\.tsx?$/
 

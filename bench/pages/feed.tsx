@@ -16,7 +16,7 @@ import { ScopeProvider, useOperations, useWatch } from '@/platform/container/rea
 import { Navigator } from '@/platform/navigation/navigator'
 import { route } from '@/platform/navigation/page'
 import { Stack } from '@/platform/navigation/stack'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { clips, photos, portraits } from '../../service/content'
 
 const words = 'A quiet evening by the river, the lights of the town on the water, and nobody in a hurry. '

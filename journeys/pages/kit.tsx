@@ -21,11 +21,11 @@ import { appLocaleProvider } from '@/core/l10n/localizations'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { createScope, override } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
-import { keepFocusInView } from '@/platform/keyboard'
 import { Navigator } from '@/platform/navigation/navigator'
 import { route } from '@/platform/navigation/page'
 import { Stack } from '@/platform/navigation/stack'
 import { usePage } from '@/platform/navigation/use_page'
+import { keepFocusInView } from '@/platform/screen/keyboard'
 
 const face = 'conic-gradient(gold, darkred, gold)'
 

@@ -1,8 +1,8 @@
 import { Backoff } from '@/core/backoff'
 import { reporter } from '@/core/errors/reporter'
 import type { Scope } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { quietMoment, wait } from '@/platform/timers'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { quietMoment, wait } from '@/platform/time/timers'
 
 /** For what nobody waits for: it comes after the first screen, and is asked for until it is there. */
 export async function loadLater<T>(scope: Scope, load: () => Promise<T>): Promise<T> {

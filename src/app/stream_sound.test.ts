@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { giftSoundProvider } from '@/features/live/gifts/presentation/gift_sound'
 import { streamLocation } from '@/features/live/live_locations'
-import { giftSoundProvider } from '@/features/live/presentation/gifts/gift_sound'
 import { createScope, override } from '@/platform/container/container'
 import type { Navigator } from '@/platform/navigation/navigator'
 import { routerProvider } from './router/router'

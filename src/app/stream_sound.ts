@@ -1,5 +1,5 @@
+import { giftSoundProvider } from '@/features/live/gifts/presentation/gift_sound'
 import { newStreamLocation, streamLocation } from '@/features/live/live_locations'
-import { giftSoundProvider } from '@/features/live/presentation/gifts/gift_sound'
 import { provider } from '@/platform/container/container'
 import type { Page } from '@/platform/navigation/page'
 import { awaitSound } from '@/platform/sound/sound_to_come'

@@ -1,4 +1,4 @@
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 /** Pauses between attempts: longer after each failure in a row, and never the same on two phones. */
 export class Backoff {

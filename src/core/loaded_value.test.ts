@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { LoadedValue } from './loaded_value'
 
 /** At the end, and once. */

@@ -1,6 +1,6 @@
 import type { Provider, Ref } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { after } from '@/platform/timers'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { after } from '@/platform/time/timers'
 import type { Happening } from './events'
 import { isFinal } from './network/api_exception'
 import { catchUpProvider } from './realtime/catch_up'

@@ -9,7 +9,7 @@ import { FileStore } from '@/core/storage/local_store'
 import { ChatAlertState } from '@/features/chat/data/chat_alert_state'
 import { ForegroundNotifications } from '@/features/notifications/presentation/foreground_notifications'
 import { memoryFiles } from '@/platform/files/memory_files'
-import { after, wait } from '@/platform/timers'
+import { after, wait } from '@/platform/time/timers'
 import { PushBackground } from './push_background'
 
 beforeEach(() => void vi.useFakeTimers())

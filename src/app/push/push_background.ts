@@ -8,8 +8,8 @@ import type { PushKind, PushStore } from '@/core/push/push_kind'
 import type { PushRecipient } from '@/core/push/push_recipient'
 import { payloadOf, SystemNotifications } from '@/core/push/system_notifications'
 import { pushKindOf } from '@/features/notifications/presentation/push_kinds'
-import type { Shade, ShadeNote, ShownNote } from '@/platform/shade'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
+import type { Shade, ShadeNote, ShownNote } from '@/platform/worker/shade'
 
 type KindOf = (name: unknown) => PushKind | undefined
 

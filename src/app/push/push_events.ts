@@ -12,8 +12,8 @@ import { storeOfProvider } from '@/core/storage/local_store'
 import { createScope, override } from '@/platform/container/container'
 import { databaseProvider } from '@/platform/files/database'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { shadeProvider } from '@/platform/shade'
-import { askWindows, tellWindows } from '@/platform/worker_messages'
+import { shadeProvider } from '@/platform/worker/shade'
+import { askWindows, tellWindows } from '@/platform/worker/worker_messages'
 import { PushBackground } from './push_background'
 
 /** In milliseconds: a window that is busy may need a moment. */

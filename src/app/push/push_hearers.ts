@@ -2,7 +2,7 @@ import type { Json } from '@/core/json'
 import { callStatuses, isMissedCall } from '@/features/calls/domain/call_record'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import { readChatRead } from '@/features/chat/domain/message_push'
-import { readInvitationPush, stageCallProvider } from '@/features/live/presentation/invitation/stage_call'
+import { readCallOnStage, stageCallProvider } from '@/features/live/stage/presentation/stage_call'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
 import type { PushForApp } from '@/features/notifications/presentation/push_kinds'
 import type { Ref } from '@/platform/container/container'
@@ -29,7 +29,7 @@ const callOver: MakeHearer = ref => async push => {
 }
 
 const stageCall: MakeHearer = ref => push => {
-  ref.read(stageCallProvider.controller).hearPush(readInvitationPush(push))
+  ref.read(stageCallProvider.controller).hearPush(readCallOnStage(push))
   return true
 }
 

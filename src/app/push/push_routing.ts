@@ -7,7 +7,7 @@ import { pushTokenProvider } from '@/features/notifications/data/push_token'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
 import { pushKindOf } from '@/features/notifications/presentation/push_kinds'
 import { provider } from '@/platform/container/container'
-import { tellWorker } from '@/platform/worker_messages'
+import { tellWorker } from '@/platform/worker/worker_messages'
 import { pushHearers } from './push_hearers'
 
 /** Where no push server can be reached, its pushes come over the socket. */

@@ -10,14 +10,14 @@ import { chatReadEventsProvider } from '@/features/chat/data/chat_read_events'
 import { chatRepositoryProvider } from '@/features/chat/data/chat_repository'
 import type { ChatUnread } from '@/features/chat/domain/chat_unread'
 import type { ChatRead } from '@/features/chat/domain/message_push'
-import { clearRead } from '@/features/chat/presentation/chat_read_pushes'
+import { clearRead } from '@/features/chat/presentation/pushes/chat_read_pushes'
 import { streamLocation } from '@/features/live/live_locations'
 import { notificationEventsProvider } from '@/features/notifications/data/notification_events'
 import { notificationsRepositoryProvider } from '@/features/notifications/data/notifications_repository'
 import type { AppNotification } from '@/features/notifications/domain/notification'
 import { provider } from '@/platform/container/container'
-import { shadeProvider } from '@/platform/shade'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
+import { shadeProvider } from '@/platform/worker/shade'
 
 interface Needs {
   readonly notifications: SystemNotifications

@@ -3,8 +3,8 @@ import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { newsLineProvider } from '@/core/push/news_line'
 import type { Scope } from '@/platform/container/container'
-import { activeWindowProvider } from '@/platform/windows'
-import { hearWorker } from '@/platform/worker_messages'
+import { activeWindowProvider } from '@/platform/page/windows'
+import { hearWorker } from '@/platform/worker/worker_messages'
 import { loadLater } from '../load_later'
 
 /**

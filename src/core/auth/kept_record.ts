@@ -1,6 +1,6 @@
-import { exclusively } from '@/platform/locks'
-import type { SecureStorage } from '@/platform/secure_storage'
-import { Turns } from '@/platform/turns'
+import type { SecureStorage } from '@/platform/files/secure_storage'
+import { exclusively } from '@/platform/page/locks'
+import { Turns } from '@/platform/time/turns'
 import { reporter } from '../errors/reporter'
 import { Json, type JsonObject, parseJson, type Reader } from '../json'
 

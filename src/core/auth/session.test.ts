@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { SecureStorageUnavailable } from '@/platform/files/secure_storage'
 import { appOutdatedProvider } from '../network/app_outdated'
 import { startPhone } from '../testing'
 import {

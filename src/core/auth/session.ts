@@ -1,6 +1,6 @@
 import { asyncProvider, Controller, controllerProvider, provider } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { activeWindowProvider } from '@/platform/windows'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { activeWindowProvider } from '@/platform/page/windows'
 import { Backoff } from '../backoff'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'

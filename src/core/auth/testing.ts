@@ -1,4 +1,4 @@
-import type { SecureStorage } from '@/platform/secure_storage'
+import type { SecureStorage } from '@/platform/files/secure_storage'
 import { replaceReporter } from '../errors/reporter'
 import { type AuthTokens, type Login, loginOf } from './login'
 import { TokenStorage } from './token_storage'

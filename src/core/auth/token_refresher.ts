@@ -1,5 +1,5 @@
 import { family, provider, type Ref } from '@/platform/container/container'
-import { exclusively } from '@/platform/locks'
+import { exclusively } from '@/platform/page/locks'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
 import type { Json } from '../json'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { SecretLost } from '@/platform/secure_storage'
+import { SecretLost } from '@/platform/files/secure_storage'
 import { collectReports, loginFor, MemorySecrets, storageOn, tokensOf } from './testing'
 
 const always = { isCurrent: true }

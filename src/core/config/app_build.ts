@@ -1,4 +1,4 @@
-import { pageSetting } from '@/platform/page_settings'
+import { pageSetting } from '@/platform/page/page_settings'
 import { build, version } from '../../../package.json'
 
 /**

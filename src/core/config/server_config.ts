@@ -1,5 +1,5 @@
 import { Controller, controllerProvider, type Loaded, provider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { reporter } from '../errors/reporter'
 import { UserFacingError } from '../errors/user_facing_error'
 import { Json, type JsonObject } from '../json'

@@ -1,5 +1,5 @@
-import { wait } from '@/platform/timers'
-import { listenToUncaughtErrors } from '@/platform/uncaught_errors'
+import { listenToUncaughtErrors } from '@/platform/page/uncaught_errors'
+import { wait } from '@/platform/time/timers'
 import { appVersion } from '../config/app_build'
 import type { AppConfig } from '../config/app_config'
 import { type ErrorReporter, type RequestTrace, replaceReporter, reporter } from './reporter'

@@ -1,6 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
-import { preferredLocalesProvider } from '@/platform/locales'
-import { after } from '@/platform/timers'
+import { preferredLocalesProvider } from '@/platform/screen/locales'
+import { after } from '@/platform/time/timers'
 import { appLanguageProvider } from './language'
 import { type LocaleName, type Texts, texts } from './texts'
 import { formatHourMinute, twoDigits } from './time_formats'

@@ -1,5 +1,5 @@
 import { provider } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
 
 /** Whether the app is in front of the member. */
 export const appForegroundProvider = provider('appForeground', ref => {

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createScope, override } from '@/platform/container/container'
-import { DrivenLifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import { DrivenLifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { type ErrorReporter, replaceReporter } from '../errors/reporter'
 import { inCallProvider } from '../lifecycle/playback_focus'
 import { CaptureBusy, CaptureCoordinator, captureCoordinatorProvider } from './capture_coordinator'

@@ -1,4 +1,4 @@
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 interface Heartbeat<T> {
   /** In milliseconds, from the end of one beat to the next. */

@@ -18,7 +18,7 @@ import {
   video,
 } from 'livekit-client/core'
 import { startWithTouch } from '@/platform/sound/start_with_touch'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { memberOf, type RoomConnection } from './room_connection'
 import type { RoomVideo } from './room_video'
 import { SentTrack } from './sent_track'

@@ -6,7 +6,7 @@ import {
   RoomEvent,
   Track,
 } from 'livekit-client/core'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { reporter } from '../errors/reporter'
 import { RefreshQueue } from '../refresh_queue'
 

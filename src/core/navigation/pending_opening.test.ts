@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { after, wait } from '@/platform/timers'
+import { after, wait } from '@/platform/time/timers'
 import { KeptRecord } from '../auth/kept_record'
 import { collectReports, MemorySecrets } from '../auth/testing'
 import type { Json } from '../json'

@@ -1,5 +1,5 @@
 import { provider } from '@/platform/container/container'
-import { secureStorageProvider } from '@/platform/secure_storage'
+import { secureStorageProvider } from '@/platform/files/secure_storage'
 import { KeptRecord } from '../auth/kept_record'
 import { type Json, present } from '../json'
 

@@ -1,6 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
-import { lifecycleProvider } from '@/platform/lifecycle'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { buildName } from '../config/app_build'
 import { appConfigProvider } from '../config/app_config'
 import { appLocaleProvider } from '../l10n/localizations'

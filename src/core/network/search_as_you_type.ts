@@ -1,5 +1,5 @@
 import type { Ref } from '@/platform/container/container'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { countLetters } from '../letters'
 
 const pause = 300

@@ -1,6 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { after } from '@/platform/timers'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { after } from '@/platform/time/timers'
 import { sessionUserIdProvider } from '../auth/session'
 import { outboxProvider } from './outboxes'
 import { ownOutboxProvider } from './own_outbox'

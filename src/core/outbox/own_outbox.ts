@@ -1,6 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { Turns } from '@/platform/turns'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { Turns } from '@/platform/time/turns'
 import { sessionUserIdProvider } from '../auth/session'
 import { Backoff } from '../backoff'
 import { feedbackProvider } from '../errors/feedback'

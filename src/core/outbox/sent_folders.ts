@@ -1,5 +1,5 @@
 import type { Files } from '@/platform/files/files'
-import { SecretLost, type SecureStorage } from '@/platform/secure_storage'
+import { SecretLost, type SecureStorage } from '@/platform/files/secure_storage'
 import { reporter } from '../errors/reporter'
 import { AccountStores } from '../storage/account_stores'
 import { FileStore } from '../storage/local_store'

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { PagedController } from './paged_controller'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,5 +1,5 @@
 import { provider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { Json, type JsonObject } from '../json'
 import type { ApiClient } from '../network/api_client'
 import { ApiException } from '../network/api_exception'

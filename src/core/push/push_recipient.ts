@@ -1,6 +1,6 @@
 import { provider } from '@/platform/container/container'
-import { type Shade, shadeProvider } from '@/platform/shade'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
+import { type Shade, shadeProvider } from '@/platform/worker/shade'
 import { sessionProvider } from '../auth/session'
 import { reporter } from '../errors/reporter'
 import { Json } from '../json'

@@ -1,4 +1,4 @@
-import type { Shade, ShadeNote, ShownNote } from '@/platform/shade'
+import type { Shade, ShadeNote, ShownNote } from '@/platform/worker/shade'
 import { reporter } from '../errors/reporter'
 import { Json, parseJson, readList } from '../json'
 

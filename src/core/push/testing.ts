@@ -1,4 +1,4 @@
-import type { Shade, ShadeNote } from '@/platform/shade'
+import type { Shade, ShadeNote } from '@/platform/worker/shade'
 
 /** A phone's notifications, for tests. */
 export class MemoryShade implements Shade {

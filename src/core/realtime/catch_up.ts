@@ -1,6 +1,6 @@
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { after } from '@/platform/timers'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { after } from '@/platform/time/timers'
 import { sessionUserIdProvider } from '../auth/session'
 import { appForegroundProvider } from '../lifecycle/app_foreground'
 import { realtimeClientProvider } from './realtime_client'

@@ -1,5 +1,5 @@
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { sessionUserIdProvider } from '../auth/session'
 import { realtimeClientProvider } from './realtime_client'
 

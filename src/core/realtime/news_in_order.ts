@@ -1,4 +1,4 @@
-import { drawsFrames, nextFrame, wait } from '@/platform/timers'
+import { drawsFrames, nextFrame, wait } from '@/platform/time/timers'
 
 /** For each millisecond that news take, fingers have so many; but no news wait longer than the second. */
 const rest = 9

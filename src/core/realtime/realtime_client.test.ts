@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { collectReports, tokensOf } from '../auth/testing'
 import { ApiException } from '../network/api_exception'
 import type { AccessTokens } from '../network/steps/authenticate'

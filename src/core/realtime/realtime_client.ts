@@ -1,5 +1,5 @@
 import { batch, provider } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { sessionLeaseProvider, sessionUserIdProvider } from '../auth/session'
 import { tokenRefresherProvider } from '../auth/token_refresher'
 import type { SessionLease } from '../auth/token_storage'

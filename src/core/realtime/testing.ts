@@ -1,5 +1,5 @@
 import { override } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { secretsOf } from '../auth/testing'
 import { startPhone } from '../testing'
 import { type Connect, type ConnectionListener, connectProvider } from './connection'

@@ -1,7 +1,7 @@
 import { family, provider } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { type Files, filesProvider } from '@/platform/files/files'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
 import { reporter } from '../errors/reporter'
 import { FormatError, Json, type JsonObject, parseJson } from '../json'
 import { fileOfKey, keyOfFile } from './key_names'

@@ -2,12 +2,12 @@ import { screen } from '@/app/widgets/screen/screen'
 import type { Route } from '@/platform/navigation/page'
 import { liveLocation, newStreamLocation, streamLocation } from './live_locations'
 
-export const liveTab = screen(liveLocation, () => import('./presentation/live_discover_screen'), {
+export const liveTab = screen(liveLocation, () => import('./finding/presentation/live_discover_screen'), {
   title: { en: 'LIVE', ru: 'LIVE' },
 })
 
 export const liveRoutes: readonly Route[] = [
-  screen(newStreamLocation, () => import('./presentation/host/live_host_screen'), {
+  screen(newStreamLocation, () => import('./hosting/presentation/live_host_screen'), {
     kind: 'fullscreen',
     isRare: true,
     over: liveLocation,
@@ -18,7 +18,7 @@ export const liveRoutes: readonly Route[] = [
     () => {
       // The largest part of what it needs would be asked for last.
       import('@/core/livekit/media_room').catch(() => {})
-      return import('./presentation/live_viewer_screen')
+      return import('./watching/presentation/live_viewer_screen')
     },
     { kind: 'fullscreen', isRare: true, over: liveLocation },
   ),

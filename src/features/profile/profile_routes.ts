@@ -11,16 +11,18 @@ import {
   tavoPlusLocation,
 } from './profile_locations'
 
-export const myProfileTab = screen(myProfileLocation, () => import('./presentation/my_profile_screen'))
+export const myProfileTab = screen(myProfileLocation, () => import('./presentation/own/my_profile_screen'))
 
 export const profileRoutes: readonly Route[] = [
-  screen(editProfileLocation, () => import('./presentation/edit_profile_screen')),
-  screen(myQrCodeLocation, () => import('./presentation/my_qr_code_screen')),
-  screen(scanQrCodeLocation, () => import('./presentation/scan_profile_screen')),
-  screen(addPhotoLocation, () => import('./presentation/add_photo_screen')),
+  screen(editProfileLocation, () => import('./presentation/own/edit_profile_screen')),
+  screen(myQrCodeLocation, () => import('./presentation/own/my_qr_code_screen')),
+  screen(scanQrCodeLocation, () => import('./presentation/own/scan_profile_screen')),
+  screen(addPhotoLocation, () => import('./presentation/photo/add_photo_screen')),
   screen(profileLocation, () => import('./presentation/profile_screen')),
-  screen(profilePhotoLocation, () => import('./presentation/profile_photo_screen'), { swipesAway: true }),
-  screen(tavoPlusLocation, () => import('./presentation/tavo_plus_screen'), {
+  screen(profilePhotoLocation, () => import('./presentation/photo/profile_photo_screen'), {
+    swipesAway: true,
+  }),
+  screen(tavoPlusLocation, () => import('./presentation/tavo_plus/tavo_plus_screen'), {
     title: { en: 'Tavo+', ru: 'Tavo+' },
   }),
 ]

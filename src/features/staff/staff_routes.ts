@@ -15,21 +15,21 @@ export const staffRoutes: readonly Route[] = [
     title: { en: 'Moderation', ru: 'Модерация' },
     ...forStaff,
   }),
-  screen(caseLocation, () => import('./presentation/case_screen'), {
+  screen(caseLocation, () => import('./presentation/cases/case_screen'), {
     title: { en: 'Report', ru: 'Жалоба' },
     ...forStaff,
   }),
-  screen(decisionLocation, () => import('./presentation/decision_sheet'), {
+  screen(decisionLocation, () => import('./presentation/cases/decision_sheet'), {
     kind: 'sheet',
     title: { en: 'Decision', ru: 'Решение' },
     over: caseLocation,
     ...forStaff,
   }),
-  screen(staffMemberLocation, () => import('./presentation/member_record_screen'), {
+  screen(staffMemberLocation, () => import('./presentation/members/member_record_screen'), {
     title: { en: 'User', ru: 'Пользователь' },
     ...forStaff,
   }),
-  screen(newSanctionLocation, () => import('./presentation/new_sanction_sheet'), {
+  screen(newSanctionLocation, () => import('./presentation/members/new_sanction_sheet'), {
     kind: 'sheet',
     isTall: false,
     title: { en: 'New sanction', ru: 'Новая санкция' },

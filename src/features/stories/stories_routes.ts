@@ -3,15 +3,15 @@ import type { Route } from '@/platform/navigation/page'
 import { highlightLocation, newStoryLocation, storyLocation } from './stories_locations'
 
 export const storiesRoutes: readonly Route[] = [
-  screen(newStoryLocation, () => import('./presentation/story_composer_screen'), {
+  screen(newStoryLocation, () => import('./presentation/new/story_composer_screen'), {
     title: { en: 'New story', ru: 'Новая история' },
     kind: 'fullscreen',
   }),
-  screen(storyLocation, () => import('./presentation/story_viewer_screen'), {
+  screen(storyLocation, () => import('./presentation/viewer/story_viewer_screen'), {
     title: { en: 'Stories', ru: 'Истории' },
     kind: 'fade',
   }),
-  screen(highlightLocation, () => import('./presentation/highlight_screen'), {
+  screen(highlightLocation, () => import('./presentation/viewer/highlight_screen'), {
     title: { en: 'Highlight', ru: 'Подборка' },
     kind: 'fade',
   }),

@@ -1,4 +1,4 @@
-import { sha256 } from '../sha256'
+import { sha256 } from '../files/sha256'
 import type { CopyState, Release } from './release'
 
 interface ListedFile {

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { sha256 } from '../sha256'
+import { sha256 } from '../files/sha256'
 import { BuildKeeper } from './build_keeper'
 import { memoryCaches } from './memory_caches'
 import type { BuildOrder, CopyState, Release } from './release'

@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { after } from '../timers'
+import { after } from '../time/timers'
 import { type HttpAnswer, HttpFailure, type HttpRequest, type Send } from './http'
 
 export type Fetch = (url: string, init: RequestInit) => Promise<Response>

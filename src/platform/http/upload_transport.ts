@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { after } from '../timers'
+import { after } from '../time/timers'
 import { HttpFailure, type Send } from './http'
 
 /** A connection on which nothing moves for so long is dead. What a slow one still holds back counts as sent. */

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { swallowRestOfDoubleTap } from '../double_tap'
+import { swallowRestOfDoubleTap } from '../touch/double_tap'
 import type { DrawFault } from './apart'
 import { type BackButton, BrowserBackButton, type SavedStack } from './back_button'
 import { findPages, type Match } from './matching'

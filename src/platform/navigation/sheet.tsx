@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
-import { whenScrollRests } from '../scroll_rest'
+import { whenScrollRests } from '../touch/scroll_rest'
 import css from './navigation.module.css'
 import { usePage } from './use_page'
 

@@ -1,6 +1,6 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { Seen } from '../container/react'
-import { unasked } from '../gestures'
+import { unasked } from '../touch/gestures'
 import { Apart } from './apart'
 import { useFocus } from './focus'
 import css from './navigation.module.css'

@@ -1,5 +1,5 @@
-import { followGesture } from '../gestures'
-import { Trail } from '../trail'
+import { Trail } from '../page/trail'
+import { followGesture } from '../touch/gestures'
 
 export type SwipeDirection = 'left' | 'right'
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useSyncExternalStore } from 'react'
-import { prefersStillness } from '../motion'
+import { prefersStillness } from '../screen/motion'
 import css from './navigation.module.css'
 import { Stack } from './stack'
 import { followSwipe } from './swipe'

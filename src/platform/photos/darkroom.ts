@@ -1,6 +1,6 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
-import { sha256 } from '../sha256'
+import { sha256 } from '../files/sha256'
 import { colour } from './colour'
 import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from './photo_edit'
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'

@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { Turns } from '../turns'
+import { Turns } from '../time/turns'
 import { checkPhotoEdit, type PhotoEdit, type Size } from './photo_edit'
 
 interface PrintSize {

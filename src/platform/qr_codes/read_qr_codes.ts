@@ -1,4 +1,4 @@
-import { wait } from '../timers'
+import { wait } from '../time/timers'
 import { openQrReader } from './qr_reader'
 
 const pause = 300

@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { vibrate } from '../haptics'
+import { vibrate } from '../touch/haptics'
 import { claimSound } from './audio_session'
 import { makeRingTone, makeSilence } from './ring_tone'
 import { startWithTouch } from './start_with_touch'

@@ -1,4 +1,4 @@
-import { after } from '../timers'
+import { after } from '../time/timers'
 import { claimSound } from './audio_session'
 import { makeSilence } from './ring_tone'
 

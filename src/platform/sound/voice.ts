@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { after } from '../timers'
+import { after } from '../time/timers'
 import { startWithTouch } from './start_with_touch'
 
 /** Reads out what is written, one text at a time. */

@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { PlayerPlace } from '../player_place'
+import { PlayerPlace } from '../screen/player_place'
 import { claimSoundWhileHeard } from '../sound/audio_session'
 import type { PlaylistLoader } from './playlist_loader'
 import type { VideoFacts, VideoPlayer, VideoProblem } from './video_player'

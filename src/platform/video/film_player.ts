@@ -1,5 +1,5 @@
 import { provider } from '../container/container'
-import { PlayerPlace } from '../player_place'
+import { PlayerPlace } from '../screen/player_place'
 import type { SoundStage } from '../sound/sound_stage'
 
 /** Plays a film of this phone while it is edited. Times are whole microseconds. */

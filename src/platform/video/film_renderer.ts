@@ -1,5 +1,5 @@
 import { BufferTarget, Mp4OutputFormat, Output } from 'mediabunny'
-import { sha256 } from '../sha256'
+import { sha256 } from '../files/sha256'
 import type { MixedSound } from '../sound/mix'
 import { readFilm } from './film_input'
 import { picturesFor } from './film_pictures'

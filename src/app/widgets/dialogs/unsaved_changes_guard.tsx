@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { askBeforeLeaving } from '@/platform/leaving'
 import { useGuard } from '@/platform/navigation/use_page'
+import { askBeforeLeaving } from '@/platform/page/leaving'
 import { useDialogs } from './use_dialogs'
 
 const guardTexts = texts({

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import styles from './emoji_picker.module.css'
 
 interface EmojiGridProps {

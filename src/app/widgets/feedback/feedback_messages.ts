@@ -1,7 +1,7 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import type { Feedback, FeedbackAction } from '@/core/errors/feedback'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 const displayTime = 4_000
 /** For who reads it, decides, and reaches for the button. */

@@ -1,5 +1,5 @@
 import { useWatch } from '@/platform/container/react'
-import { screenWakeProvider } from '@/platform/screen_wake'
+import { screenWakeProvider } from '@/platform/screen/screen_wake'
 
 /** Part of a screen that is watched without being touched. It draws nothing. */
 export function KeepScreenOn() {

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
-import { followGesture } from '@/platform/gestures'
+import { followGesture } from '@/platform/touch/gestures'
 
 /**
  * Runs when a finger rests on the element, and for what a mouse or the keyboard asks for a menu with. Null while

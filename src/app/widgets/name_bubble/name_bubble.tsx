@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { followRestingFinger } from '@/platform/gestures'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
+import { followRestingFinger } from '@/platform/touch/gestures'
 import styles from './name_bubble.module.css'
 
 /** In milliseconds: so long it can be read once the finger no longer lies on it. */

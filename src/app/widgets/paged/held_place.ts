@@ -1,4 +1,4 @@
-import { whenScrollRests } from '@/platform/scroll_rest'
+import { whenScrollRests } from '@/platform/touch/scroll_rest'
 
 /**
  * Where a list opens: at its first row, at its last one, or with the row of this key at the top of the screen. Who has

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import type { RowsInView } from '@/core/paging/loaded_pages'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 /** In milliseconds. What only flies by is nobody's business. */
 const pause = 150

@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { followPinch, type Point } from '@/platform/pinch'
+import { followPinch, type Point } from '@/platform/touch/pinch'
 import styles from './pinch_zoom.module.css'
 
 interface PinchZoomProps {

@@ -6,7 +6,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { followGesture, unasked } from '@/platform/gestures'
+import { followGesture, unasked } from '@/platform/touch/gestures'
 import { IconButton } from '../button/icon_button'
 import styles from './pip_tile.module.css'
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Loaded } from '@/platform/container/container'
-import { hideKeyboard } from '@/platform/keyboard'
+import { hideKeyboard } from '@/platform/screen/keyboard'
 import styles from './last_answer.module.css'
 
 /** While somebody types, each text asks anew: what the last one found stays until the next answer is there. */

@@ -8,7 +8,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react'
-import { followFingers } from '@/platform/fingers'
+import { followFingers } from '@/platform/touch/fingers'
 import type { Zoom } from './zoom'
 import styles from './zoom_view.module.css'
 

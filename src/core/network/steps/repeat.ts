@@ -1,5 +1,5 @@
 import { type HttpAnswer, HttpFailure, type Step } from '@/platform/http/http'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { refusalBody } from '../answer_body'
 import { patience } from '../patience'
 

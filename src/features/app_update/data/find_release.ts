@@ -1,5 +1,5 @@
 import { reporter } from '@/core/errors/reporter'
-import type { Release, Updates } from '@/platform/updates'
+import type { Release, Updates } from '@/platform/worker/updates'
 import type { AppUpdate } from '../domain/app_update'
 
 interface Installed {

@@ -1,7 +1,7 @@
 import { FormatError, Json, parseJson } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import type { Send } from '@/platform/http/http'
-import type { Release } from '@/platform/updates'
+import type { Release } from '@/platform/worker/updates'
 
 /** Reads what is given out at this moment. */
 export async function fetchRelease(send: Send, manifest: URL): Promise<Release> {

@@ -1,8 +1,8 @@
-import type { Release } from '@/platform/updates'
+import type { Release } from '@/platform/worker/updates'
 import { compareAppVersions } from './app_versions'
 import type { TestFlightRelease } from './update_sources'
 
-export type { Release } from '@/platform/updates'
+export type { Release } from '@/platform/worker/updates'
 
 /** How this build stands to what the service asks for, and what becomes of a newer one. */
 export type AppUpdate =

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { appBuild } from '@/core/config/app_build'
 import { reporter } from '@/core/errors/reporter'
 import { useWatch } from '@/platform/container/react'
-import { updatesProvider } from '@/platform/updates'
+import { updatesProvider } from '@/platform/worker/updates'
 
 /**
  * Says that this build runs, once there is more to see than the splash. One that never says so makes way for another, so

@@ -1,6 +1,6 @@
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { asyncProvider } from '@/platform/container/container'
-import { isAppInstalledProvider } from '@/platform/installed_apps'
+import { isAppInstalledProvider } from '@/platform/page/installed_apps'
 import { updateRoadsProvider } from './app_update_provider'
 
 /** Whether the former app, which no longer works, is still on the phone. Looks again on every return. */

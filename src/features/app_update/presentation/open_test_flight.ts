@@ -1,7 +1,7 @@
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
-import { openExternally } from '@/platform/external_links'
+import { openExternally } from '@/platform/page/external_links'
 import type { TestFlightRelease } from '../domain/update_sources'
 
 const testFlightTexts = texts({

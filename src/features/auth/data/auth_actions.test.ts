@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { collectReports, secretsOf, tokensOf } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
+import { SecureStorageUnavailable } from '@/platform/files/secure_storage'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { SecureStorageUnavailable } from '@/platform/secure_storage'
 import { authActionsProvider } from './auth_actions'
 
 async function phone(reply: Reply) {

@@ -1,7 +1,7 @@
 import { KeptRecord } from '@/core/auth/kept_record'
 import { type Json, present } from '@/core/json'
 import { provider } from '@/platform/container/container'
-import { secureStorageProvider } from '@/platform/secure_storage'
+import { secureStorageProvider } from '@/platform/files/secure_storage'
 import { emptyForm, type RegistrationForm, readRegistrationForm } from '../domain/registration_form'
 
 /** How far somebody has come on the way into the app. */

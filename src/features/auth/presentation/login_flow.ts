@@ -5,7 +5,7 @@ import { LocalStorageUnavailable, UserFacingError } from '@/core/errors/user_fac
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { SecureStorageUnavailable } from '@/platform/files/secure_storage'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'
 import type { NewAccount } from '../domain/new_account'

@@ -3,7 +3,7 @@ import { Button } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useLife } from '@/platform/navigation/use_page'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 const resendTexts = texts({
   en: { again: 'Send the code again', againIn: (seconds: number) => `Send again in ${seconds} s` },

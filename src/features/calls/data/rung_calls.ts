@@ -2,7 +2,7 @@ import { reporter } from '@/core/errors/reporter'
 import { Json, present } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
 import type { PushStore } from '@/core/push/push_kind'
-import { exclusively } from '@/platform/locks'
+import { exclusively } from '@/platform/page/locks'
 import { type CallKind, callKinds } from '../domain/call_record'
 
 /** Who rings for it, or what has ended that. What was pressed on a notification waits here for the app. */

@@ -1,7 +1,7 @@
 import { useEffect, useReducer } from 'react'
 import { formatMinutesSeconds } from '@/core/l10n/time_formats'
 import { useLife } from '@/platform/navigation/use_page'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 /** How long both have talked. */
 export function CallClock({ since }: { since: Date }) {

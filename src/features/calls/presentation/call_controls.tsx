@@ -2,7 +2,7 @@ import { Mic, MicOff, Phone, PhoneOff, SwitchCamera, Video, VideoOff } from 'luc
 import { RoundButton } from '@/app/widgets/button/round_button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { unasked } from '@/platform/gestures'
+import { unasked } from '@/platform/touch/gestures'
 import type { CallSession } from '../domain/call_session'
 import styles from './call_view.module.css'
 

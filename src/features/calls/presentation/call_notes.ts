@@ -1,6 +1,6 @@
 import { reporter } from '@/core/errors/reporter'
 import type { Background } from '@/core/push/push_kind'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { type RungCall, RungCalls } from '../data/rung_calls'
 import type { PhoneCall } from '../domain/phone_calls'
 import { callLabelsFor } from './call_labels'

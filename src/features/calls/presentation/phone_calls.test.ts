@@ -6,7 +6,7 @@ import { SystemNotifications } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
 import { FileStore } from '@/core/storage/local_store'
 import { memoryFiles } from '@/platform/files/memory_files'
-import { after, wait } from '@/platform/timers'
+import { after, wait } from '@/platform/time/timers'
 import { callOverPushes, callPushes } from './call_pushes'
 import { NotedPhoneCalls } from './phone_calls'
 

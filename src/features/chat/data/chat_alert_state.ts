@@ -2,7 +2,7 @@ import { Json, type JsonObject, parseTime } from '@/core/json'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
 import { provider } from '@/platform/container/container'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
 import { compareVersions, isReadUpTo } from '../domain/chat_message'
 import type { ChatRead, MessagePush } from '../domain/message_push'
 

@@ -4,11 +4,11 @@ import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import type { ChatMessage } from '../domain/chat_message'
-import { PeerHeaderView } from './chat_header'
-import { ConversationTile } from './conversation_tile'
-import { MessageBubble } from './message_bubble'
-import { MessageComposerView } from './message_composer'
-import { QuotedMessageView } from './quoted_message'
+import { PeerHeaderView } from './conversation/chat_header'
+import { ConversationTile } from './list/conversation_tile'
+import { MessageBubble } from './message/message_bubble'
+import { QuotedMessageView } from './message/quoted_message'
+import { MessageComposerView } from './writing/message_composer'
 
 const { mira, ilya, long } = people
 const nothing = async () => {}

@@ -6,7 +6,7 @@ import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { chatLocation } from '../chat_locations'
-import { chatActionsProvider } from './chat_actions'
+import { chatActionsProvider } from './conversation/chat_actions'
 
 const buttonTexts = texts({ en: { message: 'Message' }, ru: { message: 'Написать' } })
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { FileStore } from '@/core/storage/local_store'
 import { memoryFiles } from '@/platform/files/memory_files'
-import { sha256 } from '@/platform/sha256'
+import { sha256 } from '@/platform/files/sha256'
 import { GiftFiles } from './gift_files'
 
 const content = new TextEncoder().encode('a heart that beats')

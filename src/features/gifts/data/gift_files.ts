@@ -1,8 +1,8 @@
 import { FormatError } from '@/core/json'
 import { download } from '@/core/network/download'
 import type { LocalStore } from '@/core/storage/local_store'
+import { sha256 } from '@/platform/files/sha256'
 import type { Fetch } from '@/platform/http/fetch_transport'
-import { sha256 } from '@/platform/sha256'
 import type { GiftAsset, GiftDefinition } from '../domain/gift'
 
 const prefix = 'gift-'

@@ -9,7 +9,7 @@ import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { deviceStoreProvider } from '@/core/storage/local_store'
 import { provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { type GiftDefinition, readFeaturedGift, readGiftDefinition, readGiftItem } from '../domain/gift'
 import { GiftFiles } from './gift_files'
 

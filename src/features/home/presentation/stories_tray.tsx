@@ -12,15 +12,15 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
 import type { LiveStream } from '@/features/live/domain/live_stream'
+import { liveNowProvider } from '@/features/live/finding/presentation/live_now'
+import { LiveRingAvatar } from '@/features/live/finding/presentation/live_ring_avatar'
 import { streamLocation } from '@/features/live/live_locations'
-import { liveNowProvider } from '@/features/live/presentation/live_now'
-import { LiveRingAvatar } from '@/features/live/presentation/live_ring_avatar'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import type { StoryTrayItem } from '@/features/stories/domain/story'
-import { StoryCircle } from '@/features/stories/presentation/story_circle'
-import { storyTrayProvider } from '@/features/stories/presentation/story_tray'
+import { StoryCircle } from '@/features/stories/presentation/lists/story_circle'
+import { storyTrayProvider } from '@/features/stories/presentation/lists/story_tray'
 import { newStoryLocation, storyLocation } from '@/features/stories/stories_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -48,7 +48,7 @@ const trayTexts = texts({
 })
 
 const PromotedCircles = late(
-  () => import('@/features/live/presentation/promotions/promoted_circles'),
+  () => import('@/features/live/finding/presentation/promoted_circles'),
   () => null,
   { isRare: true, isUnasked: true },
 )

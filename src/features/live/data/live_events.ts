@@ -2,9 +2,9 @@ import type { Json } from '@/core/json'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import type { LiveEvent } from '../domain/live_event'
-import { type LiveInvitation, longestInvitation } from '../domain/live_invitation'
-import { readLiveChatMessage, readLiveMute } from '../domain/live_room'
 import { readLiveStream } from '../domain/live_stream'
+import { readLiveChatMessage, readLiveMute } from '../domain/stream_details'
+import { type CallOnStage, longestCallOnStage } from '../stage/domain/call_on_stage'
 
 const about =
   <K extends string>(kind: K) =>
@@ -89,7 +89,7 @@ export const liveEventsProvider = realtimeEvents<LiveEvent>('liveEvents', {
   'live:guest:answered': aboutMember('inviteAnswered'),
 })
 
-export const readInvited = (json: Json): LiveInvitation => ({
+export const readInvited = (json: Json): CallOnStage => ({
   streamId: json.text('streamId'),
   host: json.object('host', readUserSummary),
   title: json.optional.text('title') ?? '',
@@ -100,5 +100,5 @@ export const readInvited = (json: Json): LiveInvitation => ({
 function invitationLasts({ raw: { expiresInMs, expiresAt } }: Json) {
   if (typeof expiresInMs === 'number') return Math.trunc(expiresInMs)
   const until = typeof expiresAt === 'string' ? Date.parse(expiresAt) : Number.NaN
-  return Number.isNaN(until) ? longestInvitation : until - Date.now()
+  return Number.isNaN(until) ? longestCallOnStage : until - Date.now()
 }

@@ -4,12 +4,16 @@ import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
-import { readGiftRanking, readLiveGifts } from '../domain/live_gifts'
-import { type LivePromotion, type PromotionSurface, readLivePromotion } from '../domain/live_promotion'
-import { readLiveChatMessage, readLiveStreamDetails } from '../domain/live_room'
-import { readLiveJoin, readLivePublishingHealth, readLiveSession } from '../domain/live_session'
 import { type LiveVisibility, liveStatuses, readLiveStream } from '../domain/live_stream'
-import { readLiveSummary, readLiveVisitor } from '../domain/live_summary'
+import { readLiveChatMessage, readLiveStreamDetails } from '../domain/stream_details'
+import {
+  type LivePromotion,
+  type PromotionSurface,
+  readLivePromotion,
+} from '../finding/domain/live_promotion'
+import { readGiftRanking, readLiveGifts } from '../gifts/domain/gift_delivery'
+import { readLiveJoin, readLivePublishingHealth, readLiveSession } from '../hosting/domain/live_session'
+import { readLiveSummary, readLiveVisitor } from '../hosting/domain/stream_summary'
 
 /** Says that this app confirms its media connection, and keeps it alive by heartbeats. */
 const protocol = 'presence-v1'

@@ -5,7 +5,7 @@ import type { RoomVideo } from '@/core/livekit/room_video'
 import type { CameraWish } from '@/platform/capture/devices'
 import { CaptureError, LentDevice } from '@/platform/capture/lent_device'
 import { FakeTrack } from '@/platform/capture/testing'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import type { LiveDrop } from '../domain/live_media'
 import { RoomLiveMedia } from './room_live_media'
 

@@ -11,7 +11,7 @@ import type { CameraWish } from '@/platform/capture/devices'
 import type { LentDevice } from '@/platform/capture/lent_device'
 import { sameMembers } from '@/platform/container/same_members'
 import { claimSound } from '@/platform/sound/audio_session'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } from '../domain/live_media'
 
 /** What a stream needs of a `MediaRoom`. */

@@ -1,7 +1,7 @@
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import type { LiveInvitation } from './live_invitation'
-import type { LiveChatMessage, LiveMute } from './live_room'
+import type { CallOnStage } from '../stage/domain/call_on_stage'
 import type { LiveVisibility } from './live_stream'
+import type { LiveChatMessage, LiveMute } from './stream_details'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
 export type LiveEvent =
@@ -43,7 +43,7 @@ export type LiveEvent =
       readonly streamId: string
       readonly mutedGuestIds: readonly string[]
     }
-  | ({ readonly kind: 'invited' } & LiveInvitation)
+  | ({ readonly kind: 'invited' } & CallOnStage)
   /** How it goes on with the member's own ask, invitation or seat. */
   | { readonly kind: GuestNews; readonly streamId: string }
   /** To the host. */

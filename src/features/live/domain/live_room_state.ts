@@ -1,5 +1,5 @@
 import type { LiveEvent } from './live_event'
-import type { LiveChatMessage, LiveStreamDetails } from './live_room'
+import type { LiveChatMessage, LiveStreamDetails } from './stream_details'
 
 /** What the member knows of a stream that they have opened, in whatever role. */
 export interface LiveRoomState extends Omit<LiveStreamDetails, 'guestStanding'> {

@@ -1,4 +1,4 @@
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } from './live_media'
 
 /** Camera, microphone and room as a test wants them: each step takes a moment, and fails as told. */

@@ -1,6 +1,6 @@
 import type { Upkept } from '@/core/upkeep'
 import type { Ref } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 /**
  * Doubts it after each interval, in milliseconds: it is read again as soon as somebody looks at it. Until the returned

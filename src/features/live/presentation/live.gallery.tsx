@@ -3,12 +3,12 @@ import { PipRoom, PipTile } from '@/app/widgets/pip/pip_tile'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people, roomVideos } from '@/gallery/samples'
-import { LiveRingAvatar } from './live_ring_avatar'
+import { LiveRingAvatar } from '../finding/presentation/live_ring_avatar'
+import { LiveStage } from '../stage/presentation/live_stage'
 import { LiveAirBadge } from './widgets/live_air_badge'
 import { LiveBadge } from './widgets/live_badge'
 import { LiveFaces } from './widgets/live_faces'
 import { LivePill } from './widgets/live_pill'
-import { LiveStage } from './widgets/live_stage'
 
 const { mira, ilya, long } = people
 const { dark, bright } = roomVideos

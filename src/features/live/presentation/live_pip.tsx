@@ -3,8 +3,10 @@ import { useWatch } from '@/platform/container/react'
 import { openStreamsProvider, placeOf } from './open_streams'
 
 const noWait = () => null
-const OwnWindow = late(() => import('./host/own_stream_window'), noWait, { isRare: true })
-const WatchedWindow = late(() => import('./watched_stream_window'), noWait, { isRare: true })
+const OwnWindow = late(() => import('../hosting/presentation/own_stream_window'), noWait, { isRare: true })
+const WatchedWindow = late(() => import('../watching/presentation/watched_stream_window'), noWait, {
+  isRare: true,
+})
 
 /** The small windows of streams. Who opens none loads nothing of them. */
 export function LivePip() {

@@ -9,7 +9,12 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { liveChatProvider, liveLineParcels, liveLinesProvider, liveWordsProvider } from './live_lines'
+import {
+  liveChatProvider,
+  liveLineParcels,
+  liveLinesProvider,
+  liveWordsProvider,
+} from '../chat/presentation/live_lines'
 import { liveRoomProvider } from './live_room'
 
 beforeEach(() => {

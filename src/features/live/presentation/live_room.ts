@@ -8,11 +8,10 @@ import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { allowanceNewsProvider } from '@/features/moderation/data/moderation_events'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
+import { ownLines } from '../chat/presentation/own_lines'
 import { liveEventsProvider } from '../data/live_events'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
-import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
-import type { LiveChatMessage, LiveStreamDetails } from '../domain/live_room'
 import {
   asBanned,
   asEnded,
@@ -21,10 +20,11 @@ import {
   withMessage,
   withPage,
 } from '../domain/live_room_state'
-import { ownStandingProvider } from './guest/own_standing'
-import { liveNowChangesProvider } from './live_now'
+import type { LiveChatMessage, LiveStreamDetails } from '../domain/stream_details'
+import { liveNowChangesProvider } from '../finding/presentation/live_now'
+import { ownStandingProvider } from '../stage/presentation/own_standing'
+import { type LiveWatching, liveWatchingProvider } from '../watching/data/live_watching'
 import { openStreamsProvider } from './open_streams'
-import { ownLines } from './own_lines'
 
 export const saysStreamEnded = (error: unknown) =>
   error instanceof ApiException && error.code === 'stream_ended'

@@ -12,10 +12,10 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import type { Page } from '@/platform/navigation/page'
 import type { WatchedMedia } from '../domain/live_media'
 import { newStreamLocation, streamLocation } from '../live_locations'
-import { LiveCanvasView } from './canvas/live_canvas_view'
+import { LiveStage } from '../stage/presentation/live_stage'
+import { useLiveVideos } from '../stage/presentation/use_live_videos'
+import { LiveCanvasView } from '../words/presentation/live_canvas_view'
 import { openStreamsProvider, type StreamPlace } from './open_streams'
-import { LiveStage } from './widgets/live_stage'
-import { useLiveVideos } from './widgets/use_live_videos'
 
 export interface StreamWindowPlace extends StreamPlace {
   /** Its screen, perhaps under others. */

@@ -1,4 +1,4 @@
-import type { Lifecycle } from '@/platform/lifecycle'
+import type { Lifecycle } from '@/platform/page/lifecycle'
 
 /**
  * For work that needs the app in front. Phones stop an app that isn't: a failure of that kind is none, and `run` runs

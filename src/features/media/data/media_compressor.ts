@@ -1,7 +1,7 @@
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
-import { type Lifecycle, lifecycleProvider } from '@/platform/lifecycle'
+import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import {
   type Darkroom,

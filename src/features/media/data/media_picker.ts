@@ -1,4 +1,4 @@
-import { pickFiles } from '@/platform/file_picker'
+import { pickFiles } from '@/platform/files/file_picker'
 
 /** From the phone's library or its camera. */
 export interface PickedMedia {

@@ -2,9 +2,9 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { collectReports, secretsOf } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
+import { savePhotoFileProvider } from '@/platform/files/saved_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { savePhotoFileProvider } from '@/platform/saved_files'
 import { savePhotoProvider } from './save_photo'
 
 const photo = { kind: 'IMAGE', id: 'm1', url: 'https://media.test/m1', expiresAt: null, width: 4, height: 3 }

@@ -2,8 +2,8 @@ import { sessionLeaseProvider } from '@/core/auth/session'
 import { FormatError } from '@/core/json'
 import { download } from '@/core/network/download'
 import { provider } from '@/platform/container/container'
+import { savePhotoFileProvider } from '@/platform/files/saved_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { savePhotoFileProvider } from '@/platform/saved_files'
 import { mediaRenewalsProvider } from './media_renewals'
 
 /** Saves a photo of the service on the phone. Answers false when there is nothing to say: its screen has closed, the account is another, or the phone itself tells. */

@@ -1,13 +1,13 @@
 import { present } from '@/core/json'
 import { Controller, controllerFamily } from '@/platform/container/container'
-import { swallowRestOfDoubleTap } from '@/platform/double_tap'
 import type { OpenedPhoto } from '@/platform/photos/photos'
+import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
 import { type MediaCompressor, mediaCompressorProvider } from '../data/media_compressor'
 import type { FilmCut } from '../domain/edit/film_cut'
 import { addStep, closeStep, type History, moved, noHistory, stepOf } from '../domain/edit/history'
 import { coloursOf, isSameLook, type Look } from '../domain/edit/look'
 import { isFilm, type MediaEditResult, type OpenedFilm, type OpeningMedia } from '../domain/edit/media_edit'
-import { drawLayers } from './draw_layers'
+import { drawLayers } from './layers/draw_layers'
 
 export type Tool = 'crop' | 'tune' | 'filter' | 'text' | 'paint'
 

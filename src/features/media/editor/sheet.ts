@@ -1,7 +1,7 @@
 import type { Size } from '@/platform/photos/photo_edit'
 import { type Affine, inTurn, type Point, scale } from '../domain/edit/affine'
 import { type Layer, placeIn } from '../domain/edit/layers'
-import { type Area, areaOf, paintLayers } from './layer_painter'
+import { type Area, areaOf, paintLayers } from './layers/layer_painter'
 
 /**
  * A canvas with texts and drawings. While a finger is at work, only what it changes is painted anew: the others lie

@@ -1,5 +1,5 @@
 import { Controller, controllerFamily } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 /** In milliseconds: while a list rides past, no video starts. */
 const rest = 150

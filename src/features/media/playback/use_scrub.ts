@@ -1,5 +1,5 @@
 import { type RefCallback, useMemo, useRef, useState } from 'react'
-import { followGesture } from '@/platform/gestures'
+import { followGesture } from '@/platform/touch/gestures'
 import type { VideoPlayback } from './video_playback'
 
 export interface Scrub {

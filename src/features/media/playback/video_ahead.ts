@@ -1,5 +1,5 @@
 import { provider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import type { VideoAttachment } from '../domain/visual_media'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
 

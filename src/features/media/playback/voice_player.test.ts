@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { SoundFacts, SoundPlayer } from '@/platform/sound_player'
+import type { SoundFacts, SoundPlayer } from '@/platform/sound/sound_player'
 import type { AudioAttachment } from '../domain/audio_attachment'
 import { VoiceNotPlayed, VoicePlayer } from './voice_player'
 

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useRef,
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatMinutesSeconds } from '@/core/l10n/time_formats'
-import { followGesture } from '@/platform/gestures'
+import { followGesture } from '@/platform/touch/gestures'
 import type { AudioAttachment } from '../domain/audio_attachment'
 import type { VoicePlayback } from '../playback/voice_player'
 import styles from './voice_note.module.css'

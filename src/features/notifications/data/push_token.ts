@@ -1,8 +1,8 @@
 import { Json } from '@/core/json'
 import { deviceStoreProvider, type LocalStore } from '@/core/storage/local_store'
 import { provider } from '@/platform/container/container'
-import { type PushDevice, pushDeviceProvider } from '@/platform/push_subscription'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
+import { type PushDevice, pushDeviceProvider } from '@/platform/worker/push_subscription'
 
 const storeKey = 'push.local-token'
 

@@ -4,7 +4,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Notice } from '@/core/push/push_kind'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { unasked } from '@/platform/gestures'
+import { unasked } from '@/platform/touch/gestures'
 import styles from './foreground_notification_banner.module.css'
 import { type ForegroundNotice, foregroundNotificationsProvider } from './foreground_notifications'
 

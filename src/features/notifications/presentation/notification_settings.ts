@@ -7,7 +7,7 @@ import { courierBy } from '@/core/outbox/courier_by'
 import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { controllerProvider, type Loaded, provider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import { notificationsRepositoryProvider } from '../data/notifications_repository'
 import {
   type NotificationSettings,

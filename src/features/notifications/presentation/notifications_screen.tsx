@@ -10,8 +10,8 @@ import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { requestsLocation } from '@/features/people/people_locations'
 import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
-import { profileVisitorsProvider } from '@/features/profile/presentation/profile_visitors'
-import { ProfileVisitorsStrip } from '@/features/profile/presentation/profile_visitors_strip'
+import { profileVisitorsProvider } from '@/features/profile/presentation/visitors/profile_visitors'
+import { ProfileVisitorsStrip } from '@/features/profile/presentation/visitors/profile_visitors_strip'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
 import type { AppNotification } from '../domain/notification'
@@ -33,11 +33,9 @@ const screenTexts = texts({
 
 const noWait = () => null
 const Invitations = late(() => import('./stream_invitations'), noWait, { isRare: true })
-const Promotions = late(
-  () => import('@/features/live/presentation/promotions/live_promotion_cards'),
-  noWait,
-  { isRare: true },
-)
+const Promotions = late(() => import('@/features/live/finding/presentation/live_promotion_cards'), noWait, {
+  isRare: true,
+})
 
 /** What happened to the member. Whoever looks at it has read it. */
 export default function NotificationsScreen() {

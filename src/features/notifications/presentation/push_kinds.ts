@@ -1,8 +1,8 @@
 import { callOverPushes, callPushes } from '@/features/calls/presentation/call_pushes'
-import { chatReadPushes } from '@/features/chat/presentation/chat_read_pushes'
-import { messagePushes } from '@/features/chat/presentation/message_pushes'
-import { liveInviteOverPushes, liveInvitePushes } from '@/features/live/presentation/live_invite_pushes'
-import { livePushes } from '@/features/live/presentation/live_pushes'
+import { chatReadPushes } from '@/features/chat/presentation/pushes/chat_read_pushes'
+import { messagePushes } from '@/features/chat/presentation/pushes/message_pushes'
+import { livePushes } from '@/features/live/finding/presentation/live_pushes'
+import { stageCallOverPushes, stageCallPushes } from '@/features/live/stage/presentation/stage_call_pushes'
 import { activityPushes, subscriptionPushes } from './activity_pushes'
 
 const pushKinds = [
@@ -11,8 +11,8 @@ const pushKinds = [
   activityPushes,
   subscriptionPushes,
   livePushes,
-  liveInvitePushes,
-  liveInviteOverPushes,
+  stageCallPushes,
+  stageCallOverPushes,
   callPushes,
   callOverPushes,
 ] as const

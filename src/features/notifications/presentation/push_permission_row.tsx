@@ -5,7 +5,7 @@ import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import type { PushPermission } from '@/platform/push_subscription'
+import type { PushPermission } from '@/platform/worker/push_subscription'
 import { pushRegistrationProvider } from './push_registration'
 
 const rowTexts = texts({

@@ -6,9 +6,9 @@ import { pushRecipientDutyProvider, pushRecipientProvider } from '@/core/push/pu
 import { MemoryShade } from '@/core/push/testing'
 import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
-import { type PushDevice, type PushPermission, pushDeviceProvider } from '@/platform/push_subscription'
-import { shadeProvider } from '@/platform/shade'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
+import { type PushDevice, type PushPermission, pushDeviceProvider } from '@/platform/worker/push_subscription'
+import { shadeProvider } from '@/platform/worker/shade'
 import { PushRegistration, pushRegistrationProvider } from './push_registration'
 
 beforeEach(() => void collectReports())

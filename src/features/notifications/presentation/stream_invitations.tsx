@@ -2,8 +2,8 @@ import { ChevronRight, LockKeyhole } from 'lucide-react'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { invitedStreamsProvider } from '@/features/live/finding/presentation/invited_streams'
 import { streamLocation } from '@/features/live/live_locations'
-import { liveInvitationsProvider } from '@/features/live/presentation/live_invitations'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -23,8 +23,8 @@ interface StreamInvitationsProps {
 export default function StreamInvitations({ isFailureShown }: StreamInvitationsProps) {
   const t = useTexts(invitationTexts)
   const { nav } = usePage()
-  const { value = [], error, busy } = useWatch(liveInvitationsProvider)
-  const { refresh } = useOperations(liveInvitationsProvider)
+  const { value = [], error, busy } = useWatch(invitedStreamsProvider)
+  const { refresh } = useOperations(invitedStreamsProvider)
   return (
     <>
       {error !== undefined && !busy && !isFailureShown && <ErrorRetry error={error} onRetry={refresh} />}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useSilentFilm } from '@/core/lifecycle/use_silent_film'
 import { useWatch } from '@/platform/container/react'
-import { prefersStillness } from '@/platform/motion'
+import { prefersStillness } from '@/platform/screen/motion'
 import { filmFileProvider } from '@/platform/video/film_file'
 import { isLive, type ProfileBackground } from '../domain/profile_background'
 import { filmOf, pictureOf } from './background_pictures'

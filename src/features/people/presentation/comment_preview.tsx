@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import type { UserSummary } from '../domain/user_summary'
 import styles from './comment_preview.module.css'
 import { useOpenProfile } from './open_profile'

@@ -2,7 +2,7 @@ import type { Question } from '@/app/widgets/dialogs/confirm_dialog'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { isRestOfDoubleTap } from '@/platform/double_tap'
+import { isRestOfDoubleTap } from '@/platform/touch/double_tap'
 import type { RelationAction } from '../data/relations'
 import { peopleActionsProvider } from './people_actions'
 

@@ -11,7 +11,7 @@ import { formatMinutesSeconds } from '@/core/l10n/time_formats'
 import { LocalMediaImage } from '@/features/media/presentation/local_media_image'
 import type { ComposerItem } from '@/features/media/presentation/media_composer'
 import { MediaBadge } from '@/features/media/presentation/media_marks'
-import { isRestOfDoubleTap } from '@/platform/double_tap'
+import { isRestOfDoubleTap } from '@/platform/touch/double_tap'
 import styles from './composer_media.module.css'
 
 const mediaTexts = texts({

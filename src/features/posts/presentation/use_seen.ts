@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react'
 import { useScope } from '@/platform/container/react'
-import { lifecycleProvider } from '@/platform/lifecycle'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { postSignalsProvider } from './post_signals'
 
 /** Tells the service that the post was looked at, and for how long: as long as half of its element is on the screen. */

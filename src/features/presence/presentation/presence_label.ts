@@ -2,7 +2,7 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
 import { provider } from '@/platform/container/container'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 import type { PeerPresence } from '../domain/peer_presence'
 
 const minute = 60_000

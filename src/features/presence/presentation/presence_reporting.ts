@@ -1,7 +1,7 @@
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { provider } from '@/platform/container/container'
-import { lifecycleProvider } from '@/platform/lifecycle'
-import { after } from '@/platform/timers'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { after } from '@/platform/time/timers'
 import { presenceRepositoryProvider } from '../data/presence_repository'
 
 /** In milliseconds. Who is back by then has not been away. */

@@ -8,8 +8,8 @@ import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
 import type { Loaded } from '@/platform/container/container'
-import { MyAvatarView } from './my_avatar'
-import { MyProfileView } from './my_profile_screen'
+import { MyProfileView } from './own/my_profile_screen'
+import { MyAvatarView } from './photo/my_avatar'
 import { MemberProfileView } from './profile_screen'
 
 const { mira, ilya, long } = people

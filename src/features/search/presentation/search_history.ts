@@ -4,7 +4,7 @@ import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
 import { Controller, controllerProvider, type Loaded } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
 import { keyOfVisit, readSearchVisit, type SearchVisit, writeSearchVisit } from '../domain/search_visit'
 
 const entry = 'durable:search-history'

@@ -12,7 +12,7 @@ import { texts } from '@/core/l10n/texts'
 import { waitingInWordsProvider } from '@/core/outbox/own_outbox'
 import { authActionsProvider } from '@/features/auth/data/auth_actions'
 import { useScope } from '@/platform/container/react'
-import { SecureStorageUnavailable } from '@/platform/secure_storage'
+import { SecureStorageUnavailable } from '@/platform/files/secure_storage'
 import { accountActionsProvider } from '../data/account_actions'
 
 const accountTexts = texts({

@@ -1,7 +1,7 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import type { Events } from '@/core/events'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
 import {
   allowanceChangesProvider,
   type CaseChange,

@@ -6,7 +6,7 @@ import { startPhone } from '@/core/testing'
 import { override, type Provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import { type StaffActions, staffActionsProvider } from './staff_actions'
 import { auditProvider, caseQueueProvider, inviteesProvider, staffPeopleProvider } from './staff_lists'
 import {

@@ -5,11 +5,11 @@ import { myPermissionsProvider, type Permission } from '@/core/auth/permissions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
-import { AuditTab } from './audit_tab'
-import { CaseQueueTab } from './case_queue_tab'
-import { EscalationsTab } from './escalations_tab'
-import { CommonAllowanceTab } from './invitation_allowances'
-import { PeopleTab } from './people_tab'
+import { CaseQueueTab } from './cases/case_queue_tab'
+import { EscalationsTab } from './cases/escalations_tab'
+import { CommonAllowanceTab } from './invitations/invitation_allowances'
+import { AuditTab } from './log/audit_tab'
+import { PeopleTab } from './members/people_tab'
 
 const staffTexts = texts({
   en: {

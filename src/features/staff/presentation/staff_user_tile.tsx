@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations } from '@/core/l10n/react'
-import { peerDisplayName } from '@/features/chat/presentation/peer_name'
+import { peerDisplayName } from '@/features/chat/presentation/conversation/peer_name'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { usePage } from '@/platform/navigation/use_page'
 import type { StaffUser } from '../domain/staff_user'

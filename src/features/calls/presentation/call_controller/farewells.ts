@@ -1,6 +1,6 @@
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
-import { after } from '@/platform/timers'
+import { after } from '@/platform/time/timers'
 
 /** In milliseconds. */
 const patience = 5_000

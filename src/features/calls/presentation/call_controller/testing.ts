@@ -1,6 +1,6 @@
 import { CaptureCoordinator } from '@/core/livekit/capture_coordinator'
 import { ApiException } from '@/core/network/api_exception'
-import { after, wait } from '@/platform/timers'
+import { after, wait } from '@/platform/time/timers'
 import type { JoinedCall } from '../../data/calls_repository'
 import type { CallInfo } from '../../domain/call_info'
 import type { CallMedia, CallMediaEvent } from '../../domain/call_media'

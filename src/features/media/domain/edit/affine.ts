@@ -1,4 +1,4 @@
-import type { Held } from '@/platform/hands'
+import type { Held } from '@/platform/touch/hands'
 
 export interface Point {
   readonly x: number

@@ -1,6 +1,6 @@
 import type { Events } from '@/core/events'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import { Turns } from '@/platform/turns'
+import { Turns } from '@/platform/time/turns'
 import { type CommentEvent, commentEventsProvider } from '../../data/comment_events'
 import {
   type CommentsRepository,

@@ -6,7 +6,7 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
-import { wait } from '@/platform/timers'
+import { wait } from '@/platform/time/timers'
 import type { Comment } from '../../domain/comment'
 import { commentActionsProvider } from './comment_actions'
 import {

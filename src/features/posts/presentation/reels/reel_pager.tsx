@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { whenScrollRests } from '@/platform/scroll_rest'
+import { whenScrollRests } from '@/platform/touch/scroll_rest'
 import styles from './reel_pager.module.css'
 
 interface ReelPagerProps {

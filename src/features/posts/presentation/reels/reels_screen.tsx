@@ -46,7 +46,7 @@ function listOf(query: URLSearchParams) {
 }
 
 const Promotions = late(
-  () => import('@/features/live/presentation/promotions/live_promotion_cards'),
+  () => import('@/features/live/finding/presentation/live_promotion_cards'),
   () => null,
   { isRare: true, isUnasked: true },
 )

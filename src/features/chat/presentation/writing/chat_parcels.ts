@@ -1,0 +1,71 @@
+import type { JsonObject } from '@/core/json'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { plural } from '@/core/l10n/texts'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
+import { chatWordsProvider } from '@/core/outbox/half_written'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { provider, type Ref } from '@/platform/container/container'
+import { chatLocation } from '../../chat_locations'
+import { chatRepositoryProvider } from '../../data/chat_repository'
+import { deliveredMessagesProvider } from '../../data/delivered_messages'
+import { messageCourierProvider, readRawMessage, showOwnPhoto } from '../../data/message_courier'
+import { messageRecallProvider } from '../../data/message_recall'
+import { type Correction, readCorrection } from '../../domain/correction'
+import {
+  lineOf,
+  type MessageContent,
+  readMessageContent,
+  writeMessageContent,
+} from '../../domain/outgoing_message'
+
+/** They come back from the service as messages: their conversation hears of them before they leave the outbox. */
+const arrive = (ref: Ref, answer: JsonObject, asked: number) => {
+  const message = ref.read(chatRepositoryProvider).hear(answer, asked)
+  ref.read(deliveredMessagesProvider).tell({ message, asked })
+  return message
+}
+
+export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
+  name: 'message',
+  counted: { en: countedTexts.en.messages, ru: countedTexts.ru.messages },
+  read: readMessageContent,
+  write: writeMessageContent,
+  lineOf,
+  courier: messageCourierProvider,
+  recall: messageRecallProvider,
+  end: provider('messagesArrived', ref => ({
+    arrived: (parcel, answer, asked) => showOwnPhoto(parcel, arrive(ref, answer, asked)),
+    refused({ content }) {
+      const location = chatLocation(content.conversationId)
+      // Whoever is there sees that it was not sent.
+      return ref.read(navigationLocationProvider) === location ? undefined : { location, stays: true }
+    },
+  })),
+}
+
+export const correctionParcels: ParcelKind<Correction, JsonObject> = {
+  name: 'correction',
+  counted: {
+    en: n => plural(n, { one: `${n} correction`, other: `${n} corrections` }),
+    ru: n => plural(n, { one: `${n} исправление`, few: `${n} исправления`, many: `${n} исправлений` }),
+  },
+  read: readCorrection,
+  write: correction => ({ ...correction }),
+  lineOf,
+  courier: courierBy((api, { id: idempotencyKey, content: { conversationId, messageId, text } }) =>
+    api.send('PATCH', path`/chats/${conversationId}/messages/${messageId}`, {
+      body: { text },
+      idempotencyKey,
+      read: readRawMessage,
+    }),
+  ),
+  end: provider('correctionsArrived', ref => ({
+    arrived: (_, answer, asked) => void arrive(ref, answer, asked),
+    refused({ content: { conversationId, text } }) {
+      ref.read(chatWordsProvider(conversationId).controller).takeBack({ text })
+      return { location: chatLocation(conversationId) }
+    },
+  })),
+}

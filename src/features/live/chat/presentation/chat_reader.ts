@@ -1,0 +1,122 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { localizationsProvider } from '@/core/l10n/localizations'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { type Voice, voiceProvider } from '@/platform/sound/voice'
+import { after } from '@/platform/time/timers'
+import type { LiveChatMessage } from '../../domain/stream_details'
+import { liveKeepingProvider } from '../../order/presentation/live_order'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { chatSpeechProvider, mayHearChatProvider } from './chat_speech'
+
+interface Needs {
+  readonly voice: Voice
+  readonly language: () => string
+  /** Whether a line of theirs may be read out now. */
+  readonly mayRead: (authorId: string) => boolean
+}
+
+/** A lively chat says more than anybody could listen to. */
+const mostWaiting = 3
+
+/** Reads out what is said from now on. It can also be that the phone has no voice for it. */
+export class ChatReader extends Controller<'on' | 'noVoice'> {
+  readonly #needs: Needs
+  #waiting: readonly LiveChatMessage[] = []
+  #known: ReadonlySet<string> | undefined
+  /** The line that is being read out. */
+  #now: LiveChatMessage | undefined
+  #isReading = false
+
+  constructor(needs: Needs) {
+    super('on')
+    this.#needs = needs
+  }
+
+  /** `messages`: all that stand in the chat now. */
+  hear(messages: readonly LiveChatMessage[]) {
+    const before = this.#known
+    this.#known = new Set(messages.map(each => each.id))
+    this.#waiting = [...this.#waiting, ...messages.filter(each => before?.has(each.id) === false)]
+    this.heed()
+    this.#waiting = this.#waiting.slice(-mostWaiting)
+    void this.#read()
+  }
+
+  /** Something that was said is not to be heard any more, or somebody, or nobody. */
+  heed() {
+    const { mayRead, voice } = this.#needs
+    const isWanted = ({ id, author }: LiveChatMessage) => this.#known?.has(id) === true && mayRead(author.id)
+    this.#waiting = this.#waiting.filter(isWanted)
+    if (!this.#now || isWanted(this.#now)) return
+    this.#now = undefined
+    voice.hush()
+  }
+
+  override dispose() {
+    this.#waiting = []
+    if (this.#now) this.#needs.voice.hush()
+  }
+
+  async #read() {
+    if (this.#isReading || this.#waiting.length === 0) return
+    this.#isReading = true
+    const { voice, language } = this.#needs
+    try {
+      const isSpoken = await voice.speaks(language())
+      if (this.isCurrent) this.state = isSpoken ? 'on' : 'noVoice'
+      if (!isSpoken) this.#waiting = []
+      for (let next = this.#waiting[0]; next; next = this.#waiting[0]) {
+        this.#waiting = this.#waiting.slice(1)
+        this.#now = next
+        await voice.say(`${next.author.displayName}: ${next.text}`, language())
+        this.#now = undefined
+      }
+    } catch (error) {
+      reporter.recordMessage(`live chat not read aloud: ${error}`)
+      this.#waiting = []
+    }
+    this.#now = undefined
+    this.#isReading = false
+  }
+}
+
+const languages = { en: 'en-US', ru: 'ru-RU' }
+
+/** In milliseconds: a setting that could not be read is asked for again. */
+const patience = 10_000
+
+/** Reads as long as somebody watches it. */
+export const chatReaderProvider = controllerFamily('chatReader', (ref, streamId: string) => {
+  const memberId = ref.watch(sessionUserIdProvider)
+  const [room, setting] = [liveRoomProvider(streamId), chatSpeechProvider(streamId)]
+  const reader = new ChatReader({
+    voice: ref.watch(voiceProvider),
+    language: () => languages[ref.read(localizationsProvider).localeName],
+    mayRead(authorId) {
+      if (!ref.read(playbackFocusProvider) || !ref.read(mayHearChatProvider(streamId))) return false
+      const { restrictions = [] } = ref.read(liveKeepingProvider(streamId))
+      if (restrictions.some(({ user }) => user.id === authorId)) return false
+      const { all = false, userIds = [] } = ref.read(setting).value ?? {}
+      return all || (authorId !== memberId && userIds.includes(authorId))
+    },
+  })
+  const hear = () => {
+    const { value } = ref.read(room)
+    if (value) reader.hear(value.messages)
+  }
+  hear()
+  ref.listen(room, hear)
+  for (const each of [playbackFocusProvider, mayHearChatProvider(streamId), liveKeepingProvider(streamId)])
+    ref.listen<unknown>(each, () => reader.heed())
+  let cancel = () => {}
+  ref.onDispose(() => cancel())
+  ref.listen(setting, ({ error, busy }) => {
+    reader.heed()
+    cancel()
+    if (error !== undefined && !busy)
+      cancel = after(patience, () => void ref.read(setting.controller).refreshQuietly())
+  })
+  return reader
+})

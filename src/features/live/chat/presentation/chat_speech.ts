@@ -1,0 +1,93 @@
+import { accountValue } from '@/core/account_value'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { LoadedValue } from '@/core/loaded_value'
+import { controllerFamily, family } from '@/platform/container/container'
+import { Turns } from '@/platform/time/turns'
+import { type OrderRepository, orderRepositoryProvider } from '../../order/data/order_repository'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { ownStandingProvider } from '../../stage/presentation/own_standing'
+import type { ChatSpeech } from '../domain/speech_choice'
+
+/** Whoever stands on stage by this phone cannot look at the chat all the time. */
+export const mayHearChatProvider = family('mayHearChat', (ref, streamId: string) => {
+  const memberId = ref.watch(sessionUserIdProvider)
+  const isOnStage = ref.watch(ownStandingProvider(streamId)) === 'onAir'
+  return ref.watch(
+    liveRoomProvider(streamId),
+    ({ value }) => value?.ended === false && (isOnStage || value.stream.host.id === memberId),
+  )
+})
+
+type Service = Pick<OrderRepository, 'speech' | 'setAllVoiced' | 'setVoiced'>
+
+/** What is not to be heard any more is silent at once; the rest waits for the service. */
+export class ChatSpeechSetting extends LoadedValue<ChatSpeech> {
+  readonly #turns = new Turns()
+  /** For each of the wishes the latest. */
+  readonly #wishes = new Map<string, object>()
+  /** What was switched off and the service does not know yet: each answer has it sent again, and changed nothing here. */
+  readonly #unsent = new Map<string, () => Promise<void>>()
+
+  constructor(
+    private readonly streamId: string,
+    private readonly service: Service,
+  ) {
+    super(async () => {
+      const speech = await service.speech(streamId)
+      for (const send of this.#unsent.values()) void send().catch(error => this.reportFailure(error))
+      return speech
+    })
+  }
+
+  readonly setAll = (all: boolean) =>
+    this.#change(
+      'all',
+      all,
+      speech => ({ ...speech, all }),
+      () => this.service.setAllVoiced(this.streamId, all),
+    )
+
+  readonly setVoiced = (memberId: string, on: boolean) =>
+    this.#change(
+      memberId,
+      on,
+      ({ all, userIds }) => {
+        const others = userIds.filter(each => each !== memberId)
+        return { all, userIds: on ? [...others, memberId] : others }
+      },
+      () => this.service.setVoiced(this.streamId, memberId, on),
+    )
+
+  async #change(
+    about: string,
+    on: boolean,
+    change: (speech: ChatSpeech) => ChatSpeech,
+    send: () => Promise<void>,
+  ) {
+    const wish = {}
+    this.#wishes.set(about, wish)
+    const counts = () => this.isCurrent && this.#wishes.get(about) === wish
+    const work = async () => {
+      if (!counts()) return
+      await send()
+      if (this.#unsent.get(about) === again) this.#unsent.delete(about)
+      if (on && counts()) this.update(change)
+    }
+    const again = () => {
+      this.update(change)
+      return this.#turns.take(about, work)
+    }
+    if (on) {
+      this.#unsent.delete(about)
+      return this.#turns.take(about, work)
+    }
+    this.#unsent.set(about, again)
+    return again()
+  }
+}
+
+/** Whose lines are read out. Nobody asks for those who are not on stage. */
+export const chatSpeechProvider = controllerFamily('chatSpeech', (ref, streamId: string) => {
+  const setting = new ChatSpeechSetting(streamId, ref.watch(orderRepositoryProvider))
+  return ref.watch(mayHearChatProvider(streamId)) ? accountValue(ref, setting) : setting
+})

@@ -1,0 +1,60 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { followSwipe } from '@/platform/navigation/swipe'
+import styles from '../../presentation/widgets/live_screen.module.css'
+import { keepFocus, LiveChatInput } from './live_chat_input'
+import { LiveChatList } from './live_chat_list'
+
+interface LiveChatDockProps {
+  streamId: string
+  isChatShown: boolean
+  showChat: (isShown: boolean) => void
+  /** Above what people say. */
+  banner?: ReactNode
+  /** Wants an answer, but not from somebody who writes. */
+  question?: ReactNode
+  /** Round buttons beside it. */
+  actions: ReactNode
+  /** Those of a guest, who needs many: a column of their own. Whoever writes keeps what they can't do without. */
+  guestActions?: (isWriting: boolean) => ReactNode
+}
+
+/** The chat at the foot of a stream. A finger that goes sideways over the picture hides it, or brings it back. */
+export function LiveChatDock({
+  streamId,
+  isChatShown,
+  showChat,
+  banner,
+  question,
+  actions,
+  guestActions,
+}: LiveChatDockProps) {
+  const dock = useRef<HTMLDivElement>(null)
+  const input = useRef<HTMLDivElement>(null)
+  const [isTyping, setTyping] = useState(false)
+  const swiped = useEffectEvent((isShown: boolean) => showChat(isShown))
+  useEffect(() => {
+    const words = input.current!
+    return followSwipe(dock.current!.closest<HTMLElement>(`.${styles.screen}`)!, {
+      // There it chooses among emoji or names, or moves the cursor.
+      accepts: ({ target }) => !words.contains(target as Node),
+      end: direction => direction && swiped(direction === 'left'),
+    })
+  }, [])
+  return (
+    <div ref={dock} className={styles.dock}>
+      <div className={styles.chat}>
+        {banner}
+        {!isTyping && question}
+        {isChatShown && <LiveChatList streamId={streamId} />}
+        {/* Its place is kept, and what was written. */}
+        <div ref={input} className={styles.input} inert={!isChatShown}>
+          <LiveChatInput streamId={streamId} onTyping={setTyping} />
+        </div>
+      </div>
+      <div className={styles.actions} {...keepFocus}>
+        {guestActions?.(isTyping)}
+      </div>
+      {!isTyping && <div className={styles.actions}>{actions}</div>}
+    </div>
+  )
+}

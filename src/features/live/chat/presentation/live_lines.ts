@@ -1,0 +1,147 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { Events } from '@/core/events'
+import { countedTexts } from '@/core/l10n/counted_texts'
+import { isMissing } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import { serviceClockProvider } from '@/core/network/service_clock'
+import { courierBy } from '@/core/outbox/courier_by'
+import { HalfWritten } from '@/core/outbox/half_written'
+import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { localStoreProvider } from '@/core/storage/account_stores'
+import type { LocalStore } from '@/core/storage/local_store'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { myAccountProvider } from '@/features/people/presentation/my_account'
+import { controllerFamily, family, provider } from '@/platform/container/container'
+import { liveEventsProvider } from '../../data/live_events'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import { type LiveChatMessage, readLiveChatMessage } from '../../domain/stream_details'
+import { newStreamLocation, streamLocation } from '../../live_locations'
+import {
+  liveRoomProvider,
+  liveStreamProvider,
+  saysBanned,
+  saysStreamEnded,
+} from '../../presentation/live_room'
+import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
+import { ownLines } from './own_lines'
+
+/** What is being written in a stream. The phone has one note for all of them: most are soon over. */
+const streamWords = (name: string, place: string) =>
+  controllerFamily(name, (ref, streamId: string) => {
+    const store = ref.watch(localStoreProvider)
+    const note: Pick<LocalStore, 'note' | 'noted'> = {
+      note: (place, words) => store.note(place, words && { ...words, streamId }),
+      noted(place) {
+        const noted = store.noted(place)
+        return noted?.streamId === streamId ? noted : undefined
+      },
+    }
+    return new HalfWritten(note, place)
+  })
+
+/** For its chat. */
+export const liveWordsProvider = streamWords('liveWords', 'live')
+
+/** Usernames of whom the member wants to address there: its field hears of them, if it is on the screen. */
+export const addressedProvider = family('liveAddressed', () => new Events<string>())
+
+/** For its picture: by the stream for new words, with the layer behind it for others. */
+export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')
+
+/** For all, or for the member alone. */
+const isOver = (error: unknown) => saysStreamEnded(error) || saysBanned(error) || isMissing(error)
+
+export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
+  name: liveLineKind,
+  counted: { en: countedTexts.en.messages, ru: countedTexts.ru.messages },
+  read: json => ({
+    streamId: json.text('streamId'),
+    text: json.text('text'),
+    isHost: json.boolean('isHost'),
+  }),
+  write: line => ({ ...line }),
+  lineOf: ({ streamId }) => `live ${streamId}`,
+  courier: courierBy((api, { id: idempotencyKey, content: { streamId, text } }) =>
+    api.send('POST', path`/live/${streamId}/chat`, {
+      body: { text },
+      idempotencyKey,
+      read: readLiveChatMessage,
+    }),
+  ),
+  // A stream has moved on by then.
+  freshFor: 2 * 60_000,
+  end: provider('liveLinesRefused', () => ({
+    refused({ content: { streamId, isHost }, failure }) {
+      if (isOver(failure)) return {}
+      return { location: isHost ? newStreamLocation() : streamLocation(streamId), stays: true }
+    },
+  })),
+}
+
+/** The chat of a stream, the oldest first, with what the member has said and nobody else has yet. */
+export const liveChatProvider = family('liveChat', (ref, streamId: string): readonly ShownLiveMessage[] => {
+  const sent = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
+  const { value: author } = ref.watch(myAccountProvider)
+  if (!author) return sent
+  const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels ?? [], streamId))
+  const shown: ShownLiveMessage[] = [...sent]
+  const clock = ref.watch(serviceClockProvider)
+  for (const { id, sentAt, content, failure } of lines) {
+    const createdAt = new Date(clock.at(sentAt))
+    const delivery = failure ? 'failed' : 'sending'
+    const line = { id, streamId, author, text: content.text, createdAt, delivery } as const
+    // What was refused keeps its place, or it would cover all that is said later.
+    const isBefore = (each: ShownLiveMessage) => each.createdAt <= createdAt
+    shown.splice(failure ? shown.findLastIndex(isBefore) + 1 : shown.length, 0, line)
+  }
+  return shown
+})
+
+/** Who can be meant there: those who spoke last come first. */
+export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamId: string) => {
+  const room = ref.watch(liveRoomProvider(streamId), ({ value }) => value)
+  const { value: me } = ref.watch(myAccountProvider)
+  if (!room) return []
+  const { host, guests } = room.stream
+  const authors = room.messages.map(each => each.author).reverse()
+  const people = new Map<string, UserSummary>()
+  for (const each of [...authors, host, ...guests, ...(me ? [me] : [])])
+    if (each.username && !people.has(each.id)) people.set(each.id, each)
+  return [...people.values()]
+})
+
+/** A duty: a refused line ends with its stream. Nobody can say it any more. */
+export const refusedLinesProvider = provider('refusedLines', ref => {
+  const refused = ref.watch(ownParcelsProvider, parcels =>
+    (parcels ?? []).filter((each): each is Parcel<LiveLine> => each.kind === liveLineKind && !!each.failure),
+  )
+  if (refused.length === 0) return
+  const service = ref.watch(liveRepositoryProvider)
+  const outbox = ref.watch(ownOutboxProvider)
+  const dropOf = (streamId: string) => {
+    for (const { id, content } of refused) if (content.streamId === streamId) void outbox.drop(id)
+  }
+  ref.onDispose(
+    ref
+      .watch(liveEventsProvider)
+      .listen(({ kind, streamId }) => (kind === 'ended' || kind === 'banned') && dropOf(streamId)),
+  )
+  // It may have ended while the app was closed.
+  for (const streamId of new Set(refused.map(each => each.content.streamId)))
+    service.details(streamId).then(
+      ({ stream }) => stream.status === 'ended' && dropOf(streamId),
+      error => isOver(error) && dropOf(streamId),
+    )
+})
+
+/** What the member does with lines of their own. */
+export const liveLinesProvider = provider('liveLines', ref => ({
+  say(streamId: string, text: string) {
+    const hostId = ref.read(liveStreamProvider(streamId))?.host.id
+    const isHost = hostId !== undefined && hostId === ref.read(sessionUserIdProvider)
+    return ref.read(ownOutboxProvider).add(liveLineParcels, { streamId, text, isHost })
+  },
+  sendAgain: (id: string) => ref.read(ownOutboxProvider).retry(id),
+  discard: (id: string) => ref.read(ownOutboxProvider).drop(id),
+}))

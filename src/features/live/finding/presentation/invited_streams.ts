@@ -1,0 +1,12 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { accessNewsProvider } from '@/features/people/data/relations'
+import { controllerProvider } from '@/platform/container/container'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import { liveNowChangesProvider } from './live_now'
+
+/** The private streams on air that the member may watch. */
+export const invitedStreamsProvider = controllerProvider('liveInvitations', ref => {
+  const { invitations } = ref.watch(liveRepositoryProvider)
+  return accountValue(ref, new LoadedValue(invitations), liveNowChangesProvider, accessNewsProvider)
+})

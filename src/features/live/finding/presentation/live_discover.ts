@@ -1,0 +1,19 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { accessNewsProvider } from '@/features/people/data/relations'
+import { controllerProvider } from '@/platform/container/container'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import { liveLimitsProvider } from '../../domain/live_limits'
+import type { LiveStream } from '../../domain/live_stream'
+import { keepFresh } from '../../presentation/keep_fresh'
+import { streamEndsProvider, without } from './live_now'
+
+/** The streams to choose from. While somebody looks at them, they are as fresh as their pictures. */
+export const liveDiscoverProvider = controllerProvider('liveDiscover', ref => {
+  const { discover } = ref.watch(liveRepositoryProvider)
+  const { intervalMs } = ref.watch(liveLimitsProvider).preview
+  const streams = new LoadedValue<readonly LiveStream[]>(discover)
+  keepFresh(ref, streams, intervalMs)
+  ref.onDispose(ref.watch(streamEndsProvider).listen(id => streams.update(without(id))))
+  return accountValue(ref, streams, accessNewsProvider)
+})

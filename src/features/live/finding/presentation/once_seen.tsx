@@ -1,0 +1,38 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
+import type { LivePromotion, PromotionSurface } from '../domain/live_promotion'
+import { impressionsProvider, keyOf } from './live_promotions'
+import styles from './promotions.module.css'
+
+interface OnceSeenProps {
+  surface: PromotionSurface
+  promotion: LivePromotion
+  /** One circle among others. */
+  isCircle?: boolean
+  children: ReactNode
+}
+
+/** Keeps the place of a promotion, and shows it there when half of the place was seen and the service agrees. */
+export function OnceSeen({ surface, promotion, isCircle, children }: OnceSeenProps) {
+  const place = useRef<HTMLDivElement>(null)
+  const isShown = useWatch(impressionsProvider(surface), all => all[keyOf(promotion)])
+  const { see } = useOperations(impressionsProvider(surface))
+  const isInFront = useWatch(appForegroundProvider)
+  const isWaiting = useLife().isCurrent && isInFront && isShown === undefined
+  useEffect(() => {
+    if (!isWaiting) return
+    const observer = new IntersectionObserver(
+      looks => {
+        if (looks.at(-1)!.intersectionRatio >= 0.5) void see(promotion)
+      },
+      { threshold: 0.5 },
+    )
+    observer.observe(place.current!)
+    return () => observer.disconnect()
+    // A newer record of it is a reason to try again.
+  }, [isWaiting, see, promotion])
+  if (isShown === false) return null
+  return isShown ? children : <div ref={place} className={styles.place} data-circle={isCircle || undefined} />
+}

@@ -1,0 +1,123 @@
+import { Gift } from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { reporter } from '@/core/errors/reporter'
+import { useTexts } from '@/core/l10n/react'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
+import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
+import type { GiftDefinition } from '@/features/gifts/domain/gift'
+import { GiftCover } from '@/features/gifts/presentation/gift_cover'
+import { giftTexts } from '@/features/gifts/presentation/gift_texts'
+import { SentBy } from '@/features/gifts/presentation/sent_by'
+import { useLocalAddress } from '@/features/media/presentation/use_local_address'
+import { useScope, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
+import { openMovingPicture } from '@/platform/pictures/moving_picture'
+import { prefersStillness } from '@/platform/screen/motion'
+import { after } from '@/platform/time/timers'
+import type { GiftDelivery } from '../domain/gift_delivery'
+import { GiftEffect } from './gift_effect'
+import { giftSoundProvider } from './gift_sound'
+import styles from './gifts.module.css'
+import { giftClockProvider, liveGiftsProvider } from './live_gifts'
+
+interface Shown {
+  readonly gift: GiftDelivery
+  readonly isOver: boolean
+}
+
+/** Over the picture of a stream: the gift that plays now. One that was cut short does not begin again. */
+export function LiveGiftOverlay({ streamId }: { streamId: string }) {
+  const active = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.active)
+  const { isPainted } = useLife()
+  const mayPlay = useWatch(playbackFocusProvider) && isPainted
+  const [shown, show] = useState<Shown>()
+  const clock = useWatch(giftClockProvider)
+  // Whoever has lost the line hears of no end.
+  const isNew = active && active.id !== shown?.gift.id && clock.remaining(active) > 0
+  if (mayPlay && isNew) show({ gift: active, isOver: false })
+  else if (shown && !shown.isOver && !(mayPlay && active)) show({ ...shown, isOver: true })
+  if (!shown || shown.isOver) return null
+  return <PlayedGift key={shown.gift.id} delivery={shown.gift} end={() => show({ ...shown, isOver: true })} />
+}
+
+interface PlayedGiftProps {
+  delivery: GiftDelivery
+  end: () => void
+}
+
+function PlayedGift({ delivery, end }: PlayedGiftProps) {
+  const name = useTexts(giftTexts).nameOf(delivery.item.gift)
+  const scope = useScope()
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const [isMoving, setMoving] = useState(false)
+  /** Where the browser plays it by itself: once for each address, which is new for each gift. */
+  const [whole, setWhole] = useState<Blob>()
+  const address = useLocalAddress(whole)
+  const { gift, sender } = delivery.item
+
+  const over = useEffectEvent(() => {
+    if (!isMoving && !address && !prefersStillness())
+      reporter.recordMessage('Live gift animation was not ready before its deadline')
+    end()
+  })
+  useEffect(() => after(scope.read(giftClockProvider).remaining(delivery), () => over()), [scope, delivery])
+
+  // It ends together with its canvas: on a busy phone, another picture may be due before the effects are cleared away.
+  useLayoutEffect(() => {
+    const clock = scope.read(giftClockProvider)
+    const files = scope.read(giftsRepositoryProvider)
+    const sound = scope.read(giftSoundProvider)
+    const effect = new GiftEffect({
+      elapsed: () => clock.elapsed(delivery),
+      open: async () => openMovingPicture(await files.assetFile(gift.animation)),
+      draw({ image }) {
+        setMoving(true)
+        const pen = canvas.current!.getContext('2d')!
+        pen.clearRect(0, 0, gift.width, gift.height)
+        pen.drawImage(image, 0, 0, gift.width, gift.height)
+      },
+      async playWhole() {
+        setWhole(await files.assetFile(gift.animation))
+      },
+      clear: () => setMoving(false),
+      loadSound: () => files.assetFile(gift.audio),
+      playSound: sound.play,
+      stopSound: sound.stop,
+    })
+    // Whoever asked for stillness sees what was given, and by whom.
+    if (!prefersStillness()) void effect.play()
+    return () => effect.finish()
+  }, [scope, delivery, gift])
+
+  return (
+    <div className={styles.effect}>
+      <canvas ref={canvas} width={gift.width} height={gift.height} hidden={!isMoving} />
+      {address && <img src={address} alt="" />}
+      {!isMoving && !address && (
+        <div className={styles.cover}>
+          <Cover gift={gift} />
+          <b>{name}</b>
+        </div>
+      )}
+      <p role="status">
+        <SentBy sender={sender} />
+      </p>
+    </div>
+  )
+}
+
+/** Until it is there, and when it can't be had, an icon stands for the gift. */
+function Cover({ gift }: { gift: GiftDefinition }) {
+  const [isShown, setShown] = useState(false)
+  return (
+    <span>
+      {!isShown && <Gift size={48} aria-hidden="true" />}
+      <GiftCover
+        gift={gift}
+        size={192}
+        onShown={() => setShown(true)}
+        onFailed={() => reporter.recordMessage('Live gift cover could not be loaded')}
+      />
+    </span>
+  )
+}

@@ -1,0 +1,24 @@
+import type { LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
+import type { LiveRepository } from '../../data/live_repository'
+import type { LiveMedia } from '../../domain/live_media'
+import type { LiveHostTrouble } from '../domain/live_host_state'
+import type { StreamEnd } from './stream_ends'
+
+export interface HostNeeds {
+  readonly service: Pick<LiveRepository, 'start' | 'join' | 'ready' | 'heartbeat' | 'setMicrophone'>
+  /** Goes out, whatever becomes of the line and of the app. Settles when the service has heard it. */
+  readonly sayEnd: (end: StreamEnd) => Promise<unknown>
+  readonly makeMedia: () => Promise<LiveMedia>
+  /** `yieldCapture`: a call wants camera and microphone. */
+  readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration
+  /** In milliseconds, as the service says at that moment. */
+  readonly heartbeatInterval: () => number
+  /** Whether the member may hear others. */
+  readonly mayPlay: () => boolean
+  /** The stream is over, for all. */
+  readonly hasEnded: () => void
+  /** The service went on with a stream that had lost its host. */
+  readonly tellOfReturn: () => void
+  /** What the host would not see by themself. */
+  readonly tell: (trouble: LiveHostTrouble) => void
+}

@@ -1,0 +1,138 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
+import { Spoken } from '@/app/widgets/spoken/spoken'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useGuard, useLife } from '@/platform/navigation/use_page'
+import { voiceProvider } from '@/platform/sound/voice'
+import { wait } from '@/platform/time/timers'
+import { LiveGiftOverlay } from '../../gifts/presentation/live_gift_overlay'
+import { endQuestions } from '../../presentation/end_questions'
+import { liveGuestsProvider } from '../../presentation/live_room'
+import { useNothingAbove, useStreamScreen } from '../../presentation/use_stream_screen'
+import styles from '../../presentation/widgets/live_screen.module.css'
+import { FlyingReactions } from '../../reactions/presentation/flying_reactions'
+import { GuestActions } from '../../stage/presentation/guest_actions'
+import { LiveStage } from '../../stage/presentation/live_stage'
+import { useLiveVideos } from '../../stage/presentation/use_live_videos'
+import { LiveArrivalBanner } from '../../watching/presentation/live_arrival_banner'
+import { LiveCanvasView } from '../../words/presentation/live_canvas_view'
+import { Broadcast } from './broadcast'
+import { Ended } from './ended'
+import { liveHostProvider } from './live_host'
+import { SetUp } from './set_up'
+import { streamPlanProvider, useOpenStream } from './stream_plan'
+
+const hostTexts = texts({
+  en: {
+    onAir: 'Your stream has begun: others see and hear you',
+    over: 'Your stream is over',
+  },
+  ru: {
+    onAir: 'Ваш эфир начался: вас видят и слышат',
+    over: 'Ваш эфир закончился',
+  },
+})
+
+/** In milliseconds. */
+const patience = 2_000
+
+/** The member's own stream: before, on air and after. The picture keeps its place through all of it. */
+export default function LiveHostScreen() {
+  const t = useTexts(hostTexts)
+  const { host: question } = useTexts(endQuestions)
+  const { showConfirmDialog } = useDialogs()
+  const { runUserAction } = useUserActions()
+  const scope = useScope()
+  const state = useWatch(liveHostProvider)
+  const host = useOperations(liveHostProvider)
+  const plan = useWatch(streamPlanProvider)
+  const { title, visibility } = plan
+  const { change: changePlan } = useOperations(streamPlanProvider)
+  /** How the stream is to go on as soon as there is a picture again. */
+  const [restart, setRestart] = useState<{ microphoneOn: boolean }>()
+  const { phase, media, streamId } = state
+  // An iPhone lets it read aloud from the touch on that starts the stream.
+  useWatch(voiceProvider)
+  const isOnAir = phase === 'live' || phase === 'reconnecting'
+  useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' })
+  useNothingAbove(phase === 'ended')
+  const isInFront = useWatch(appForegroundProvider)
+  const { isPainted } = useLife()
+  const { look } = host
+  useEffect(() => look(isPainted && isInFront), [look, isPainted, isInFront])
+
+  const mayBegin = useOpenStream(phase === 'opening' || phase === 'preview')
+  const start = async () => {
+    if (await mayBegin(visibility)) await host.goLive(title, visibility)
+  }
+  const goOn = useEffectEvent((how: typeof restart) => {
+    setRestart(undefined)
+    void runUserAction(async () => {
+      if (await mayBegin(visibility, { isAgain: true })) await host.goLive(title, visibility, how)
+    })
+  })
+  useEffect(() => {
+    if (restart && phase === 'preview') goOn(restart)
+  }, [restart, phase])
+
+  /** Whether it has ended. What takes longer, the page says; it may be left meanwhile. */
+  const end = async () => {
+    if (!(await showConfirmDialog(question))) return false
+    return Promise.race([runUserAction(() => host.end()), wait(patience).then(() => false)])
+  }
+  useGuard(isOnAir ? end : undefined)
+
+  return (
+    <div className={styles.screen}>
+      <KeepScreenOn />
+      <Spoken isNews>{isOnAir ? t.onAir : phase === 'ended' && streamId && t.over}</Spoken>
+      <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
+      {isOnAir && streamId && <LiveCanvasView streamId={streamId} />}
+      {phase !== 'ended' && <div className={styles.shades} />}
+      {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
+      {isOnAir && streamId && <FlyingReactions streamId={streamId} isHost />}
+      {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}
+      <div className={styles.over}>
+        {isOnAir && streamId ? (
+          <Broadcast state={state} streamId={streamId} end={end} host={host} />
+        ) : phase === 'ended' ? (
+          <Ended
+            state={state}
+            end={() => host.end()}
+            restart={() => {
+              setRestart({ microphoneOn: state.microphoneOn })
+              scope.invalidate(liveHostProvider)
+            }}
+          />
+        ) : (
+          <SetUp {...{ phase, plan, changePlan, start }} flipCamera={host.flipCamera} />
+        )}
+      </div>
+    </div>
+  )
+}
+
+interface OwnPictureProps {
+  media: Parameters<typeof useLiveVideos>[0]
+  /** While others see it. */
+  streamId: string | undefined
+  isOver: boolean
+}
+
+function OwnPicture({ media, streamId, isOver }: OwnPictureProps) {
+  const videos = useLiveVideos(media)
+  const myId = useWatch(sessionUserIdProvider) ?? ''
+  const guests = useWatch(liveGuestsProvider(streamId))
+  const waiting = isOver ? null : <Spinner size={36} stroke={3} />
+  const guestActions =
+    streamId && ((guest: UserSummary) => <GuestActions streamId={streamId} guest={guest} />)
+  return <LiveStage hostId={myId} {...{ guests, videos, waiting }} guestActions={guestActions || undefined} />
+}

@@ -1,0 +1,35 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { accountList } from '@/core/paging/account_list'
+import { controllerFamily } from '@/platform/container/container'
+import { after } from '@/platform/time/timers'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import { keepFresh } from '../../presentation/keep_fresh'
+import type { LiveVisitor } from '../domain/stream_summary'
+
+/** In milliseconds: phones tell a little later how long they have really played it, but not as late as the second. */
+const [freshness, lateness] = [5_000, 60_000]
+
+export const liveSummaryProvider = controllerFamily('liveSummary', (ref, streamId: string) => {
+  const { summary } = ref.watch(liveRepositoryProvider)
+  const loaded = new LoadedValue(() => summary(streamId))
+  ref.onDispose(after(lateness, keepFresh(ref, loaded, freshness)))
+  return accountValue(ref, loaded)
+})
+
+interface VisitorsKey {
+  streamId: string
+  /** Those who were on stage, not those who watched. */
+  guests: boolean
+}
+
+export const liveVisitorsProvider = controllerFamily(
+  'liveVisitors',
+  (ref, { streamId, guests }: VisitorsKey) => {
+    const { summaryVisitors } = ref.watch(liveRepositoryProvider)
+    return accountList<LiveVisitor>(ref, {
+      keyOf: each => each.id,
+      fetchPage: before => summaryVisitors(streamId, before, guests),
+    })
+  },
+)

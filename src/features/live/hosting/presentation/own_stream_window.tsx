@@ -1,0 +1,60 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { liveWarningsProvider } from '../../order/presentation/live_warnings'
+import { endQuestions } from '../../presentation/end_questions'
+import { liveGuestsProvider } from '../../presentation/live_room'
+import { openStreamsProvider } from '../../presentation/open_streams'
+import {
+  StreamWindow,
+  type StreamWindowPlace,
+  useEndInWindow,
+  useExpand,
+  useQuestion,
+} from '../../presentation/stream_window'
+import { liveHostProvider } from './live_host'
+import { livePreviewsProvider } from './live_previews'
+
+const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эфир' } })
+
+/** The member's own stream while they do something else. What has ended it against their will, its screen tells. */
+export default function OwnStreamWindow(place: StreamWindowPlace) {
+  const t = useTexts(ownTexts)
+  const { host: question } = useTexts(endQuestions)
+  const mayEnd = useQuestion()
+  const { isMinimised, page } = place
+  const { phase, endProgress, media, streamId, microphoneOn } = useWatch(liveHostProvider)
+  const { end, toggleMicrophone } = useOperations(liveHostProvider)
+  const { close } = useOperations(openStreamsProvider)
+  const scope = useScope()
+  useWatch(livePreviewsProvider)
+  useWatch(liveWarningsProvider(streamId))
+  const myId = useWatch(sessionUserIdProvider) ?? ''
+  const guests = useWatch(liveGuestsProvider(streamId))
+  const open = useExpand(page)
+  useEndInWindow(isMinimised, phase === 'ended' && endProgress !== 'pending', () => {
+    if (endProgress === 'confirmed') close(undefined)
+    else open()
+  })
+  const endAsked = async () => {
+    if (await mayEnd(question)) await end()
+  }
+  const isStarting = phase === 'starting'
+  if (!isStarting && phase !== 'live' && phase !== 'reconnecting') return null
+  return (
+    <StreamWindow
+      {...place}
+      streamId={isStarting ? undefined : streamId}
+      open={open}
+      title={t.title}
+      hostId={myId}
+      guests={guests}
+      media={media}
+      // What has not begun yet leaves nothing to end.
+      close={isStarting ? () => scope.invalidate(liveHostProvider) : endAsked}
+      closeAs="end"
+      microphone={{ isOn: microphoneOn, toggle: toggleMicrophone }}
+    />
+  )
+}

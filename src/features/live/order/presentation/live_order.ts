@@ -1,0 +1,102 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
+import { serviceClockProvider } from '@/core/network/service_clock'
+import { accountList } from '@/core/paging/account_list'
+import type { UserSummary } from '@/features/people/domain/user_summary'
+import { controllerFamily, family } from '@/platform/container/container'
+import { after } from '@/platform/time/timers'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { type OrderRepository, orderRepositoryProvider } from '../data/order_repository'
+import type { LiveRestriction, LiveViewer, MuteLength } from '../domain/restriction'
+
+/** Whom the host trusts with the chat. */
+class LiveModerators extends LoadedValue<readonly UserSummary[]> {
+  constructor(
+    private readonly streamId: string,
+    private readonly service: OrderRepository,
+    private readonly freed: () => void,
+  ) {
+    super(() => service.moderators(streamId))
+  }
+
+  readonly set = async (user: UserSummary, on: boolean) => {
+    await this.service.setModerator(this.streamId, user.id, on)
+    const isOther = ({ id }: UserSummary) => id !== user.id
+    this.update(users => (on ? [...users.filter(isOther), user] : users.filter(isOther)))
+    if (on) this.freed()
+  }
+}
+
+export const liveModeratorsProvider = controllerFamily('liveModerators', (ref, streamId: string) => {
+  // Nobody restricts a moderator.
+  const freed = () => ref.read(liveRestrictionsProvider(streamId).controller).upkeep.mayHaveChanged()
+  return accountValue(ref, new LiveModerators(streamId, ref.watch(orderRepositoryProvider), freed))
+})
+
+/** Who may not write or watch. */
+class LiveRestrictions extends LoadedValue<readonly LiveRestriction[]> {
+  constructor(
+    private readonly streamId: string,
+    private readonly service: OrderRepository,
+  ) {
+    super(() => service.restrictions(streamId))
+  }
+
+  readonly mute = (userId: string, minutes: MuteLength) =>
+    this.#after(this.service.mute(this.streamId, userId, minutes))
+
+  readonly unmute = (userId: string) => this.#after(this.service.unmute(this.streamId, userId))
+
+  readonly setBanned = (userId: string, on: boolean) =>
+    this.#after(this.service.setBanned(this.streamId, userId, on))
+
+  /** What came of it, the service knows. It has been done, also when that cannot be read. */
+  async #after(change: Promise<void>) {
+    await change
+    await this.refreshQuietly()
+  }
+}
+
+export const liveRestrictionsProvider = controllerFamily('liveRestrictions', (ref, streamId: string) =>
+  accountValue(ref, new LiveRestrictions(streamId, ref.watch(orderRepositoryProvider))),
+)
+
+/** Whether the member keeps order there. */
+export const isOrderKeptProvider = family('isOrderKept', (ref, streamId: string) =>
+  ref.watch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat === true && !value.ended),
+)
+
+/** What those know who keep order in a stream; others know nothing. */
+export const liveKeepingProvider = family('liveKeeping', (ref, streamId: string) => {
+  if (!ref.watch(isOrderKeptProvider(streamId))) return {}
+  const { value: moderators } = ref.watch(liveModeratorsProvider(streamId))
+  const { value: all } = ref.watch(liveRestrictionsProvider(streamId))
+  const now = ref.read(serviceClockProvider).now()
+  const left = ({ until }: LiveRestriction) => (until ? until.getTime() - now : Number.POSITIVE_INFINITY)
+  const restrictions = all?.filter(each => left(each) > 0)
+  // A mute ends by itself.
+  const next = Math.min(...(restrictions ?? []).map(left))
+  if (Number.isFinite(next)) ref.onDispose(after(next, () => ref.invalidateSelf()))
+  return { moderators, restrictions }
+})
+
+const viewerCountProvider = family('liveViewerCount', (ref, streamId: string) =>
+  ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream.viewers),
+)
+
+/** Who is in the audience, for those who keep order there. */
+export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamId: string) => {
+  const service = ref.watch(orderRepositoryProvider)
+  const viewers = accountList<LiveViewer>(ref, {
+    keyOf: ({ user }) => user.id,
+    fetchPage: cursor => service.viewers(streamId, cursor),
+  })
+  ref.listen(viewerCountProvider(streamId), () => viewers.upkeep.mayHaveChanged())
+  ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }, before) => {
+    // Asked for again, it is old: whoever was let back since may be among the viewers already.
+    if (value === before?.value) return
+    const banned = new Set(value.filter(({ kind }) => kind === 'ban').map(({ user }) => user.id))
+    viewers.update(all => all.filter(({ user }) => !banned.has(user.id)))
+  })
+  return viewers
+})

@@ -1,0 +1,39 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { liveKeepingProvider } from './live_order'
+import { liveWarningsProvider } from './live_warnings'
+
+const newsTexts = texts({
+  en: {
+    appointed: "You're a chat moderator now: hold a message to delete it",
+    dismissed: "You're no longer a chat moderator",
+  },
+  ru: {
+    appointed: 'Теперь вы модератор чата: удерживайте сообщение, чтобы удалить его',
+    dismissed: 'Вы больше не модератор чата',
+  },
+})
+
+/** Tells the member what was decided about them. Whoever decides about others has at hand what they need for it. */
+export function OrderNews({ streamId }: { streamId: string }) {
+  const t = useTexts(newsTexts)
+  const { showFeedback } = useUserActions()
+  useWatch(liveKeepingProvider(streamId))
+  useWatch(liveWarningsProvider(streamId))
+  // It may also have been decided while the line was gone.
+  const isKeeper = useWatch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat)
+  const wasKeeper = useRef(isKeeper)
+  const tell = useEffectEvent(() => {
+    if (wasKeeper.current !== undefined && wasKeeper.current !== isKeeper)
+      void showFeedback(isKeeper ? t.appointed : t.dismissed)
+    wasKeeper.current = isKeeper
+  })
+  useEffect(() => {
+    if (isKeeper !== undefined) tell()
+  }, [isKeeper])
+  return null
+}

@@ -1,0 +1,309 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { feedbackProvider } from '@/core/errors/feedback'
+import { reporter } from '@/core/errors/reporter'
+import { type UserFacingError, userFacingMessage } from '@/core/errors/user_facing_error'
+import { localizationsProvider } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
+import {
+  CaptureBusy,
+  captureCoordinatorProvider,
+  type LiveCaptureRegistration,
+} from '@/core/livekit/capture_coordinator'
+import { apiClientProvider } from '@/core/providers'
+import { RefreshQueue } from '@/core/refresh_queue'
+import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
+import { liveLimitsProvider } from '../../domain/live_limits'
+import { isRoomMedia, type LiveMedia } from '../../domain/live_media'
+import type { LiveRoomState } from '../../domain/live_room_state'
+import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { openStreamsProvider } from '../../presentation/open_streams'
+import type { LiveViewing } from '../../watching/domain/live_viewing'
+import { liveViewerProvider } from '../../watching/presentation/live_viewer'
+import { StageRepository } from '../data/stage_repository'
+import { GuestTrouble } from '../domain/guest_trouble'
+import { askForDevices, type GuestMode } from './asked_devices'
+import { GuestMedia, type OnAir } from './guest_media'
+import { type OwnStanding, ownStandingProvider } from './own_standing'
+import { SeatPresence } from './seat_presence'
+
+interface Needs {
+  readonly memberId: string
+  readonly standing: OwnStanding
+  readonly heartbeat: () => Promise<unknown>
+  readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration
+  readonly askForDevices: (mode: GuestMode) => Promise<{ giveBack: () => void }>
+  /** In milliseconds. */
+  readonly heartbeatInterval: () => number
+  readonly viewing: () => LiveViewing
+  /** They look at the stream, or have it beside something else. */
+  readonly isSeen: () => boolean
+  /** Somebody who watches a playlist needs the room. */
+  readonly joinAnew: () => void
+  readonly tell: (trouble: UserFacingError) => void
+  /** What was decided about them: they may not look at the stream now. */
+  readonly tellNews: (news: 'heard' | 'offAir') => void
+}
+
+const guestTexts = texts({
+  en: { heard: 'You can be heard again', offAir: "You're not on air any more" },
+  ru: { heard: 'Вас снова слышно', offAir: 'Вы больше не в эфире' },
+})
+
+type Room = Pick<LiveRoomState, 'mutedGuestIds' | 'ended'>
+
+/**
+ * Somebody in the audience, on their way to the stage, there, and back. Camera and microphone are open while the member
+ * has said so on this device and the service lets them stand there, and in no other moment. Neither opens while the app
+ * is put away: whoever asked an hour ago may think of something else by now.
+ */
+export class LiveGuest extends Controller<OnAir | undefined> {
+  readonly #needs: Needs
+  readonly #streamId: string
+  readonly #capture: LiveCaptureRegistration
+  readonly #presence: SeatPresence
+  #room: Room | undefined
+  /** Whoever is to be heard again has to be there first. */
+  #isMuted = false
+  /** What the member sets out for: another one, or none, counts from the moment in which it is wanted. */
+  #errand: object | undefined
+  /** What was opened to ask for it, and waits for the stage. */
+  #giveBack = () => {}
+  readonly #wishes = { camera: false, microphone: true }
+  #onAir: GuestMedia | undefined
+  #hasJoinedAnew = false
+
+  constructor(streamId: string, needs: Needs) {
+    super(undefined)
+    this.#streamId = streamId
+    this.#needs = needs
+    const { standing } = needs
+    this.#presence = new SeatPresence(needs.heartbeat, standing)
+    this.#capture = needs.registerCapture(async () => {
+      // Whoever still waits for the host has nothing to give to a call.
+      if (standing.state !== 'asked') this.leave()
+      await this.#steps.request()
+    })
+  }
+
+  /** Asks the host, or accepts their invitation: `how` the member thinks that they come. */
+  readonly join = async (mode: GuestMode, how: 'ask' | 'accept') => {
+    const { standing } = this.#needs
+    if (this.#errand || !(standing.state === 'none' || standing.state === 'invited')) return
+    const mayCome = () => {
+      if (how === 'accept' && standing.state === 'none') throw new GuestTrouble('notInvited')
+    }
+    mayCome()
+    const errand = {}
+    this.#errand = errand
+    // Who has gone away meanwhile, or taken a call, doesn't mean it any more.
+    const isWanted = () => this.#errand === errand && this.isCurrent
+    try {
+      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
+      const { giveBack } = await this.#needs.askForDevices(mode)
+      if (!isWanted()) return giveBack()
+      this.#giveBack = giveBack
+      Object.assign(this.#wishes, { camera: mode === 'camera', microphone: true })
+      try {
+        mayCome()
+        // The host may have thought of it, too.
+        if (standing.state === 'invited') {
+          await standing.accept()
+          await this.#steps.request()
+        } else {
+          giveBack()
+          await standing.ask()
+        }
+      } finally {
+        giveBack()
+      }
+    } finally {
+      if (this.#errand === errand) {
+        this.#errand = undefined
+        if (!this.#onAir) this.#capture.deactivate()
+      }
+    }
+  }
+
+  readonly decline = () => {
+    swallowRestOfDoubleTap()
+    return this.#needs.standing.decline()
+  }
+
+  readonly withdrawAsk = () => {
+    // "Ask to join" comes under the finger.
+    swallowRestOfDoubleTap()
+    this.leave()
+  }
+
+  /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
+  readonly leave = ({ closing = false } = {}) => {
+    this.#errand = undefined
+    this.#capture.deactivate()
+    this.#giveBack()
+    this.#release()
+    this.#needs.standing.leave({ closing })
+    void this.#steps.request()
+  }
+
+  readonly toggleMicrophone = async () => this.#onAir?.toggleMicrophone()
+
+  readonly toggleCamera = async () => this.#onAir?.toggleCamera()
+
+  readonly flipCamera = () => this.#onAir?.media.flipCamera()
+
+  roomChanged(room: Room | undefined) {
+    this.#room = room
+    if (room?.ended) this.#needs.standing.forget()
+    this.lookAgain()
+  }
+
+  /** It comes by another way, or not at all, or somebody looks at it again. */
+  viewingChanged() {
+    const viewing = this.#needs.viewing()
+    if (viewing.phase === 'lost') {
+      // The seat is free, or that device's: it must not be given back from here.
+      if (viewing.error?.code === 'live_elsewhere') this.#needs.standing.forget()
+      // Nobody comes on stage by what is not watched any more.
+      this.leave()
+    }
+    this.lookAgain()
+  }
+
+  /** What has to close does so at once, whatever is still opening. */
+  lookAgain() {
+    if (this.#onAir && this.#onAir.media !== this.#wanted) {
+      this.#release()
+      // Who leaves by themselves has let go before.
+      if (this.#needs.standing.state === 'none' && !this.#room?.ended) this.#needs.tellNews('offAir')
+    }
+    const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
+    if (isMuted !== this.#isMuted && (isMuted || this.#needs.isSeen())) {
+      this.#isMuted = isMuted
+      void this.#onAir?.heedMute()
+    }
+    void this.#steps.request()
+  }
+
+  override dispose() {
+    this.leave({ closing: true })
+    this.#presence.stop()
+    this.#capture
+      .retire(async () => this.#release())
+      .catch(error => reporter.reportError(error, 'releasing a live guest'))
+  }
+
+  // ---- inside ----
+
+  get #isOnStage() {
+    return this.isCurrent && this.#needs.standing.state === 'onAir' && !this.#room?.ended
+  }
+
+  /** What brings the stream here, if the member is to be seen and heard by it. */
+  get #wanted() {
+    const viewing = this.#needs.viewing()
+    if (!this.#isOnStage || viewing.phase !== 'watching') return undefined
+    return isRoomMedia(viewing.media) ? viewing.media : undefined
+  }
+
+  readonly #steps = new RefreshQueue(async () => {
+    const media = this.#wanted
+    if (!this.#isOnStage) {
+      this.#hasJoinedAnew = false
+      this.#presence.stop()
+      if (!this.#errand) this.#capture.deactivate()
+      return
+    }
+    if (media) {
+      if (!this.#onAir && this.#needs.isSeen()) await this.#send(media)
+    } else if (this.#needs.viewing().phase === 'watching' && !this.#hasJoinedAnew) {
+      this.#hasJoinedAnew = true
+      this.#needs.joinAnew()
+    }
+  })
+
+  async #send(media: LiveMedia) {
+    const isWanted = () => this.#wanted === media
+    // Another device may have taken the seat since.
+    await this.#presence.confirm()
+    if (!isWanted()) return
+    const onAir = new GuestMedia(media, {
+      memberId: this.#needs.memberId,
+      wishes: this.#wishes,
+      isMuted: () => this.#isMuted,
+      changed: () => this.#show(),
+      heard: () => this.#needs.tellNews('heard'),
+    })
+    try {
+      const mayOpen = () => isWanted() && this.#needs.isSeen()
+      if (!(await this.#capture.activateAfterRecovery(mayOpen))) return
+      this.#onAir = onAir
+      this.#show()
+      await onAir.begin()
+    } catch (error) {
+      const isNews = isWanted()
+      this.#release()
+      if (!isNews) return
+      reporter.recordMessage(`live ${this.#streamId}: not on air: ${error}`)
+      this.#needs.tell(error instanceof CaptureBusy ? error : new GuestTrouble('notOnAir', error))
+      return this.leave()
+    }
+    // Over by now; if they are back already, the next step begins anew.
+    if (onAir !== this.#onAir) return
+    this.#show()
+    this.#presence.keep(this.#needs.heartbeatInterval(), () => media.isRoomConnected)
+  }
+
+  #show() {
+    if (this.isCurrent) this.state = this.#onAir?.state
+  }
+
+  #release() {
+    this.#onAir?.end()
+    this.#onAir = undefined
+    this.#show()
+  }
+}
+
+export const liveGuestProvider = controllerFamily(
+  'liveGuest',
+  (ref, streamId: string) => {
+    const room = liveRoomProvider(streamId)
+    const viewer = liveViewerProvider(streamId)
+    const lifecycle = ref.watch(lifecycleProvider)
+    const capture = ref.watch(captureCoordinatorProvider)
+    const devices = { microphone: ref.watch(microphoneProvider), camera: ref.watch(cameraProvider) }
+    const standing = ownStandingProvider(streamId)
+    const service = new StageRepository(ref.watch(apiClientProvider))
+    const guest = new LiveGuest(streamId, {
+      memberId: ref.watch(sessionUserIdProvider) ?? '',
+      standing: ref.watch(standing.controller),
+      heartbeat: () => service.heartbeat(streamId),
+      registerCapture: yieldCapture => capture.registerLive(yieldCapture),
+      askForDevices: mode => askForDevices(mode, devices),
+      heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
+      viewing: () => ref.read(viewer),
+      isSeen: () => ref.read(livePlaybackFocusProvider(streamId)).keepsConnection,
+      joinAnew: () => void ref.read(viewer.controller).joinAnew(),
+      tell: trouble =>
+        void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
+      tellNews: news =>
+        void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts)[news]),
+    })
+    guest.roomChanged(ref.read(room).value)
+    ref.listen(room, ({ value }) => guest.roomChanged(value))
+    ref.listen(standing, () => guest.lookAgain())
+    ref.listen(viewer, () => guest.viewingChanged())
+    ref.listen(livePlaybackFocusProvider(streamId), () => guest.viewingChanged())
+    // Whoever watches something else stands on no stage.
+    ref.listen(openStreamsProvider, open => {
+      if (!open.some(each => each.streamId === streamId)) guest.leave()
+    })
+    ref.onDispose(lifecycle.listen(() => lifecycle.state === 'frozen' && guest.leave({ closing: true })))
+    return guest
+  },
+  { endsWhenLeft: true },
+)

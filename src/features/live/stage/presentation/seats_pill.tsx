@@ -1,0 +1,48 @@
+import { UsersRound } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { useUserActions } from '@/core/errors/react'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useWatch } from '@/platform/container/react'
+import { LivePill } from '../../presentation/widgets/live_pill'
+import { liveSeatsProvider } from './live_seats'
+import styles from './seats.module.css'
+import { SeatsSheet } from './seats_sheet'
+
+const pillTexts = texts({
+  en: { guests: 'Guests', asks: (name: string) => `${name} asks to join` },
+  ru: { guests: 'Гости', asks: name => `${name} просится в эфир` },
+})
+
+/** The host's way to the stage. It tells who wants to come there. */
+export function SeatsPill({ streamId }: { streamId: string }) {
+  const t = useTexts(pillTexts)
+  const { showAppSheet } = useDialogs()
+  const { showFeedback } = useUserActions()
+  const asks = useWatch(liveSeatsProvider(streamId), ({ value }) => value?.asks)
+  const before = useRef<typeof asks>(undefined)
+  /** Aborted while the asks are open: a message would lie over the buttons that answer them. */
+  const looks = useRef(new AbortController())
+  const tell = useEffectEvent(
+    (name: string) => void showFeedback(t.asks(name), undefined, looks.current.signal),
+  )
+  useEffect(() => {
+    const known = before.current
+    before.current = asks
+    if (!known) return
+    const newest = asks?.findLast(({ id }) => !known.some(each => each.id === id))
+    if (newest) tell(newest.displayName)
+  }, [asks])
+  const count = asks?.length ?? 0
+  const open = async () => {
+    looks.current.abort()
+    await showAppSheet(() => <SeatsSheet streamId={streamId} />, { isTall: true })
+    looks.current = new AbortController()
+  }
+  return (
+    <span className={styles.pill} data-count={count || undefined}>
+      <LivePill icon={UsersRound} label={count ? `${t.guests}: ${count}` : t.guests} onClick={open} />
+    </span>
+  )
+}

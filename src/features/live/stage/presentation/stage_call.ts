@@ -1,0 +1,120 @@
+import { sessionGenerationProvider } from '@/core/auth/session'
+import type { Json } from '@/core/json'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { isFinal } from '@/core/network/api_exception'
+import { newsEvents } from '@/core/push/news_line'
+import { keepTrue, Upkeep } from '@/core/upkeep'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { after } from '@/platform/time/timers'
+import { readInvited } from '../../data/live_events'
+import { liveRepositoryProvider } from '../../data/live_repository'
+import { streamLocation } from '../../live_locations'
+import { type CallOnStage, longestCallOnStage } from '../domain/call_on_stage'
+import { readStageCallPush } from './stage_call_pushes'
+
+/** In milliseconds: the push about what the line has told already comes soon, if at all. */
+const pushesLag = 30_000
+
+interface Needs {
+  readonly isOpen: (streamId: string) => boolean
+  /** Whether the host still wants them, as the service knows. */
+  readonly isInvited: (streamId: string) => Promise<boolean>
+}
+
+/** The invitation that lies over whatever page is open. The screen of its stream asks by itself. */
+export class StageCall extends Controller<CallOnStage | undefined> {
+  /** It may be taken back while nothing is heard. */
+  readonly upkeep = new Upkeep(doubtedAt =>
+    this.state && this.#toldAt <= doubtedAt ? () => this.#ask(this.state!) : undefined,
+  )
+  /** By the steady clock. */
+  #toldAt = 0
+  #stop = () => {}
+  #latest: { readonly streamId: string; readonly at: number } | undefined
+
+  constructor(private readonly needs: Needs) {
+    super(undefined)
+  }
+
+  readonly hear = (invitation: CallOnStage) => {
+    const { streamId, expiresIn } = invitation
+    if (expiresIn <= 0) return
+    this.#latest = { streamId, at: Date.now() }
+    if (this.needs.isOpen(streamId)) return
+    this.#stop()
+    this.#toldAt = performance.now()
+    this.state = invitation
+    this.#stop = after(Math.min(expiresIn, longestCallOnStage), this.dismiss)
+  }
+
+  /** The same may have been told, and answered, already. */
+  readonly hearPush = (invitation: CallOnStage) => {
+    const { streamId, at } = this.#latest ?? { at: 0 }
+    if (streamId !== invitation.streamId || Date.now() - at > pushesLag) this.hear(invitation)
+  }
+
+  readonly dismiss = () => {
+    this.#stop()
+    this.state = undefined
+  }
+
+  /** It is taken back or accepted, or its stream is over. */
+  readonly isOver = (streamId: string) => {
+    if (this.state?.streamId === streamId) this.dismiss()
+  }
+
+  locationChanged() {
+    if (this.state && this.needs.isOpen(this.state.streamId)) this.dismiss()
+  }
+
+  override dispose() {
+    this.upkeep.stop()
+    this.#stop()
+  }
+
+  async #ask(invitation: CallOnStage) {
+    const askedAt = performance.now()
+    const isInvited = await this.needs.isInvited(invitation.streamId)
+    if (this.state !== invitation) return
+    this.#toldAt = askedAt
+    if (!isInvited) this.dismiss()
+  }
+}
+
+export function readCallOnStage(json: Json): CallOnStage {
+  const { streamId, title, hostName, expiresIn } = readStageCallPush(json)
+  const avatarUrl = json.optional.text('hostAvatarUrl')
+  const host = { id: json.text('hostId'), displayName: hostName, isVerified: false, hasTavoPlus: false }
+  return { streamId, title, expiresIn, host: { ...host, ...(avatarUrl !== undefined && { avatarUrl }) } }
+}
+
+const isOver = (json: Json) => (call: StageCall) => call.isOver(json.text('streamId'))
+
+const stageCallNewsProvider = newsEvents<(call: StageCall) => void>('stageCallNews', {
+  'live:guest:invited': json => {
+    const invitation = readInvited(json)
+    return call => call.hear(invitation)
+  },
+  'live:guest:invite-dropped': isOver,
+  'live:guest:on-air': isOver,
+  'live:ended': isOver,
+})
+
+export const stageCallProvider = controllerProvider('stageCall', ref => {
+  ref.watch(sessionGenerationProvider)
+  const call = new StageCall({
+    isOpen: id => ref.read(navigationLocationProvider) === streamLocation(id),
+    async isInvited(id) {
+      try {
+        return (await ref.read(liveRepositoryProvider).details(id)).guestStanding === 'invited'
+      } catch (error) {
+        if (isFinal(error)) return false
+        throw error
+      }
+    },
+  })
+  keepTrue(ref, call)
+  ref.onDispose(ref.watch(stageCallNewsProvider).listen(change => change(call)))
+  ref.listen(navigationLocationProvider, () => call.locationChanged())
+  return call
+})

@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { Button } from '@/app/widgets/button/button'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
+import { unasked } from '@/platform/touch/gestures'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { liveViewerProvider } from '../../watching/presentation/live_viewer'
+import { useJoinStage } from './choose_guest_mode'
+import styles from './guest.module.css'
+import { liveGuestProvider } from './live_guest'
+import { ownStandingProvider } from './own_standing'
+
+const invitationTexts = texts({
+  en: { invites: 'invites you on air', decline: 'Not now', accept: 'Choose how to join' },
+  ru: { invites: 'зовёт вас в эфир', decline: 'Не сейчас', accept: 'Выбрать режим' },
+})
+
+/** The host wants whoever watches beside them. */
+export function StageCallCard({ streamId }: { streamId: string }) {
+  const isInvited = useWatch(ownStandingProvider(streamId), each => each === 'invited')
+  const hostName = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.displayName)
+  const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
+  const { decline } = useOperations(liveGuestProvider(streamId))
+  const accept = useJoinStage(streamId, 'accept')
+  if (!isInvited || isLost) return null
+  return <StageInvitationView hostName={hostName ?? ''} accept={accept} decline={decline} />
+}
+
+interface StageInvitationViewProps {
+  hostName: string
+  accept: () => Promise<unknown>
+  decline: () => Promise<unknown>
+}
+
+export function StageInvitationView({ hostName, accept, decline }: StageInvitationViewProps) {
+  const t = useTexts(invitationTexts)
+  const { isCurrent } = useLife()
+  const [answering, setAnswering] = useState<'yes' | 'no'>()
+  const answer = async (how: 'yes' | 'no', send: () => Promise<unknown>) => {
+    setAnswering(how)
+    try {
+      await send()
+    } finally {
+      setAnswering(undefined)
+    }
+  }
+  return (
+    <div ref={unasked} className={styles.prompt} role="status">
+      <p>
+        {hostName} {t.invites}
+      </p>
+      <div className={styles.answers}>
+        <Button kind="text" compact disabled={answering !== undefined} onClick={() => answer('no', decline)}>
+          {t.decline}
+        </Button>
+        <Button
+          compact
+          disabled={answering !== undefined}
+          busy={answering === 'yes' && isCurrent}
+          onClick={() => answer('yes', accept)}
+        >
+          {t.accept}
+        </Button>
+      </div>
+    </div>
+  )
+}

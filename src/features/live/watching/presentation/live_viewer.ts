@@ -1,0 +1,286 @@
+import { reporter } from '@/core/errors/reporter'
+import { ApiException } from '@/core/network/api_exception'
+import { playerBudgetProvider } from '@/features/media/playback/player_budget'
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { after } from '@/platform/time/timers'
+import { decodesHevc, forgetHevc } from '@/platform/video/codecs'
+import { liveMediaFactoryProvider } from '../../data/live_media_factory'
+import { type LiveRepository, liveRepositoryProvider } from '../../data/live_repository'
+import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } from '../../domain/live_media'
+import { asBanned, asEnded } from '../../domain/live_room_state'
+import { streamEndsProvider } from '../../finding/presentation/live_now'
+import { type LivePlaybackFocus, livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
+import { liveRoomProvider, saysBanned, saysStreamEnded } from '../../presentation/live_room'
+import { openStreamsProvider } from '../../presentation/open_streams'
+import { liveWatchingProvider } from '../data/live_watching'
+import type { LiveViewing } from '../domain/live_viewing'
+import {
+  isLiveRefusal,
+  recoveryDeadline,
+  rejoinDelays,
+  rejoinOnSchedule,
+  reopenDelays,
+  reportRecoveryExhausted,
+} from './live_rejoin'
+import { PlaylistMedia } from './playlist_media'
+
+interface Needs {
+  readonly join: LiveRepository['join']
+  /** Its code is loaded with the first. */
+  readonly makeMedia: () => Promise<LiveMedia>
+  readonly makePlayer: () => WatchedMedia & { watch(url: string): Promise<void> }
+  readonly focus: () => LivePlaybackFocus
+  /** False before its screen knows that it is on, and while the member watches another stream above it. */
+  readonly isOpen: () => boolean
+  /** The service says that the stream is over, for all or for this member alone. */
+  readonly hasEnded: (how: 'ended' | 'banned') => void
+}
+
+/** In milliseconds. A playlist that comes to a halt again so soon is given up for another way. */
+const reopeningRest = 90_000
+
+/**
+ * Brings a stream to the member who watches it, and brings it back after every kind of loss. At most one picture is
+ * open at a time, and none that nobody wants any more.
+ */
+export class LiveViewer extends Controller<LiveViewing> {
+  readonly #needs: Needs
+  readonly #streamId: string
+  /** Each start, loss and farewell begins another one: what belongs to those before counts no more. */
+  #attempt = 0
+  /** It was given up while nobody looked. */
+  #isSuspended = false
+  /** Nobody has opened it yet, or it has made room for another stream. */
+  #isResting = true
+  /** From the first moment on until it has been given back. */
+  readonly #open = new Map<WatchedMedia, () => void>()
+  #reopenedAt = Number.NEGATIVE_INFINITY
+
+  constructor(streamId: string, needs: Needs) {
+    super({ phase: 'joining' })
+    this.#streamId = streamId
+    this.#needs = needs
+  }
+
+  readonly join = async () => {
+    const attempt = ++this.#attempt
+    this.#isResting = false
+    this.state = { phase: 'joining' }
+    try {
+      await this.#watch(attempt, { retry: true })
+    } catch (error) {
+      if (!this.#counts(attempt)) return
+      if (isLiveRefusal(error)) return this.#refused(error)
+      if (!(error instanceof ApiException || error instanceof LiveMediaException))
+        reporter.reportError(error, 'a stream that was not opened')
+      await this.#recover({ back: false })
+    }
+  }
+
+  /** Undefined while there is nothing to bring back. */
+  get retry() {
+    return this.state.phase === 'lost' ? () => this.#recover({ back: false }) : undefined
+  }
+
+  /** Nobody is seen or heard by a playlist. The service knows by which way to let them in. */
+  readonly joinAnew = () => this.#recover({ back: false })
+
+  /** Settles when nothing of it is left. */
+  readonly leave = async () => {
+    this.#attempt++
+    this.#isSuspended = false
+    this.#isResting = false
+    this.state = { phase: 'lost', stopped: true }
+    await this.#close()
+  }
+
+  /** As the service says, by whatever way. It may also be over for this member alone. */
+  streamEnded(code: 'stream_ended' | 'live_banned' = 'stream_ended') {
+    if (this.state.phase !== 'lost') this.#lose(new ApiException({ statusCode: 409, code }))
+  }
+
+  /** The member looks at it again, or not, or can be heard by somebody else. */
+  focusChanged() {
+    const { mayPlay, keepsConnection } = this.#needs.focus()
+    for (const media of this.#open.keys()) media.setSound(mayPlay)
+    if (keepsConnection && this.#isSuspended) void this.#recover({ back: true })
+  }
+
+  /** Two streams at once are none. */
+  openStreamsChanged() {
+    const isOpen = this.#needs.isOpen()
+    if (isOpen && this.#isResting) void this.join()
+    if (isOpen || this.#isResting || this.state.phase === 'lost') return
+    this.#attempt++
+    this.#isSuspended = false
+    this.#isResting = true
+    this.state = { phase: 'joining' }
+    void this.#close()
+  }
+
+  override dispose() {
+    this.#attempt++
+    void this.#close()
+  }
+
+  #counts = (attempt: number) => this.isCurrent && attempt === this.#attempt
+
+  async #watch(attempt: number, options: Parameters<LiveRepository['join']>[1]) {
+    const making = this.#needs.makeMedia()
+    // It may fail while the service still thinks.
+    making.catch(() => {})
+    const { stream, playback } = await this.#needs.join(this.#streamId, options)
+    if (playback.kind === 'hls') return this.#play(attempt, playback.url)
+    const media = await making
+    await this.#show(attempt, media, () => media.watch(playback.connection, stream.host.id))
+  }
+
+  #play(attempt: number, url: string) {
+    const media = this.#needs.makePlayer()
+    return this.#show(attempt, media, () => media.watch(url), url)
+  }
+
+  async #show(attempt: number, media: WatchedMedia, open: () => Promise<void>, url?: string) {
+    if (!this.#counts(attempt)) return media.leave()
+    this.#follow(attempt, media, url)
+    try {
+      await open()
+      if (this.#counts(attempt)) this.state = { phase: 'watching', media }
+    } catch (error) {
+      await this.#give(media)
+      throw error
+    }
+  }
+
+  #follow(attempt: number, media: WatchedMedia, url?: string) {
+    const stopWaiting = this.#waitForHost(attempt, media)
+    const stopHearing = media.listenToDrops(drop => this.#dropped(attempt, drop, url))
+    this.#open.set(media, () => {
+      stopWaiting()
+      stopHearing()
+    })
+    media.setSound(this.#needs.focus().mayPlay)
+  }
+
+  /** A room without its host is no stream. */
+  #waitForHost(attempt: number, media: WatchedMedia) {
+    let cancel: (() => void) | undefined
+    const look = () => {
+      if (media.videos.host) {
+        cancel?.()
+        cancel = undefined
+      } else
+        cancel ??= after(recoveryDeadline, () => {
+          if (!this.#counts(attempt)) return
+          reporter.recordMessage(`live ${this.#streamId}: no host video within the recovery deadline`)
+          this.#lose()
+        })
+    }
+    look()
+    const stop = media.listenToVideos(look)
+    return () => {
+      stop()
+      cancel?.()
+    }
+  }
+
+  #dropped(attempt: number, drop: LiveDrop, url?: string) {
+    if (!this.#counts(attempt) || drop === 'microphone' || drop === 'camera') return
+    if (drop === 'ended') return this.#lose()
+    if (drop === 'unreadable') {
+      // Nothing is left to change: it counts as an attempt that has failed.
+      if (this.state.phase !== 'watching' && !decodesHevc()) return
+      forgetHevc()
+    }
+    const mayReopen = drop === 'stalled' && performance.now() - this.#reopenedAt >= reopeningRest
+    if (mayReopen) this.#reopenedAt = performance.now()
+    void this.#recover({ back: true, ...(mayReopen && { url }) })
+  }
+
+  /** `back`: a return to a stream that was watched here. `url`: of a playlist that may go on; if not, it joins anew. */
+  async #recover({ back, url }: { back: boolean; url?: string | undefined }): Promise<void> {
+    const attempt = ++this.#attempt
+    this.#isSuspended = false
+    this.state = { phase: 'reconnecting' }
+    await this.#close()
+    if (!this.#counts(attempt)) return
+    const end = await rejoinOnSchedule(
+      () => (url ? this.#play(attempt, url) : this.#watch(attempt, { back, retry: false })),
+      () => this.#counts(attempt) && this.#needs.focus().keepsConnection,
+      url ? reopenDelays() : rejoinDelays(),
+    )
+    if (!this.#counts(attempt)) return
+    if (url && end.outcome === 'gaveUp') return this.#recover({ back })
+    // The last attempt may still have succeeded.
+    this.#isSuspended = end.outcome === 'abandoned' && this.state.phase === 'reconnecting'
+    if (end.outcome === 'refused') this.#refused(end.error)
+    if (end.outcome !== 'gaveUp') return
+    reportRecoveryExhausted(end.error, 'viewer/webrtc')
+    this.#lose()
+  }
+
+  #refused(error: ApiException) {
+    this.#lose(error)
+    if (saysStreamEnded(error)) this.#needs.hasEnded('ended')
+    if (saysBanned(error)) this.#needs.hasEnded('banned')
+  }
+
+  #lose(error?: ApiException) {
+    this.#attempt++
+    this.#isSuspended = false
+    this.#isResting = false
+    this.state = { phase: 'lost', stopped: false, ...(error && { error }) }
+    void this.#close()
+  }
+
+  async #close() {
+    await Promise.all([...this.#open.keys()].map(media => this.#give(media)))
+  }
+
+  /** What could not be given back stays, to be given back with the next. */
+  async #give(media: WatchedMedia) {
+    this.#open.get(media)?.()
+    try {
+      await media.leave()
+      this.#open.delete(media)
+    } catch (error) {
+      reporter.reportError(error, 'releasing live playback')
+    }
+  }
+}
+
+export const liveViewerProvider = controllerFamily(
+  'liveViewer',
+  (ref, streamId: string) => {
+    const room = liveRoomProvider(streamId)
+    const viewer = new LiveViewer(streamId, {
+      async join(id, how) {
+        const joined = await ref.read(liveRepositoryProvider).join(id, { ...how, hevc: decodesHevc() })
+        if (ref.isCurrent && joined.playback.kind === 'hls')
+          void ref.read(liveWatchingProvider).watch(id, { hls: true })
+        return joined
+      },
+      makeMedia: ref.watch(liveMediaFactoryProvider),
+      makePlayer: () => new PlaylistMedia(ref.read(playerBudgetProvider('streams'))),
+      focus: () => ref.read(livePlaybackFocusProvider(streamId)),
+      isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
+      hasEnded(how) {
+        // Whoever has not seen it yet may be let back before they do.
+        if (how === 'ended' || ref.read(room).value)
+          ref.read(room.controller).update(how === 'ended' ? asEnded : asBanned)
+      },
+    })
+    ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
+    ref.listen(livePlaybackFocusProvider(streamId), () => viewer.focusChanged())
+    ref.listen(room, ({ value }, before) => {
+      // Let back.
+      if (value?.ended === false && before?.value?.banned) void viewer.retry?.()
+      if (!value?.ended) return
+      viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')
+      ref.read(streamEndsProvider).tell(streamId)
+    })
+    viewer.openStreamsChanged()
+    return viewer
+  },
+  { endsWhenLeft: true },
+)

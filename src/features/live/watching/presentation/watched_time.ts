@@ -1,0 +1,155 @@
+import { useEffect } from 'react'
+import { sessionGenerationProvider } from '@/core/auth/session'
+import { reporter } from '@/core/errors/reporter'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { ApiException } from '@/core/network/api_exception'
+import { ownApiClientProvider } from '@/core/providers'
+import { timeOrderedId } from '@/core/time_ordered_id'
+import { family } from '@/platform/container/container'
+import { useWatch } from '@/platform/container/react'
+import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { after } from '@/platform/time/timers'
+import { LiveRepository } from '../../data/live_repository'
+import { liveLimitsProvider } from '../../domain/live_limits'
+import type { WatchedMedia } from '../../domain/live_media'
+import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
+import { liveRoomProvider } from '../../presentation/live_room'
+import { liveGuestProvider } from '../../stage/presentation/live_guest'
+import { liveViewerProvider } from './live_viewer'
+
+interface Needs {
+  /** In milliseconds, between what the service is told. */
+  readonly interval: number
+  /** Undefined while it cannot be seen, wherever the stream is shown. */
+  readonly media: (isShown: boolean) => WatchedMedia | undefined
+  readonly send: (playedMs: number, isLast: boolean) => Promise<void>
+}
+
+interface Sample {
+  readonly media: WatchedMedia
+  readonly pictures: number
+  readonly at: number
+}
+
+/** In milliseconds. What has moved between two looks may have done so for a part of the time. */
+const betweenLooks = 1_000
+const mostBetweenLooks = 2 * betweenLooks
+
+/** The one who knows how long a stream has really moved before the member's eyes, and tells the service. */
+export class WatchedTime {
+  /** The screen of the stream, its small window. */
+  readonly #places = new Set<object>()
+  #last: Sample | undefined
+  #played = 0
+  #hasPlayed = false
+  #confirmed = -1
+  #isTelling = false
+  #toldAt = Number.NEGATIVE_INFINITY
+  #hasEnded = false
+  #stop: () => void
+
+  constructor(private readonly needs: Needs) {
+    this.#stop = after(betweenLooks, () => this.#look())
+  }
+
+  /** Until the returned function is called, it can be seen there. */
+  readonly showIn = (place: object) => {
+    this.#places.add(place)
+    return () => void this.#places.delete(place)
+  }
+
+  /** The page may be gone in a moment, or come back and go on. */
+  readonly sayLastWords = () => {
+    const playedMs = Math.floor(this.#played)
+    if (!this.#hasPlayed || playedMs <= this.#confirmed) return
+    this.needs.send(playedMs, true).then(
+      () => this.#confirm(playedMs),
+      () => {},
+    )
+  }
+
+  end() {
+    this.#hasEnded = true
+    this.#stop()
+    this.sayLastWords()
+  }
+
+  get #media() {
+    return this.#hasEnded ? undefined : this.needs.media(this.#places.size > 0)
+  }
+
+  async #look() {
+    const media = this.#media
+    const pictures = await media?.countPictures().catch(error => this.#report(error))
+    const last = this.#last
+    const sample = media && pictures && media === this.#media && { media, pictures, at: performance.now() }
+    this.#last = sample || undefined
+    if (sample) {
+      this.#hasPlayed = true
+      if (last?.media === media && last.pictures < pictures)
+        this.#played += Math.min(sample.at - last.at, mostBetweenLooks)
+      if (sample.at - this.#toldAt >= this.needs.interval) void this.#tell(sample.at)
+    }
+    if (!this.#hasEnded) this.#stop = after(betweenLooks, () => this.#look())
+  }
+
+  async #tell(now: number) {
+    const playedMs = Math.floor(this.#played)
+    if (this.#isTelling || playedMs <= this.#confirmed) return
+    this.#isTelling = true
+    this.#toldAt = now
+    try {
+      await this.needs.send(playedMs, false)
+      this.#confirm(playedMs)
+    } catch (error) {
+      this.#report(error)
+    } finally {
+      this.#isTelling = false
+    }
+  }
+
+  #confirm(playedMs: number) {
+    this.#confirmed = Math.max(this.#confirmed, playedMs)
+  }
+
+  /** The next one says it all. */
+  #report(error: unknown): undefined {
+    if (this.#hasEnded) return
+    if (error instanceof ApiException) reporter.recordMessage('Live playback checkpoint was not confirmed')
+    else reporter.reportError(error, 'live playback checkpoint')
+  }
+}
+
+/** A visit lasts as long as the stream is shown anywhere, and no longer than the session. */
+const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
+  ref.watch(sessionGenerationProvider)
+  // Also after the session: another window may have taken over.
+  const repository = new LiveRepository(ref.watch(ownApiClientProvider))
+  const lifecycle = ref.watch(lifecycleProvider)
+  const viewer = ref.watch(liveViewerProvider(streamId).controller)
+  const visitId = timeOrderedId()
+  const time = new WatchedTime({
+    interval: ref.read(liveLimitsProvider).heartbeatIntervalMs,
+    media(isShown) {
+      const { state } = viewer
+      // In the phone's own window it is seen whatever lies over its screen.
+      const isSeen =
+        ref.read(livePlaybackFocusProvider(streamId)).mayPlay && (isShown || !ref.read(appForegroundProvider))
+      // Whoever is on stage takes part.
+      const isOnAir = ref.read(liveGuestProvider(streamId)) !== undefined
+      return isSeen && !isOnAir && state.phase === 'watching' ? state.media : undefined
+    },
+    send: (playedMs, isLast) => repository.reportVisit(streamId, visitId, playedMs, isLast),
+  })
+  ref.onDispose(lifecycle.listen(() => lifecycle.state !== 'resumed' && time.sayLastWords()))
+  // Its summary counts what is told by then.
+  ref.listen(liveRoomProvider(streamId), ({ value }) => value?.ended && time.sayLastWords())
+  ref.onDispose(() => time.end())
+  return time
+})
+
+/** Where a stream is shown, this says whether it can be seen there. */
+export function useWatchedTime(streamId: string, isSeen: boolean) {
+  const { showIn } = useWatch(watchedTimeProvider(streamId))
+  useEffect(() => (isSeen ? showIn({}) : undefined), [isSeen, showIn])
+}

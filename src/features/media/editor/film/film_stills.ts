@@ -1,0 +1,86 @@
+import { reporter } from '@/core/errors/reporter'
+import { Controller, controllerFamily } from '@/platform/container/container'
+import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
+import { FilmProblem } from '@/platform/video/film_problem'
+import { type Films, filmsProvider } from '@/platform/video/films'
+import { acrossAbsences } from '../../data/across_absences'
+import type { OpenedFilm } from '../../domain/edit/media_edit'
+
+interface Still {
+  readonly time: number
+  readonly picture: Blob
+  readonly address: string
+}
+
+/** Pictures of a film from some of its moments, in whole microseconds. Each is shown when it is there. */
+export class FilmStills extends Controller<readonly Still[]> {
+  readonly #end = new AbortController()
+  readonly #asked: number[] = []
+  readonly #first = Promise.withResolvers<void>()
+
+  constructor(
+    private readonly films: Pick<Films, 'look'>,
+    private readonly film: OpenedFilm,
+    private readonly lifecycle: Lifecycle,
+  ) {
+    super([])
+    this.#first.promise.catch(() => {})
+  }
+
+  /** Asks for pictures from these moments, which are equally far apart, unless there are some nearly from there. */
+  readonly ask = async (moments: readonly number[]) => {
+    const near = (moments[1]! - moments[0]!) / 2
+    // After the last picture there is none.
+    const last = Math.max(0, this.film.duration - 100_000)
+    const times = moments
+      .map(moment => Math.round(Math.min(last, moment)))
+      .filter(time => !this.#asked.some(asked => Math.abs(asked - time) < near))
+    if (times.length === 0) return
+    this.#asked.push(...times)
+    const { signal } = this.#end
+    let count = 0
+    const onStill = (picture: Blob) => this.#show(times[count++]!, picture)
+    try {
+      await acrossAbsences(
+        this.lifecycle,
+        () => {
+          count = 0
+          return this.films.look(this.film.content, times, { signal, onStill })
+        },
+        // A phone may take the codecs from an app that is not in front.
+        error => error instanceof FilmProblem && !signal.aborted,
+      )
+    } catch (error) {
+      this.#first.reject(error)
+      if (!signal.aborted) reporter.reportError(error, 'film strip')
+    }
+  }
+
+  /** The picture that is nearest to a moment, as soon as there is any. */
+  readonly near = async (time: number) => {
+    await this.#first.promise
+    return stillNear(this.state, time)!.picture
+  }
+
+  override dispose() {
+    this.#end.abort()
+    for (const { address } of this.state) URL.revokeObjectURL(address)
+  }
+
+  #show(time: number, picture: Blob) {
+    if (this.#end.signal.aborted) return
+    this.state = [...this.state, { time, picture, address: URL.createObjectURL(picture) }]
+    this.#first.resolve()
+  }
+}
+
+export const filmStillsProvider = controllerFamily(
+  'filmStills',
+  (ref, film: OpenedFilm) => new FilmStills(ref.read(filmsProvider), film, ref.read(lifecycleProvider)),
+)
+
+export const stillNear = (stills: readonly Still[], time: number): Still | undefined =>
+  stills.reduce<Still | undefined>(
+    (best, still) => (best && Math.abs(best.time - time) <= Math.abs(still.time - time) ? best : still),
+    undefined,
+  )

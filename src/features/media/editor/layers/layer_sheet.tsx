@@ -1,0 +1,59 @@
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import type { Size } from '@/platform/photos/photo_edit'
+import type { Frame } from '../../domain/edit/frame'
+import { type Layer, viewOf } from '../../domain/edit/layers'
+import { Sheet } from '../sheet'
+import { loadLettersOf } from './layer_text'
+import styles from './layer_view.module.css'
+
+interface LayerSheetProps {
+  layers: readonly Layer[]
+  frame: Frame
+  /** The size of the whole picture, also where a frame shows a part of it. */
+  size: Size
+}
+
+/** Texts and drawings, and nothing to be done with them. */
+export function LayerSheet(props: LayerSheetProps) {
+  const { canvas } = useSheet(props)
+  return <canvas ref={canvas} className={styles.layers} />
+}
+
+/** A canvas that fills its box, over a picture in this frame. */
+export function useSheet({ layers, frame, size }: LayerSheetProps) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const sheet = useRef<Sheet>(undefined)
+  const [shown, setShown] = useState<Size>()
+  const view = useMemo(() => shown && viewOf(frame, size, shown), [frame, size, shown])
+
+  useLayoutEffect(() => {
+    const element = canvas.current!
+    const made = new Sheet(element)
+    sheet.current = made
+    const measure = () => {
+      const { clientWidth: width, clientHeight: height } = element
+      setShown(last => (last?.width === width && last.height === height ? last : { width, height }))
+    }
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(element)
+    return () => {
+      observer.disconnect()
+      made.dispose()
+    }
+  }, [])
+
+  useLayoutEffect(() => {
+    if (!view || !shown) return undefined
+    const show = () => sheet.current!.show(layers, view, shown)
+    show()
+    let isCurrent = true
+    void loadLettersOf(layers).then(isNew => isNew && isCurrent && show())
+    return () => {
+      isCurrent = false
+    }
+  }, [layers, view, shown])
+  /** From the layers, whatever was done to the canvas. */
+  const redraw = () => setShown(last => last && { ...last })
+  return { canvas, sheet, view, redraw }
+}

@@ -1,0 +1,82 @@
+import { meProvider } from '@/core/auth/me'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { Json, type JsonObject } from '@/core/json'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { profileChangesProvider } from '@/features/people/data/profile_changes'
+import { readMyProfile } from '@/features/people/domain/profile'
+import { provider } from '@/platform/container/container'
+import { type ProfileRepository, profileRepositoryProvider } from '../../data/profile_repository'
+import { newsIn, type ProfileChange } from '../../domain/profile_change'
+import { isUsernameRefusal } from '../../domain/username_refusal'
+import { appearanceParcels } from '../tavo_plus/appearance'
+import { myProfileProvider } from './my_profile'
+
+/** What the actions need of the member's own record. */
+interface OwnRecord {
+  readonly state: { readonly value?: JsonObject }
+  merge(change: JsonObject): void
+  refreshQuietly(): Promise<void>
+}
+
+/** Changes the member's own profile, for a form that waits for the answer. */
+export class MyProfileActions {
+  constructor(
+    private readonly repository: Pick<ProfileRepository, 'change'>,
+    private readonly me: OwnRecord,
+    private readonly tellOthers: () => void,
+    private readonly changeAppearance: (change: ProfileChange) => Promise<void>,
+  ) {}
+
+  async change({ background, ...change }: ProfileChange): Promise<void> {
+    await this.#change(change)
+    // By the one road that it has: an older choice may still be on its way there.
+    if (background) await this.changeAppearance({ background })
+  }
+
+  async #change(change: ProfileChange): Promise<void> {
+    const { value } = this.me.state
+    const news = value ? newsIn(change, readMyProfile(Json.of(value))) : change
+    if (Object.keys(news).length === 0) return
+    try {
+      this.me.merge(await this.repository.change(news))
+    } catch (error) {
+      // When only the answer was lost, the change is in force. A refusal may come from what was changed elsewhere.
+      const refreshed = this.me.refreshQuietly()
+      if (isUsernameRefusal(error)) await refreshed
+      throw error
+    } finally {
+      this.tellOthers()
+    }
+  }
+}
+
+/** How the member appears to others. Settles when the phone has it. */
+export const changeAppearanceProvider = provider(
+  'changeAppearance',
+  ref => {
+    const outbox = ref.watch(ownOutboxProvider)
+    return async (change: ProfileChange) => {
+      await outbox.restored()
+      const { value } = ref.read(myProfileProvider)
+      const news = value ? newsIn(change, value) : change
+      if (Object.keys(news).length > 0) await outbox.add(appearanceParcels, news)
+    }
+  },
+  { keepAlive: true },
+)
+
+export const myProfileActionsProvider = provider(
+  'myProfileActions',
+  ref => {
+    const userId = ref.watch(sessionUserIdProvider)
+    const changes = ref.watch(profileChangesProvider)
+    return new MyProfileActions(
+      ref.watch(profileRepositoryProvider),
+      ref.watch(meProvider.controller),
+      () => userId !== undefined && changes.tell(userId),
+      ref.watch(changeAppearanceProvider),
+    )
+  },
+  // What was changed is saved, also when the member leaves the page at once.
+  { keepAlive: true },
+)

@@ -1,0 +1,114 @@
+import type { ApiException } from '@/core/network/api_exception'
+import type { City } from '@/features/cities/domain/city'
+import type { MyProfile } from '@/features/people/domain/profile'
+import type { ProfileBackground } from '@/features/people/domain/profile_background'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import type { ProfileChange } from '../../domain/profile_change'
+import { displayNameProblem, usernameProblem } from '../../domain/profile_field_problem'
+import type { ProfileRules } from '../../domain/profile_rules'
+import { isUsernameRefusal } from '../../domain/username_refusal'
+import { type MyProfileActions, myProfileActionsProvider } from './my_profile_actions'
+
+/** What the member has touched. Everything else follows the profile, which may change elsewhere meanwhile. */
+interface ProfileDraft {
+  readonly displayName?: string
+  readonly username?: string
+  readonly bio?: string
+  readonly background?: ProfileBackground
+  /** Null when it was taken away. */
+  readonly city?: City | null
+}
+
+export interface ProfileFormState {
+  readonly draft: ProfileDraft
+  /** The problems of the fields show from the first "Done" on. */
+  readonly isChecked: boolean
+  readonly isSaving: boolean
+  /** Why the service does not give the member this username. */
+  readonly refusal?: { readonly error: ApiException; readonly username: string }
+}
+
+export const shownName = ({ displayName }: ProfileDraft, { user }: MyProfile) =>
+  displayName ?? user.displayName
+
+/** Until when the member keeps their username, if they have to. */
+export const usernameLock = ({ usernameChangeAvailableAt: until }: MyProfile) =>
+  until && until.getTime() > Date.now() ? until : undefined
+
+/** Once it is locked, only the way back is open, whatever was typed before. */
+export function shownUsername({ username }: ProfileDraft, profile: MyProfile): string {
+  const isOpen = !usernameLock(profile) || username === profile.previousUsername
+  return (isOpen ? username : undefined) ?? profile.user.username ?? ''
+}
+
+/** What is wrong with the form as it stands. */
+export function formProblems({ draft }: ProfileFormState, profile: MyProfile, rules: ProfileRules) {
+  const username = shownUsername(draft, profile)
+  const { username: own } = profile.user
+  return {
+    displayName: displayNameProblem(shownName(draft, profile)),
+    // Whoever has one from before the rules keeps it.
+    username: username === own ? undefined : usernameProblem(rules, username, own !== undefined),
+  }
+}
+
+/** The refusal, as long as the field still holds what was refused, and the member has not got it after all. */
+export function standingRefusal(
+  { draft, refusal }: ProfileFormState,
+  profile: MyProfile,
+): ApiException | undefined {
+  const stands =
+    refusal?.username === shownUsername(draft, profile).trim() && refusal.username !== profile.user.username
+  return stands ? refusal.error : undefined
+}
+
+/** One visit to "Edit profile". */
+export class ProfileForm extends Controller<ProfileFormState> {
+  constructor(private readonly actions: Pick<MyProfileActions, 'change'>) {
+    super({ draft: {}, isChecked: false, isSaving: false })
+  }
+
+  change(part: ProfileDraft) {
+    this.state = { ...this.state, draft: { ...this.state.draft, ...part } }
+  }
+
+  /** True when all that was touched is in force: what is typed meanwhile waits for the next "Done". */
+  async save(profile: MyProfile, rules: ProfileRules): Promise<boolean> {
+    if (this.state.isSaving) return false
+    this.state = { ...this.state, isChecked: true }
+    const problems = Object.values(formProblems(this.state, profile, rules))
+    if (problems.some(problem => problem !== undefined) || standingRefusal(this.state, profile)) return false
+
+    const { draft } = this.state
+    const change = changeOf(draft, profile)
+    this.state = { ...this.state, isSaving: true }
+    try {
+      await this.actions.change(change)
+      return this.state.draft === draft
+    } catch (error) {
+      const { username } = change
+      if (username !== undefined && isUsernameRefusal(error))
+        this.state = { ...this.state, refusal: { error, username } }
+      throw error
+    } finally {
+      this.state = { ...this.state, isSaving: false }
+    }
+  }
+}
+
+function changeOf(draft: ProfileDraft, profile: MyProfile): ProfileChange {
+  const { displayName, bio, city, background } = draft
+  const username = draft.username === undefined ? '' : shownUsername(draft, profile).trim()
+  return {
+    ...(displayName !== undefined && { displayName: displayName.trim() }),
+    ...(username && { username }),
+    ...(bio !== undefined && { bio: bio.trim() || null }),
+    ...(city !== undefined && { cityId: city?.id ?? null }),
+    ...(background && profile.user.hasTavoPlus && { background }),
+  }
+}
+
+export const profileFormProvider = controllerProvider(
+  'profileForm',
+  ref => new ProfileForm(ref.watch(myProfileActionsProvider)),
+)

@@ -1,0 +1,122 @@
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { type Json, present } from '@/core/json'
+import { plural } from '@/core/l10n/texts'
+import type { ApiClient } from '@/core/network/api_client'
+import { ApiException, unlessMissing } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
+import { courierBy } from '@/core/outbox/courier_by'
+import type { ParcelKind } from '@/core/outbox/parcel'
+import { myProfileLocation } from '@/features/profile/profile_locations'
+import { provider } from '@/platform/container/container'
+import { type Highlight, readHighlight } from '../../domain/highlight'
+import { readStoryPlaces, storyPlacesProvider, withoutHighlight } from '../viewer/story_places'
+import { highlightsProvider } from './highlights'
+
+const acts = { create: 'create', rename: 'rename', delete: 'delete', add: 'add', remove: 'remove' } as const
+
+/** What a member does to their highlights, or to the place of a story in one of them. */
+export interface HighlightChange {
+  readonly act: keyof typeof acts
+  /** A new one gets its id from the service. */
+  readonly id?: string | undefined
+  readonly title?: string | undefined
+  readonly storyId?: string | undefined
+  /** The member has agreed to lose the story, should it stand nowhere else. */
+  readonly mayEnd?: boolean | undefined
+}
+
+const lastPlace = 'last_place'
+const staysText = {
+  en: "The story stays in the highlight: it isn't in any other one, and would be deleted for good.",
+  ru: 'История остаётся в подборке: других подборок с ней нет, и она удалилась бы навсегда.',
+}
+
+/** Whether the story would go for good: on another phone, and in a queue, much may have happened since the tap. */
+async function isLastPlace(api: ApiClient, id: string, storyId: string) {
+  const read = (json: Json) => ({ places: readStoryPlaces(json), expiresAt: json.time('expiresAt') })
+  const stories = (await api.getList(path`/highlights/${id}/stories`, read).catch(unlessMissing)) ?? []
+  const story = stories.find(({ places }) => places?.id === storyId)
+  return !!story && +story.expiresAt <= Date.now() && story.places!.highlightIds.every(each => each === id)
+}
+
+/** A new highlight, or a renamed one, is answered with what it is now. */
+export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined> = {
+  name: 'highlight',
+  counted: {
+    en: n => plural(n, { one: `${n} change to highlights`, other: `${n} changes to highlights` }),
+    ru: n =>
+      plural(n, {
+        one: `${n} изменение в подборках`,
+        few: `${n} изменения в подборках`,
+        many: `${n} изменений в подборках`,
+      }),
+  },
+  read: json =>
+    present({
+      act: json.enum('act', acts),
+      id: json.optional.text('id'),
+      title: json.optional.text('title'),
+      storyId: json.optional.text('storyId'),
+      mayEnd: json.optional.boolean('mayEnd'),
+    }),
+  write: change => ({ ...change }),
+  // Whether a story has another place depends on all of them.
+  lineOf: () => 'own highlights',
+  courier: courierBy(async (api, { id: idempotencyKey, content }) => {
+    const { act, id = '', title, storyId = '', mayEnd } = content
+    const place = path`/highlights/${id}/stories/${storyId}`
+    const options = { idempotencyKey, read: readHighlight }
+    switch (act) {
+      case 'create':
+        return api.send('POST', path`/highlights`, { body: { title, storyId }, ...options })
+      case 'rename':
+        return api.send('PATCH', path`/highlights/${id}`, { body: { title }, ...options })
+      case 'delete':
+        await api.send('DELETE', path`/highlights/${id}`).catch(unlessMissing)
+        break
+      case 'add':
+        await api.send('PUT', place)
+        break
+      case 'remove':
+        if (!mayEnd && (await isLastPlace(api, id, storyId)))
+          throw new ApiException({ code: lastPlace, statusCode: 409 })
+        await api.send('DELETE', place).catch(unlessMissing)
+    }
+    return undefined
+  }),
+  end: provider('highlightsArrived', ref => {
+    const places = ref.watch(storyPlacesProvider)
+    const highlights = ref.watch(highlightsProvider(ref.watch(sessionUserIdProvider) ?? '').controller)
+    return {
+      arrived({ content }, now) {
+        highlights.update(all => withChange(all, content, now))
+        const { act, storyId, id = now?.id } = content
+        if (act === 'delete') places.changeAll(story => withoutHighlight(id!, story))
+        else if (storyId) {
+          const others = withoutHighlight(id!, places.get(storyId) ?? { id: storyId, highlightIds: [] })
+          const highlightIds = act === 'remove' ? others.highlightIds : [...others.highlightIds, id!]
+          places.put([{ ...others, highlightIds }], places.moment())
+        }
+        // The first story of each is its cover, and with the last one it has gone.
+        highlights.upkeep.mayHaveChanged()
+      },
+      refused({ failure }) {
+        highlights.upkeep.mayHaveChanged()
+        return { location: myProfileLocation(), ...(failure?.code === lastPlace && { text: staysText }) }
+      },
+    }
+  }),
+}
+
+/** As they stand after that change. `made`: what the service has made of it. */
+export function withChange(
+  all: readonly Highlight[],
+  { act, id, title }: HighlightChange,
+  made?: Highlight,
+): readonly Highlight[] {
+  // A list that came before this answer may have it already.
+  if (made && act === 'create') return [made, ...all.filter(each => each.id !== made.id)]
+  if (made) return all.map(each => (each.id === id ? made : each))
+  if (act === 'rename') return all.map(each => (each.id === id ? { ...each, title: title! } : each))
+  return act === 'delete' ? all.filter(each => each.id !== id) : all
+}

@@ -1,0 +1,133 @@
+import { Trash2 } from 'lucide-react'
+import { useCallback } from 'react'
+import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
+import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { IconButton } from '@/app/widgets/button/icon_button'
+import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
+import { LongText } from '@/app/widgets/layout/long_text'
+import { PagedView } from '@/app/widgets/paged/paged_view'
+import { EmptyHint } from '@/app/widgets/states/states'
+import { sessionUserIdProvider } from '@/core/auth/session'
+import { useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { timeOrderedId } from '@/core/time_ordered_id'
+import { CommentBox } from '@/features/people/presentation/comment_box'
+import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { useMember } from '@/features/people/presentation/use_member'
+import { UserName } from '@/features/people/presentation/user_name'
+import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import type { Story } from '../../domain/story'
+import { storyLimitsProvider } from '../../domain/story_limits'
+import type { StoryComment } from '../../domain/story_talk'
+import {
+  shownStoryCommentsProvider,
+  storyCommentParcels,
+  storyCommentWordsProvider,
+} from '../viewer/story_words'
+import styles from './story_comments.module.css'
+import { storyCommentsProvider, storyTalkProvider } from './story_talk'
+
+const commentsTexts = texts({
+  en: {
+    title: 'Comments',
+    none: 'No comments yet — be the first to comment',
+    hint: 'Comment for viewers…',
+    delete: 'Delete comment?',
+  },
+  ru: {
+    title: 'Комментарии',
+    none: 'Комментариев пока нет\u00a0— напишите первым',
+    hint: 'Комментарий для зрителей…',
+    delete: 'Удалить комментарий?',
+  },
+})
+
+/** The content of a sheet: what people say under a story, and where to join in. */
+export function StoryComments({ story: { id, own, author } }: { story: Story }) {
+  const t = useTexts(commentsTexts)
+  const { commentMax } = useWatch(storyLimitsProvider)
+  const talk = useWatch(storyTalkProvider)
+  const myId = useWatch(sessionUserIdProvider)
+  const words = useOperations(storyCommentWordsProvider(id))
+  const { text } = useWatch(storyCommentWordsProvider(id))
+  const scope = useScope()
+  const outbox = useWatch(ownOutboxProvider)
+  const send = () =>
+    words.send(({ text }) =>
+      outbox.add(
+        storyCommentParcels,
+        {
+          ...{ storyId: id, authorId: author.id, text: text.trim() },
+          page: scope.read(navigationLocationProvider),
+        },
+        { id: timeOrderedId() },
+      ),
+    )
+  const isOwn = own !== undefined
+  const remove = useCallback(
+    (commentId: string) => {
+      const isWaiting = outbox.state.some(each => each.id === commentId)
+      return isWaiting ? outbox.withdraw(commentId) : talk.delete(id, commentId)
+    },
+    [outbox, talk, id],
+  )
+  const row = useCallback(
+    (comment: StoryComment) => (
+      <Comment
+        comment={comment}
+        remove={isOwn || comment.author.id === myId ? () => remove(comment.id) : undefined}
+      />
+    ),
+    [remove, isOwn, myId],
+  )
+  return (
+    <>
+      <AppSheetHeader title={t.title} />
+      <PagedView
+        state={useWatch(shownStoryCommentsProvider(id))}
+        controller={useOperations(storyCommentsProvider(id))}
+        row={row}
+        empty={<EmptyHint text={t.none} />}
+      />
+      <CommentBox
+        ref={null}
+        hint={t.hint}
+        value={text}
+        onChanged={words.write}
+        maxLength={commentMax}
+        counts
+        onSend={text.trim() === '' ? null : send}
+      />
+    </>
+  )
+}
+
+interface CommentProps {
+  comment: StoryComment
+  remove: (() => Promise<void>) | undefined
+}
+
+function Comment({ comment: { author: writer, text }, remove }: CommentProps) {
+  const t = useTexts(commentsTexts)
+  const author = useMember(writer)
+  const openProfile = useOpenProfile()
+  const highlight = author.commentHighlight
+  return (
+    <article className={styles.comment} data-framed={highlight !== undefined || undefined}>
+      <PremiumCommentFrame color={highlight}>
+        <div className={styles.row}>
+          <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
+            <UserAvatar user={author} size={40} />
+          </button>
+          <div className={styles.words}>
+            <UserName user={author} text={author.displayName} />
+            <LongText words={text} lines={12} />
+          </div>
+          {remove && <IconButton icon={Trash2} size={18} label={t.delete} onClick={remove} />}
+        </div>
+      </PremiumCommentFrame>
+    </article>
+  )
+}

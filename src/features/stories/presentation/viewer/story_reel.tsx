@@ -1,0 +1,251 @@
+import {
+  type RefObject,
+  startTransition,
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations, useTexts } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
+import { useOpened } from '@/core/use_opened'
+import { useOperations, useWatch } from '@/platform/container/react'
+import { useLife } from '@/platform/navigation/use_page'
+import { storyActionsProvider } from '../story_actions'
+import { StoryRemarks } from '../talk/story_remarks'
+import { NoStory } from './no_story'
+import { ReelPlace } from './reel_place'
+import { StoryFooter } from './story_footer'
+import { StoryHeader } from './story_header'
+import { StoryMedia, type StoryPlayer } from './story_media'
+import styles from './story_reel.module.css'
+import { StorySurface } from './story_surface'
+import type { Reel } from './story_viewer'
+import { storyInViewProvider } from './story_words'
+
+const reelTexts = texts({
+  en: {
+    gone: 'The story is no longer there',
+    place: (n: number, count: number) => `Story ${n} of ${count}`,
+  },
+  ru: {
+    gone: 'История больше недоступна',
+    place: (n, count) => `История ${n} из ${count}`,
+  },
+})
+
+interface StoryReelProps {
+  reel: Reel
+  /** The one to begin with. Else it is the first that is new to the member, and of a highlight just the first. */
+  storyId: string | undefined
+  /** Its neighbours load, and wait. */
+  isShown: boolean
+  /** It is still on its way. */
+  isMoving: boolean
+  /** How the member came to it: 1 on, -1 back. */
+  way: number
+  onEnd: () => void
+  /** False: nothing comes before, so the first story starts again. */
+  onStart: () => boolean
+  /** False: this is all there is. `wereSeen`: there were some a moment ago. */
+  onEmpty: (wereSeen: boolean) => boolean
+  onClose: () => void
+}
+
+/** The stories of one reel, one after the other. */
+export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: StoryReelProps) {
+  const t = useTexts(reelTexts)
+  const l10n = useLocalizations()
+  const { value: now, error, busy } = useWatch(reel.stories)
+  useOpened(useOperations(reel.list), isShown)
+  const [isAsked, setIsAsked] = useState(false)
+  useEffect(() => setIsAsked(true), [])
+  const isNewest = isAsked && !busy
+  const actions = useWatch(storyActionsProvider)
+  const { isCurrent } = useLife()
+  const hasFocus = useWatch(playbackFocusProvider)
+  const [isTouched, setIsTouched] = useState(false)
+  const [isZoomed, setIsZoomed] = useState(false)
+  const [isTyping, setIsTyping] = useState(false)
+  /** The story that the member has stopped for good. */
+  const [pausedId, setPausedId] = useState<string>()
+  const [deletingId, setDeletingId] = useState<string>()
+  /** The story that needs nothing more from the line. */
+  const [readyId, setReadyId] = useState<string>()
+  const bar = useRef<HTMLElement>(null)
+  const stage = useRef<HTMLDivElement>(null)
+  const surface = useRef<HTMLDivElement>(null)
+  const player = useRef<StoryPlayer>(null)
+
+  const [place, setPlace] = useState(() => ReelPlace.before({ storyId, isHighlight: !!reel.highlight }))
+  /** Where the last tap has led: what is drawn follows a moment later. */
+  const latest = useRef(place)
+  const go = (next: ReelPlace) => {
+    latest.current = next
+    startTransition(() => setPlace(next))
+  }
+  const follow = useEffectEvent(() => go(latest.current.among(now, isTyping, isNewest)))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who writes about a story keeps it until they are done
+  useEffect(() => follow(), [now, isTyping, isNewest])
+  const { stories, index } = place
+  const story = stories?.[index]
+
+  const inView = useOperations(storyInViewProvider)
+  const storyInView = story?.id
+  useEffect(() => {
+    if (isShown) inView.show(storyInView)
+  }, [isShown, inView, storyInView])
+
+  const isEmpty = stories?.length === 0 && error === undefined
+  const [isOver, setIsOver] = useState(false)
+  const leaveEmpty = useEffectEvent(() => {
+    // Who has taken away their last one has seen enough.
+    if (place.story?.own) on.onClose()
+    else if (storyId === undefined) setIsOver(!on.onEmpty(place.story !== undefined))
+  })
+  useEffect(() => {
+    if (isShown && isCurrent && isEmpty) leaveEmpty()
+  }, [isShown, isCurrent, isEmpty])
+
+  const type = useCallback((isTyping: boolean) => {
+    // The keyboard takes half of the page, but the picture stays as large as it is.
+    const box = stage.current
+    if (box) {
+      box.style.transition = isTyping ? 'none' : ''
+      box.style.height = isTyping ? `${box.clientHeight}px` : ''
+    }
+    setIsTyping(isTyping)
+  }, [])
+  // The picture comes first, and what surrounds it a moment later.
+  const surrounded = useDeferredValue(story)
+  const footer = useMemo(
+    () =>
+      surrounded && (
+        <StoryFooter key={surrounded.id} story={surrounded} onTyping={type} onDeleting={setDeletingId} />
+      ),
+    [surrounded, type],
+  )
+
+  const isGone = isOver || (stories && storyId !== undefined)
+  if (!story)
+    return (
+      <NoStory onClose={on.onClose}>
+        {error !== undefined ? <p>{userFacingMessage(l10n, error)}</p> : isGone && <p>{t.gone}</p>}
+      </NoStory>
+    )
+
+  const step = (by: number) => {
+    const next = latest.current.step(by)
+    if (next) {
+      // A picture that is ready need not wait until all the rest has been drawn.
+      const pictures = [...stage.current!.children]
+      const picture = pictures[pictured.findIndex(({ id }) => id === next.story?.id)]
+      if (picture) for (const each of pictures) each.toggleAttribute('data-waiting', each !== picture)
+      go(next)
+    } else if (by > 0) on.onEnd()
+    else if (!on.onStart()) go(latest.current.again())
+  }
+  /** Nobody has gone on, though that may not be drawn yet. */
+  const isWatched = () => latest.current.story?.id === story.id
+  const isPaused = pausedId === story.id
+  const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused || deletingId === story.id
+  const isPlaying = isShown && isCurrent && hasFocus && !isHeld
+  const seen = () => {
+    if (!story.seen && isWatched()) actions.markSeen(story)
+  }
+  const isReady = isShown && readyId === story.id
+  // One tap away on either side, but they never delay the one that is to be seen.
+  const pictured = stories
+    .slice(Math.max(0, index - 1), index + 2)
+    .filter(each => each === story || isReady || each.id === readyId)
+  const whereabouts = t.place(index + 1, stories.length)
+  return (
+    <div className={styles.reel} data-typing={isTyping || undefined}>
+      <div ref={stage} className={styles.stage}>
+        {pictured.map(each => (
+          <StoryMedia
+            key={each.id}
+            story={each}
+            round={place.round}
+            place={Math.sign(stories.indexOf(each) - index)}
+            {...(each === story && isShown && { bar, surface, player })}
+            isPlaying={isPlaying}
+            onReady={() => setReadyId(each.id)}
+            onSeen={seen}
+            onEnd={() => isWatched() && step(1)}
+            onZoomed={setIsZoomed}
+          />
+        ))}
+      </div>
+      {isShown && (
+        <StorySurface
+          ref={surface}
+          player={player}
+          way={way}
+          isPaused={isPaused}
+          onPause={isPaused => setPausedId(isPaused ? story.id : undefined)}
+          onStep={step}
+          // A finger that leaves may have sent the story away, and that comes first.
+          onHold={isHeld => (isHeld ? setIsTouched(true) : startTransition(() => setIsTouched(false)))}
+          onClose={on.onClose}
+        />
+      )}
+      {isTyping && <StopTyping />}
+      <div className={styles.top}>
+        <Progress label={whereabouts} place={place} bar={bar} />
+        <StoryHeader
+          story={story}
+          title={reel.highlight?.title}
+          spoken={isShown ? whereabouts : undefined}
+          onClose={on.onClose}
+        />
+        {isReady && <StoryRemarks key={story.id} storyId={story.id} isPlaying={isPlaying} />}
+      </div>
+      {story.caption && (
+        <div className={styles.words}>
+          <p className={styles.caption}>{story.caption}</p>
+        </div>
+      )}
+      {footer}
+    </div>
+  )
+}
+
+/** Who touches the picture while the keyboard is there wants to see the story, not to lose it with the answer. */
+function StopTyping() {
+  return (
+    <button
+      type="button"
+      className={styles.stage}
+      aria-hidden="true"
+      tabIndex={-1}
+      // It leaves with the keyboard, and the tap would end on what lies below.
+      onPointerDown={event => event.preventDefault()}
+      onClick={({ currentTarget }) => currentTarget.focus()}
+    />
+  )
+}
+
+interface ProgressProps {
+  label: string
+  place: ReelPlace
+  bar: RefObject<HTMLElement | null>
+}
+
+/** The bar of the story that plays is moved by its clock, and goes with it where others leave. */
+function Progress({ label, place: { stories, story, index }, bar }: ProgressProps) {
+  return (
+    <div className={styles.progress} role="img" aria-label={label}>
+      {stories?.map((each, i) => (
+        <span key={each === story ? `${each.id}, now` : each.id}>
+          <i ref={each === story ? bar : undefined} data-full={i < index || undefined} />
+        </span>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,129 @@
+import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { Loaded, Provider } from '@/platform/container/container'
+import { usePage } from '@/platform/navigation/use_page'
+import type { Story } from '../../domain/story'
+import type { authorStoriesProvider } from '../lists/story_lists'
+import { type MoreReels, ReelsToCome } from './reels_to_come'
+import { StoryReel } from './story_reel'
+import styles from './story_viewer.module.css'
+import { useThrowDown } from './throw_down'
+
+/** Stories that belong together: those of a member today, or of a highlight. */
+export interface Reel {
+  readonly id: string
+  readonly stories: Provider<Loaded<readonly Story[]>>
+  /** What they are read from. */
+  readonly list: ReturnType<typeof authorStoriesProvider>
+  /** They are kept on a profile. Who comes from there knows their title. */
+  readonly highlight?: { readonly title?: string }
+}
+
+interface StoryViewerProps {
+  /** More may be added at the end. */
+  reels: readonly Reel[]
+  /** Which of them to begin with, */
+  start: string
+  /** and with which of its stories. */
+  storyId?: string | undefined
+  onNearEnd?: () => void
+  /** Absent when these are all. */
+  more?: MoreReels | undefined
+}
+
+/** Plays stories over the whole screen, one reel after the other. */
+export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryViewerProps) {
+  const { nav, page } = usePage()
+  const [{ place, way }, setPlace] = useState(() => ({
+    place: reels.findIndex(({ id }) => id === start),
+    way: 1,
+  }))
+  const [isMoving, setIsMoving] = useState(false)
+  const row = useRef<HTMLDivElement>(null)
+  /** Where it goes, also while that is still being drawn. */
+  const wanted = useRef(place)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when the place changes
+  useEffect(() => {
+    if (!isMoving) return
+    let isOver = false
+    const moves = row.current!.getAnimations().map(({ finished }) => finished)
+    void Promise.allSettled(moves).then(() => isOver || setIsMoving(false))
+    return () => {
+      isOver = true
+    }
+  }, [isMoving, place])
+
+  const isNearEnd = place >= reels.length - 2
+  const tellNearEnd = useEffectEvent(() => onNearEnd?.())
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was added may be little
+  useEffect(() => {
+    if (isNearEnd) tellNearEnd()
+  }, [isNearEnd, reels.length])
+
+  const close = () => nav.dismiss(page)
+  /** False: there is nothing on that side. */
+  const leave = (way: number) => {
+    const next = place + way
+    if (!reels[next] && !(more && way > 0)) return false
+    if (wanted.current !== place) return true
+    wanted.current = next
+    // The browser moves it, whatever is drawn meanwhile.
+    row.current!.style.transform = moveTo(next)
+    startTransition(() => {
+      setPlace({ place: next, way })
+      setIsMoving(true)
+    })
+    return true
+  }
+  const isBeyond = place >= reels.length
+  const isOver = isBeyond && !more
+  const leaveBeyond = useEffectEvent(close)
+  useEffect(() => {
+    if (isOver) leaveBeyond()
+  }, [isOver])
+  const first = Math.max(0, place - 1)
+  const viewer = useRef<HTMLDivElement>(null)
+  useThrowDown(viewer, () => {
+    // With the keyboard there, this puts it away, and the answer stays before its writer.
+    const { activeElement } = viewer.current!.ownerDocument
+    if (activeElement instanceof HTMLInputElement) activeElement.blur()
+    else close()
+  })
+  return (
+    <div ref={viewer} className={styles.viewer}>
+      <div ref={row} className={styles.row} style={{ transform: moveTo(place) }}>
+        {reels.slice(first, place + 2).map((reel, i) => {
+          const index = first + i
+          const isShown = index === place
+          return (
+            <div key={reel.id} className={styles.reel} style={{ left: `${index * 100}%` }} inert={!isShown}>
+              <StoryReel
+                reel={reel}
+                storyId={storyId}
+                isShown={isShown}
+                isMoving={isMoving}
+                way={way}
+                onEnd={() => leave(1) || close()}
+                onStart={() => leave(-1)}
+                onEmpty={wereSeen => {
+                  if (leave(way)) return true
+                  // Who came for these alone is told why there are none.
+                  const hasSeenAny = wereSeen || reel.id !== start
+                  if (hasSeenAny) close()
+                  return hasSeenAny
+                }}
+                onClose={close}
+              />
+            </div>
+          )
+        })}
+        {isBeyond && more && (
+          <div className={styles.reel} style={{ left: `${place * 100}%` }}>
+            <ReelsToCome more={more} onClose={close} />
+          </div>
+        )}
+      </div>
+    </div>
+  )
+}
+
+const moveTo = (place: number) => `translateX(${place * -100}%)`

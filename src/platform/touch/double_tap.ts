@@ -1,0 +1,99 @@
+import { after } from '../time/timers'
+
+/** In milliseconds and pixels: what phones take for one gesture. */
+const interval = 300
+const slop = 40
+/** Whoever drums with a thumb goes on for a moment, whatever has opened under it. */
+const drummingInterval = 1_000
+
+type Place = Pick<MouseEvent, 'clientX' | 'clientY'>
+
+interface Press extends Place {
+  readonly target: EventTarget | null
+  readonly timeStamp: number
+  /** What it was for, and where that lay. */
+  readonly control: Element
+  readonly box: DOMRect
+}
+
+let last: Press | undefined
+let longest = interval
+let isRest = false
+let hasMoved = false
+
+if (typeof document !== 'undefined') {
+  const note = (event: MouseEvent) => {
+    // The app itself presses what opens the phone's album: that has no finger.
+    if (!event.isTrusted && !(event as PointerEvent).pointerType) return
+    isRest = last !== undefined && event.timeStamp - last.timeStamp < longest && isSamePlace(event, last)
+    if (!isRest) longest = interval
+    last = pressOf(event, event.timeStamp)
+    // Also the third tap of a hasty finger. A press of the keyboard goes where the focus is, whatever has moved.
+    hasMoved &&= isRest && event.detail > 0
+    if (!hasMoved) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const forget = () => {
+    last = undefined
+  }
+  document.addEventListener('click', note, { capture: true })
+  // Who has typed since the last press means the next one.
+  document.addEventListener('input', forget, { capture: true })
+}
+
+/** A click by the keyboard has no place on the screen, so its target decides. */
+const isSamePlace = (one: MouseEvent, other: Press) =>
+  one.detail === 0 ? one.target === other.target : isNear(one, other)
+
+const isNear = (one: Place, other: Place) =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < slop
+
+function pressOf({ clientX, clientY, target }: MouseEvent, timeStamp: number): Press {
+  const pressed = target as Element
+  const control = pressed.closest('a, button, label, [role]') ?? pressed
+  return { clientX, clientY, target, timeStamp, control, box: control.getBoundingClientRect() }
+}
+
+/** Notes one of many quick taps: not each of them is followed by a click. */
+export function noteDrumming(finger: PointerEvent) {
+  last = pressOf(finger, performance.now())
+  longest = drummingInterval
+}
+
+/**
+ * Whether a finger that lands now is the rest of a double tap whose first tap was for something else: what that has
+ * closed, opened or moved lets another thing come under the finger.
+ */
+export function isStray(finger: PointerEvent) {
+  if (!last || finger.timeStamp - last.timeStamp > longest || !isNear(finger, last)) return false
+  hasMoved ||= isGone(last, finger)
+  return hasMoved
+}
+
+function isGone({ control, box }: Press, { clientX: x, clientY: y, target }: PointerEvent) {
+  // Where many quick taps go on and on, each is meant, though the next thing has taken the place of the last.
+  if ([control, target as Element].every(each => each.closest('[data-drummed]'))) return false
+  if (!control.isConnected || control.closest('[inert]')) return true
+  const wasAimedAt = x >= box.left && x <= box.right && y >= box.top && y <= box.bottom
+  return wasAimedAt && !control.contains(target as Element)
+}
+
+/**
+ * Whether the press that is being handled is the rest of a double tap. To be asked by whatever the first tap may have
+ * changed within a page: it was not meant.
+ */
+export const isRestOfDoubleTap = () => isRest
+
+let cancelTap = () => {}
+
+/** For a tap on what takes a double tap as well: it counts when no second one has followed. */
+export function afterSingleTap(run: () => void) {
+  cancelTap()
+  if (!isRest) cancelTap = after(interval, run)
+}
+
+/** Something has opened or closed: what lies under the finger now is not what a double tap meant. */
+export function swallowRestOfDoubleTap() {
+  hasMoved = true
+}

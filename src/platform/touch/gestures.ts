@@ -1,0 +1,341 @@
+import { after } from '../time/timers'
+import { isStray } from './double_tap'
+
+/**
+ * The one place that knows whose finger it is. Pull, swipes, pinches and whatever else follows fingers say here what
+ * they would take, each for its element:
+ *
+ * 1. A finger is nobody's until it has moved a little. Then it goes to the innermost gesture that fits the way it
+ *    went; who waits at the edge of the screen comes before. All others let go. One that rests instead goes to the
+ *    innermost gesture that `holds`.
+ * 2. A second finger ends a gesture of one. Both go to the innermost gesture of two that is around both.
+ * 3. What the browser takes, to scroll, is nobody's here. The `touch-action` of the element, and of every scroller in
+ *    it, says what it may take; a gesture that `stopsScrolling` takes the finger from the browser as it goes.
+ * 4. Who has let go gets nothing more of this touch: a pinch is over until both fingers have left.
+ * 5. What has left the page under a finger hears only that it was broken off. By then its view may have gone, too: what
+ *    `end` needs of other elements is held from the start.
+ * 6. A finger that did not mean what it lands on presses nothing there, and moves no focus: what somebody else has
+ *    just opened (`unasked`), and whatever has come under the rest of a double tap. It may still go somewhere.
+ *
+ * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
+ *
+ * After a quick stroke, Chromium takes the next tap for one that stops a page which still moves, and makes no click of
+ * it. Where the stroke was ours nothing has scrolled, and the click comes from here.
+ */
+export interface Gesture {
+  /** One when absent. 'any': a second one may come and go. */
+  readonly fingers?: 2 | 'any'
+  /** Counts only a finger that lands this close to the left edge of the screen. */
+  readonly edge?: number | undefined
+  /** Whether a finger that lands now can become this gesture. */
+  readonly accepts?: (finger: PointerEvent) => boolean
+  /** Whether it takes a finger that went this way. */
+  readonly fits?: (dx: number, dy: number) => boolean
+  /** Takes a finger as it lands, without a move: a pen must leave its mark from there. */
+  readonly isPrompt?: boolean
+  /** Takes a finger that rests where it has landed, and what a mouse or the keyboard asks for a menu with. */
+  readonly holds?: boolean
+  /**
+   * Takes a finger also as it leaves without a move, and a second one wherever the first is: where a browser would make
+   * no click of taps that overlap.
+   */
+  readonly taps?: boolean
+  /** The browser may no longer scroll with a finger that it has. Who takes one as it lands does so in any case. */
+  readonly stopsScrolling?: boolean
+  /** A first finger is down and may yet become this gesture, or not: `end` follows in any case. */
+  readonly ready?: (finger: PointerEvent) => void
+  /** It has the fingers, or others of them than before. */
+  readonly start?: (fingers: Fingers) => void
+  readonly move?: (fingers: Fingers) => void
+  /**
+   * Follows `ready` and `start`: what has not begun does not end. `lifted` is the last news of a finger that left by
+   * itself; else the gesture was broken off.
+   */
+  readonly end: (lifted?: PointerEvent) => void
+}
+
+/** The latest news of each finger, the first one first. */
+export type Fingers = readonly [PointerEvent, PointerEvent?]
+
+interface Entry {
+  readonly element: HTMLElement
+  readonly gesture: Gesture
+}
+
+/** In pixels: less is a trembling finger. */
+const slop = 8
+/** In milliseconds. */
+const restTime = 500
+/** In milliseconds: the click of a finger comes this soon after it has left. */
+const clickTime = 400
+/** In milliseconds: nobody sees what appears, and presses it, sooner. */
+const surprise = 500
+/** In milliseconds: so long Chromium may take a stroke for one that still moves the page. */
+const swing = 1_000
+/** In milliseconds: the browser's own click is there by then, unless it is very busy. */
+const missingTime = 60
+/** Only Chromium knows `pan-down`. */
+const isChromium = globalThis.CSS?.supports('touch-action', 'pan-down')
+
+const entries = new Map<EventTarget, Set<Entry>>()
+const down = new Map<number, PointerEvent>()
+let first: PointerEvent
+/** Who may yet get the finger; who comes first stands first. */
+let waiting: readonly Entry[] = []
+let owner: Entry | undefined
+/** Gestures of two that have ended while a finger is still down. */
+const over = new Set<Entry>()
+let stopResting = () => {}
+let heardRest = (_target?: Element) => false
+/** What somebody else has just opened. */
+const surprises = new Set<Element>()
+/** Whether the finger did not mean what it has landed on. */
+let isNobodys = false
+/** A long press is being heard: its gesture says what the finger rests on. */
+let isResting = false
+/** When a finger left that was somebody's. */
+let leftAt = Number.NEGATIVE_INFINITY
+/** When any finger left. */
+let liftedAt = Number.NEGATIVE_INFINITY
+/** This finger came soon after a stroke. */
+let mayLackClick = false
+let stopMissingClick = () => {}
+/** The click of the last finger came from here: the browser's own would be a second one. */
+let hasClicked = false
+
+/** What a browser does with a finger that rests: it selects text and shows a menu of its own. */
+const stillStyle = [
+  ['user-select', 'none'],
+  ['-webkit-user-select', 'none'],
+  ['-webkit-touch-callout', 'none'],
+] as const
+
+/** Follows fingers on an element by the rules above; returns what ends that. */
+export function followGesture(element: HTMLElement, gesture: Gesture) {
+  const entry = { element, gesture }
+  const here = entries.get(element) ?? new Set()
+  entries.set(element, here.add(entry))
+  const listening = new AbortController()
+  if (gesture.stopsScrolling || gesture.isPrompt) {
+    const take = (event: TouchEvent) => {
+      if (event.cancelable && isTaking(entry, event.touches[0]!)) event.preventDefault()
+    }
+    const options = { passive: false, signal: listening.signal }
+    // Two fingers are taken as they land: the browser would else scroll with them.
+    const takeBoth = (event: TouchEvent) => event.touches.length > 1 && take(event)
+    if (gesture.fingers) element.addEventListener('touchstart', takeBoth, options)
+    element.addEventListener('touchmove', take, options)
+  }
+  if (gesture.holds) for (const [name, value] of stillStyle) element.style.setProperty(name, value)
+  return () => {
+    listening.abort()
+    if (gesture.holds) for (const [name] of stillStyle) element.style.removeProperty(name)
+    here.delete(entry)
+    if (here.size === 0) entries.delete(element)
+    if (owner !== entry && !waiting.includes(entry)) return
+    waiting = waiting.filter(other => other !== entry)
+    const hasBegun = owner === entry || gesture.ready
+    if (owner === entry) owner = undefined
+    if (hasBegun) gesture.end()
+  }
+}
+
+/**
+ * For the `ref` of whatever opens without the member: a call, an invitation, a notice. It takes no press in its first
+ * half second, by finger or key: whoever was pressing something else did not mean it. `seen` follows.
+ */
+export function unasked(element: HTMLElement | null, seen?: () => void) {
+  if (!element) return undefined
+  surprises.add(element)
+  element.setAttribute('aria-disabled', 'true')
+  const end = () => {
+    surprises.delete(element)
+    element.removeAttribute('aria-disabled')
+  }
+  let stop = () => {}
+  // A busy phone may paint it much later.
+  const frame = requestAnimationFrame(() => {
+    stop = after(surprise, () => {
+      end()
+      seen?.()
+    })
+  })
+  return () => {
+    cancelAnimationFrame(frame)
+    stop()
+    end()
+  }
+}
+
+const isSurprise = ({ target }: Event) => [...surprises].some(each => each.contains(target as Element))
+
+/**
+ * Hears on what a finger rests that nobody takes, and says whether that is of interest: then the finger leaves no click
+ * behind, and `heard` is called once more, without a target, when it has left. Returns what ends that.
+ */
+export function followRestingFinger(heard: (target?: Element) => boolean) {
+  heardRest = heard
+  return () => {
+    heardRest = () => false
+  }
+}
+
+if (typeof document !== 'undefined') {
+  const options = { capture: true }
+  document.addEventListener('pointerdown', land, options)
+  document.addEventListener('pointermove', move, options)
+  document.addEventListener('pointerup', leave, options)
+  document.addEventListener('pointercancel', leave, options)
+  document.addEventListener('click', leaveNoClick, options)
+  document.addEventListener('contextmenu', askForMenu, options)
+  // A browser would carry pictures and links away with a finger that rests.
+  document.addEventListener('dragstart', event => holderOf(event) && event.preventDefault(), options)
+}
+
+const entriesAround = (event: Event) =>
+  event.composedPath().flatMap(element => [...(entries.get(element) ?? [])])
+const holderOf = (event: Event) => entriesAround(event).find(({ gesture }) => gesture.holds)
+
+function land(event: PointerEvent) {
+  if (event.button !== 0) return
+  const around = entriesAround(event)
+  if (event.isPrimary) {
+    // The end of an earlier touch can get lost with its target.
+    down.clear()
+    giveTo(undefined)
+    over.clear()
+    isNobodys = isSurprise(event) || isStray(event)
+    if (isNobodys) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+    mayLackClick = isChromium && event.pointerType === 'touch' && event.timeStamp - leftAt < swing
+    leftAt = Number.NEGATIVE_INFINITY
+    hasClicked = false
+    first = event
+    down.set(event.pointerId, event)
+    const able = around.filter(({ gesture: { fingers, edge, accepts } }) => {
+      const isWithin = edge === undefined || event.clientX <= edge
+      return fingers !== 2 && isWithin && accepts?.(event) !== false
+    })
+    const atEdge = able.filter(({ gesture }) => gesture.edge !== undefined)
+    waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
+    for (const { gesture } of waiting) gesture.ready?.(event)
+    if (waiting[0]?.gesture.isPrompt && !isNobodys) return take(waiting[0], event)
+    stopResting = after(restTime, rest)
+  } else if (down.size === 1) {
+    // Beside a finger that scrolls, or two that are busy, one more means nothing.
+    down.set(event.pointerId, event)
+    giveTo(
+      around.find(entry => {
+        const { element, gesture } = entry
+        const isAround = gesture.fingers && element.contains(first.target as Node | null)
+        return gesture.taps || (isAround && !over.has(entry))
+      }),
+    )
+  }
+}
+
+function move(event: PointerEvent) {
+  if (!down.has(event.pointerId)) return
+  down.set(event.pointerId, event)
+  if (waiting.length > 0) {
+    if (isNear(event)) return
+    take(favourite(event), event)
+  }
+  if (owner && isThere(owner)) owner.gesture.move?.(fingers())
+}
+
+function take(next: Entry | undefined, finger: PointerEvent) {
+  next?.element.setPointerCapture(finger.pointerId)
+  giveTo(next)
+}
+
+function rest() {
+  const next = waiting.find(entry => isThere(entry) && entry.gesture.holds)
+  if (next) return giveTo(next)
+  const latest = down.get(first.pointerId)
+  if (first.pointerType === 'mouse' || !latest || !isNear(latest)) return
+  isResting = heardRest(first.target as Element)
+}
+
+/** Phones may ask earlier than we do: each lets people choose how long a finger rests. */
+function askForMenu(event: MouseEvent) {
+  const holder = holderOf(event)
+  if (!holder) return
+  event.preventDefault()
+  // Chromium takes two quick fingers for one that rests.
+  const { pointerType, timeStamp } = event as PointerEvent
+  if (pointerType === 'touch' && timeStamp - liftedAt < clickTime) return
+  if (down.size > 0) return rest()
+  holder.gesture.start?.([event as PointerEvent])
+  holder.gesture.end()
+}
+
+function leaveNoClick(event: MouseEvent) {
+  // The click of a key has no finger, and `detail` 0.
+  const isOfFinger = event.detail > 0
+  if (isOfFinger) stopMissingClick()
+  const isSecond = hasClicked && event.isTrusted
+  const isLeft = isNobodys || isSecond || event.timeStamp - leftAt <= clickTime
+  // The finger may have landed before the surprise.
+  if (!(isOfFinger && isLeft) && !isSurprise(event)) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+function click(event: PointerEvent) {
+  const target = event.target as HTMLElement
+  if (!target.isConnected) return
+  hasClicked = true
+  target.closest<HTMLElement>('input, textarea')?.focus()
+  const { clientX, clientY, pointerId, pointerType } = event
+  const place = { clientX, clientY, pointerId, pointerType }
+  const kind = { bubbles: true, cancelable: true, composed: true, detail: 1 }
+  target.dispatchEvent(new PointerEvent('click', { ...kind, ...place }))
+}
+
+function leave(event: PointerEvent) {
+  if (!down.has(event.pointerId)) return
+  const isPress = event.type === 'pointerup' && !isNobodys
+  const tapped = isPress && waiting.find(entry => isThere(entry) && entry.gesture.taps)
+  if (tapped) giveTo(tapped)
+  down.delete(event.pointerId)
+  liftedAt = event.timeStamp
+  if (owner || isResting) leftAt = event.timeStamp
+  else if (mayLackClick && isPress && isTap(event)) stopMissingClick = after(missingTime, () => click(event))
+  if (isResting) heardRest()
+  isResting = false
+  if (owner?.gesture.fingers === 'any' && down.size > 0) owner.gesture.start?.(fingers())
+  else giveTo(undefined, event.type === 'pointerup' ? event : undefined)
+}
+
+/** Gives the finger to one gesture; all others let go of it. */
+function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
+  const begun = owner ? [owner] : waiting.filter(({ gesture }) => gesture.ready)
+  stopResting()
+  waiting = []
+  if (owner?.gesture.fingers === 2) over.add(owner)
+  owner = next
+  for (const entry of begun) if (entry !== next) entry.gesture.end(isThere(entry) ? lifted : undefined)
+  next?.gesture.start?.(fingers())
+}
+
+/** Who takes a finger that has come here. */
+const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>) =>
+  waiting.find(
+    entry => isThere(entry) && entry.gesture.fits?.(clientX - first.clientX, clientY - first.clientY),
+  )
+
+const isThere = ({ element }: Entry) => element.isConnected
+
+/** It has not left the place where the first one has landed. */
+const isNear = ({ clientX, clientY }: PointerEvent) =>
+  Math.hypot(clientX - first.clientX, clientY - first.clientY) <= slop
+
+const isTap = (event: PointerEvent) =>
+  down.size === 0 && event.timeStamp - first.timeStamp < restTime && isNear(event)
+
+const isTaking = (entry: Entry, touch: Touch) => entry === (owner ?? favourite(touch))
+
+const fingers = () => [...down.values()] as unknown as Fingers

@@ -15,7 +15,8 @@ export function installPackages() {
     .digest('hex')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Installing packages…')
-  const install = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
+  // npm would warn of a package that wants a newer Node, though only browsers run it.
+  const install = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: ['ignore', 'ignore', 'inherit'],
   })

@@ -2,7 +2,8 @@ import { Backoff } from '@/core/backoff'
 import { reporter } from '@/core/errors/reporter'
 import type { Scope } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
-import { quietMoment, wait } from '@/platform/time/timers'
+import { quietMoment } from '@/platform/time/quiet_moment'
+import { wait } from '@/platform/time/timers'
 
 /** For what nobody waits for: it comes after the first screen, and is asked for until it is there. */
 export async function loadLater<T>(scope: Scope, load: () => Promise<T>): Promise<T> {

@@ -6,7 +6,7 @@ import type { Chance } from './kit/random'
 import type { Upgrade } from './kit/upgrades'
 import type { World } from './world'
 
-/** What first content is made of. Chance and album are the area's own: it changes nothing elsewhere. */
+/** What first content is made of. Chance and album are the area's own: what it draws changes nothing elsewhere. */
 export interface Beginning extends FirstPeople {
   readonly chance: Chance
   readonly album: Album
@@ -14,11 +14,11 @@ export interface Beginning extends FirstPeople {
 
 /** One part of the contract. Its folder holds all of it, and exports this from `area.ts`. */
 export interface Area {
-  /** Under "/v1", with all that holds there. */
+  /** Locations under "/v1", where the conventions hold. */
   routes?(v1: FastifyInstance): void
-  /** Under "/control", for this machine only. */
+  /** Locations under "/control", for this machine only. */
   controls?(control: FastifyInstance): void
-  /** At the root, for who is no member of a request: storage, for one. */
+  /** Locations at the root, for requests without a member, such as those to the storage. */
   outside?(app: FastifyInstance): void | Promise<void>
   /** By the path of each: connections that become something else than HTTP. `vite.config.ts` must know the path, too. */
   upgrades?: Readonly<Record<string, Upgrade>>

@@ -10,10 +10,10 @@ try {
     port,
     tell: console.log,
     webPush: Boolean(process.env.WEB_PUSH),
-    // Phones that have an earlier build from here are led to this one.
+    // Phones that have an earlier build from this machine are led to the new one.
     ...(process.env.LOCAL_BUILD && { oldestApp: versionBuiltHere() }),
   })
-  // While the app is being changed, somebody else serves it.
+  // During development, another server (PAGE) gives out the app.
   const page = process.env.PAGE ?? address
   console.log(`Tavo: ${page}
   sign in as ${email}; the code appears here

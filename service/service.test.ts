@@ -51,7 +51,7 @@ test.each([
 
   await call('POST', '/control/faults', { path: '/v1/auth/register', drop, times: 1 })
   await expect(register(`${drop}-first-key`)).rejects.toThrow()
-  // Without the pause this would pass for the browser's own second attempt, which is lost as well.
+  // Without the pause this would pass for the browser's own repeat, which is lost as well.
   await new Promise(resolve => setTimeout(resolve, 250))
   const second = await register(`${drop}-first-key`)
   expect(second).toMatchObject({ status: 200, body: { userId: expect.any(String) } })

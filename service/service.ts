@@ -16,10 +16,10 @@ import { World } from './world'
 
 export interface Service {
   readonly address: string
-  /** Somebody to sign in as, and a way in for somebody new. */
+  /** The email of somebody to sign in as, and an invitation for somebody new. */
   readonly email: string
   readonly invitation: string
-  /** Those who may do more than others. */
+  /** Members who may do more than others. */
   readonly staff: readonly Pick<Member, 'email' | 'role' | 'permissions'>[]
   close(): Promise<void>
 }
@@ -33,9 +33,9 @@ interface Options {
   tell?: (line: string) => void
   /** Also sends pushes to phones whose app is closed. */
   webPush?: boolean
-  /** The lowest version that it takes, in place of the one of its rules. */
+  /** The lowest version of the app that the service takes, in place of the one in its rules. */
   oldestApp?: string
-  /** Beside the areas of the contract, by name. */
+  /** Areas beside those of the contract, by name. */
   more?: Readonly<Record<string, MakeArea>>
 }
 

@@ -28,13 +28,13 @@ export interface Deed {
 /** What areas hear of each other. */
 interface News {
   did: [Deed]
-  /** All deeds that are so, as far as it says. */
+  /** All deeds with these fields are taken back. */
   undid: [Partial<Deed>]
   changed: [member: Member, before: Member]
-  /** They are still in the list of members. */
+  /** Told while the member is still in the list of members. */
   leaving: [member: Member]
   blocked: [byId: string, id: string]
-  /** Signed out, or shut out: whatever its phone still holds ends, too. */
+  /** The member has signed out or was shut out: whatever that phone still holds ends, too. */
   loginEnded: [login: Holder]
 }
 
@@ -56,7 +56,7 @@ export class World {
   readonly storage = new Storage()
   readonly members = new Members(this.storage)
   readonly logins: Logins
-  /** To the phones of a member. */
+  /** The live lines to the phones of all members. */
   readonly realtime: Realtime
   /** Who stands how to whom, and who may see whom. */
   readonly relations: Relations
@@ -82,7 +82,7 @@ export class World {
     return part
   }
 
-  /** Changes a record, with all that follows from it. */
+  /** Changes a member's record, and tells the areas of it. */
   change(member: Member, fields: Partial<Omit<Member, 'id'>>) {
     const before = { ...member }
     this.members.change(member, fields)

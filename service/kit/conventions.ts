@@ -8,13 +8,13 @@ import { Refusal } from './refusal'
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** Answered without a bearer token, which is then not looked at; or also without one. */
+    /** true: needs no bearer token, and looks at none. 'unless signed in': takes requests with and without one. */
     open?: boolean | 'unless signed in'
   }
   interface FastifyRequest {
     /** Who asks; empty for open requests. */
     memberId: string
-    /** On which device. */
+    /** The device from which they ask. */
     loginId: string
   }
 }
@@ -94,7 +94,7 @@ export function answerErrors(error: unknown, request: FastifyRequest, reply: Fas
   return reply.code(500).send({ code: 'internal', message })
 }
 
-/** Nothing below this prefix is a location of the app. */
+/** Answers what no route below this prefix has taken, or it would get the app's page. */
 export function refuseUnknown(scope: FastifyInstance) {
   scope.all('/*', { config: { open: true } }, async () => {
     throw new Refusal(404, 'not_found')

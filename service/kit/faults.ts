@@ -88,7 +88,7 @@ export function misbehave(app: FastifyInstance) {
     const id = identityOf(request)
     const loss = losses.get(id)
     losses.delete(id)
-    // Its wait is over: this one is lost at once.
+    // This is the browser's own repeat of a lost request: it is lost, too, but at once, since that one has waited.
     if (loss && Date.now() - loss.at < browserRepeatMs) return { ...loss.fault, delayMs: 0 }
     const fault = faults.find(each => each.left > 0 && matches(each, request.method, path))
     if (!fault) return null

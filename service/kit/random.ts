@@ -2,7 +2,7 @@
 export class Chance {
   #state: number
 
-  /** Of a name: what one area draws changes nothing for another. */
+  /** An area takes its own name as the seed: what it draws changes nothing for another. */
   constructor(seed: number | string) {
     this.#state =
       typeof seed === 'number'
@@ -30,7 +30,7 @@ export class Chance {
     return from[this.below(from.length)]!
   }
 
-  /** So many different ones, in a new order. */
+  /** So many different things of these, in a new order. */
   sample<T>(from: readonly T[], count: number): T[] {
     const left = [...from]
     return Array.from(
@@ -41,7 +41,7 @@ export class Chance {
 
   uuid() {
     let hex = ''
-    // A world has tens of thousands, and every journey a world.
+    // Built by hand, for speed: a world has tens of thousands of ids, and every journey has a world of its own.
     for (let i = 0; i < 32; i++) hex += '0123456789abcdef'[this.below(16)]
     return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-a${hex.slice(17, 20)}-${hex.slice(20)}`
   }

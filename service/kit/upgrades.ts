@@ -4,7 +4,7 @@ import type { Duplex } from 'node:stream'
 /** Takes over a connection that leaves HTTP: a WebSocket, as a rule. */
 export type Upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => void
 
-/** Leads each to who answers at its path, or below it. Gives back what ends those that are still open. */
+/** Leads each upgrade to whoever answers at its path, or below it. Returns what ends the open connections. */
 export function answerUpgrades(server: Server, upgrades: Readonly<Record<string, Upgrade>>) {
   const open = new Set<Duplex>()
   server.on('upgrade', (request, socket, head) => {

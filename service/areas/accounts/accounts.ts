@@ -143,7 +143,7 @@ export class Accounts {
     return logins.open(id, platform)
   }
 
-  /** A member who was shut out hears why, and until when. */
+  /** New tokens for a login. A member who was shut out hears why, and until when. */
   refresh(refreshToken: string) {
     const tokens = this.world.logins.refresh(refreshToken)
     if (tokens) return tokens
@@ -153,7 +153,7 @@ export class Accounts {
   }
 }
 
-/** The phone says "android" in its forms wherever it runs: the header knows better. */
+/** In its forms the app always says "android": the header knows better. */
 const platformOf = ({ headers }: FastifyRequest): Platform =>
   headers['x-app-platform'] === 'ios' ? 'ios' : 'android'
 

@@ -7,7 +7,7 @@ const day = 24 * 3600 * 1000
 /** How somebody new gets in. */
 export const openInvitation = 'TAVO-GOLD'
 
-/** One for each answer that the service has to a code. The host has brought many along, and may bring more. */
+/** One for each answer that the service has to a code. The host has brought many members along, and may bring more. */
 export function firstInvitations(world: World, { host, people }: Beginning) {
   const invitations = world.part(Invitations)
   invitations.limit(host.id, 60)

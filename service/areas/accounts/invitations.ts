@@ -5,13 +5,13 @@ import type { World } from '../../world'
 
 /** The most that anybody may be allowed to bring along. */
 export const highestLimit = 1000
-/** Without those that are taken for each other. */
+/** Without letters and digits that are taken for each other, such as O and 0. */
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 
 interface Invitation {
   readonly id: string
   readonly code: string
-  /** Tavo itself invites where there is none. */
+  /** null: Tavo itself invites. */
   readonly inviterId: string | null
   /** Absent: as many as its member may still bring along. */
   readonly maxUses?: number
@@ -29,9 +29,9 @@ interface Joined {
 /** Who may come in, and who came with whose invitation. */
 export class Invitations {
   readonly #byCode = new Map<string, Invitation>()
-  /** The one that a member hands out now. */
+  /** The invitation that each member hands out now. */
   readonly #current = new Map<string, Invitation>()
-  /** Of those for whom the common one does not hold. */
+  /** Only of members for whom the common limit does not hold. */
   readonly #limits = new Map<string, number>()
   /** How many a member may bring along, if nothing else is said. */
   commonLimit = 5
@@ -64,13 +64,13 @@ export class Invitations {
     return invitation
   }
 
-  /** null: the common one holds again. */
+  /** null: the common limit holds again. */
   limit(memberId: string, limit: number | null) {
     if (limit === null) this.#limits.delete(memberId)
     else this.#limits.set(memberId, limit)
   }
 
-  /** The one with this code, if somebody can still come in with it. */
+  /** The invitation with this code, if somebody can still come in with it. */
   find(given: string): Invitation {
     const found = this.#byCode.get(given.replace(/[\s-]/g, '').toUpperCase())
     if (!found) throw new Refusal(400, 'invite_invalid')
@@ -112,7 +112,7 @@ export class Invitations {
     return this.mine(memberId)
   }
 
-  /** For life: whoever has joined counts, whatever is changed later. For admins only the highest holds. */
+  /** How many a member may bring along in all their life. For admins only the highest limit holds. */
   allowance(memberId: string) {
     const override = this.#limits.get(memberId) ?? null
     const limit = this.#isAdmin(memberId) ? highestLimit : (override ?? this.commonLimit)

@@ -10,7 +10,7 @@ export type Platform = 'android' | 'ios'
 
 interface Login {
   memberId: string
-  /** Counts the pairs of this login; an access token carries the number of its pair. */
+  /** Counts the pairs of tokens that this login was given; an access token carries the number of its pair. */
   pair: number
   refreshToken: string
   previous?: string
@@ -80,7 +80,7 @@ export class Logins {
     return this.#tokens(id, login)
   }
 
-  /** Of all devices on which the member has ever signed in. */
+  /** The platforms of all devices on which the member has ever signed in. */
   platformsOf(memberId: string) {
     return new Set(this.#platforms.get(memberId))
   }
@@ -122,7 +122,7 @@ export class Logins {
     return this.#tokens(id, login)
   }
 
-  /** Whose login ended with this token. */
+  /** The member whose login ended with this token. */
   endedWith(refreshToken: string) {
     return this.#ended.get(refreshToken)
   }

@@ -81,7 +81,7 @@ const isSection = (value: unknown) => typeof value === 'object' && value !== nul
 
 /** The rules that the app is told, and by which the service itself judges. */
 export class AppConfig {
-  /** What the app is told may be put out of order by a control; the service goes on with the last sound values. */
+  /** Controls may spoil what the app is told; the service itself goes on with sound values. */
   #told: Record<string, unknown> = structuredClone(initial)
 
   get told() {
@@ -96,7 +96,7 @@ export class AppConfig {
     return Object.fromEntries(sound) as Settings
   }
 
-  /** Of a section that is given as an object, only the members named in it. */
+  /** Replaces sections. Of one that is given as an object, only the fields named in it change. */
   replace(sections: Record<string, unknown>) {
     for (const [key, section] of Object.entries(sections)) {
       const told = this.#told[key]

@@ -9,7 +9,7 @@ import type { Call, Calls } from './calls'
 
 const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, import.meta.url))
 
-/** Takes the calls for one member, unless somebody has signed in as her: whoever is alone can try a call. */
+/** Answers calls to one member, unless somebody has signed in as her: whoever tries Tavo alone can have a call. */
 export function answering(world: World, calls: Calls) {
   const pause = (ms: number) => after(ms, undefined, { ref: false })
 
@@ -29,7 +29,7 @@ export function answering(world: World, calls: Calls) {
     await pause(3000)
     if (call.status !== 'RINGING' || !isAlone()) return
     await talk(call).catch(error => {
-      // She has taken it over.
+      // Somebody has signed in as her meanwhile, and has taken the call over.
       if (!(error instanceof Refusal)) throw error
     })
   })

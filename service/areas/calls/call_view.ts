@@ -3,7 +3,7 @@ import type { Call } from './calls'
 
 const timeOf = (moment: number) => new Date(moment).toISOString()
 
-/** The same for both sides. */
+/** A call as both of its sides see it. */
 export function callView({ members }: World, call: Call) {
   const { id, conversationId, kind, status, createdAt, answeredAt, endedAt } = call
   const summary = (memberId: string) => {

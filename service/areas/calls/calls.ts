@@ -11,12 +11,12 @@ interface Connection extends Holder {
   readonly id: string
   /** A device that accepts later takes the call over once it is ready. Until then the earlier one counts. */
   state: 'coming' | 'counting' | 'replaced'
-  /** Until it has been silent for too long. */
+  /** Runs out when the device has been silent for too long. */
   readonly patience: NodeJS.Timeout
 }
 
 export interface Call {
-  /** Later ones are greater, as text. */
+  /** Sorts as text by the time of the call. */
   readonly id: string
   readonly conversationId: string
   readonly kind: CallRecord['kind']
@@ -26,7 +26,7 @@ export interface Call {
   status: CallRecord['status']
   answeredAt?: number
   endedAt?: number
-  /** With it a notification declines the call, whoever is signed in. */
+  /** Lets a notification decline the call, whoever is signed in on that phone. */
   readonly declineToken: string
 }
 
@@ -35,7 +35,7 @@ interface Running {
   connections: Connection[]
 }
 
-/** In heartbeats: three have not come. */
+/** In heartbeats: a device is gone when three have not come. */
 const mostSilence = 3.5
 
 /** Calls between two members, and what becomes of them by itself. */
@@ -138,14 +138,14 @@ export class Calls {
 
   heartbeat(memberId: string, id: string, connectionId: string | null) {
     const call = this.of(memberId, id)
-    // One that is over says so itself.
+    // A call that is over is answered all the same: the app reads there how it ended.
     if (this.#running.has(call)) this.#alive(call, memberId, connectionId)
     return call
   }
 
   #alive(call: Call, memberId: string, connectionId: string | null): Connection {
     const connection = this.#find(call, memberId, connectionId)
-    // It leaves the room by itself then. Without a word it would take that for a lost line.
+    // A device that was replaced hears it here and leaves the room. Otherwise it would believe in a lost line.
     if (!connection || connection.state === 'replaced') throw new Refusal(409, 'call_elsewhere')
     connection.patience.refresh()
     return connection
@@ -184,14 +184,14 @@ export class Calls {
     return connections.filter(each => each.memberId === memberId)
   }
 
-  /** Without an id, the one that counts. */
+  /** Without an id: the device that counts for this member. */
   #find(call: Call, memberId: string, connectionId: string | null) {
     return this.#of(call, memberId).find(each =>
       connectionId === null ? each.state === 'counting' : each.id === connectionId,
     )
   }
 
-  /** With the device that counts for a member, the call is over. */
+  /** Lets a device go. When it is the one that counts for its member, the call is over. */
   #lose(call: Call, connection: Connection) {
     if (!this.#running.has(call)) return
     if (connection.state !== 'counting') return this.#disconnect(call, connection)
@@ -215,7 +215,7 @@ export class Calls {
     call.status = status
     call.endedAt = Date.now()
     this.news.emit('ended', call)
-    // Whoever hears first that the room is gone takes that for a lost line.
+    // The room goes last: a phone that heard of this before the end of the call would believe in a lost line.
     setTimeout(() => this.#rooms.deleteRoom(call.id), 1000).unref()
     const { id: callId, kind, callerId, answeredAt, endedAt } = call
     const durationSeconds = answeredAt && Math.floor((endedAt - answeredAt) / 1000)
@@ -232,7 +232,7 @@ export class Calls {
     this.#running.delete(call)
   }
 
-  /** Nobody hears any more how they end. */
+  /** Stops all calls together with the service: nobody is told. */
   close() {
     for (const call of [...this.#running.keys()]) this.#stop(call)
   }
@@ -241,5 +241,5 @@ export class Calls {
 const isIn = ({ callerId, calleeId }: Call, memberId: string) =>
   memberId === callerId || memberId === calleeId
 
-/** In the media room, where two devices of one member may meet. */
+/** How a device is called in the media room, where two devices of one member may meet. */
 const nameOf = ({ memberId, id }: Connection) => `${memberId}:${id}`

@@ -14,7 +14,7 @@ const checks = object({
   kind: optional(oneOf(...kinds)),
   text: optional(text()),
   gifId: optional(oneOf(...gifIds)),
-  /** Any picture. */
+  /** true: some picture of the album. */
   photo: optional(flag),
   postId: optional(uuid),
   liveId: optional(uuid),
@@ -35,7 +35,7 @@ const checks = object({
   deletedAt: optional(time),
 })
 
-/** Messages that arrive, whoever may write to whom. Several are numbered. */
+/** Sends messages even where members may not write to each other. Several are numbered. */
 export function chatControls(control: FastifyInstance, { members, storage }: World, chats: Chats) {
   const album = new Album(storage, new Chance('photos that a control sent'))
   control.post('/messages', async request => {

@@ -15,7 +15,7 @@ export const callStatuses = ['RINGING', 'ACTIVE', 'ENDED', 'MISSED', 'DECLINED',
 /** In microseconds. */
 type Moment = number
 
-/** What the writer gives; an area that shares something adds it to this. */
+/** What its writer puts into a message. Things of other areas (a post, a stream, a story) are named by their ids. */
 export interface MessageContent {
   kind?: (typeof kinds)[number]
   text?: string
@@ -28,7 +28,7 @@ export interface MessageContent {
   record?: CallRecord
 }
 
-/** What is left of a call. */
+/** The entry that a call leaves in the chat. */
 export interface CallRecord {
   callId: string
   kind: (typeof callKinds)[number]
@@ -38,7 +38,7 @@ export interface CallRecord {
 }
 
 export interface Message extends Readonly<MessageContent> {
-  /** Later ones are greater, as text. */
+  /** Sorts as text by the time of writing. */
   readonly id: string
   readonly senderId: string
   readonly clientMessageId: string
@@ -68,7 +68,7 @@ export const writeMoment = (moment: Moment) =>
 
 /** Talks between two members, and who has read what of them. */
 export class Chats {
-  /** What members write themselves. */
+  /** What members write in the app themselves, without what the service writes in their names. */
   readonly written = new EventEmitter<{ message: [conversation: Conversation, message: Message] }>()
   /** What the other one may want to hear of while they do not look. */
   readonly news = new EventEmitter<{
@@ -91,7 +91,7 @@ export class Chats {
     })
   }
 
-  /** Never the same one twice, also within one tick of the clock. */
+  /** Never the same moment twice, also within one tick of the clock. */
   now(): Moment {
     this.#lastMoment = Math.max(this.#lastMoment + 1, Date.now() * 1000)
     return this.#lastMoment
@@ -122,7 +122,7 @@ export class Chats {
     return conversation
   }
 
-  /** Where something was written, the latest first. */
+  /** The conversations in which something was written, the latest first. */
   listOf(memberId: string) {
     const last = ({ messages }: Conversation) => messages.at(-1)!.id
     return [...this.#all.values()]
@@ -203,14 +203,14 @@ export class Chats {
     this.#tellIfLast(conversation, rest)
   }
 
-  /** Brings back one that was deleted. */
+  /** Brings back a deleted message. */
   restore(conversation: Conversation, message: Message) {
     const restored = { ...message, updatedAt: this.now() }
     this.#replace(conversation, restored)
     this.#tellOf(conversation, 'message:updated', restored)
   }
 
-  /** The mark only moves forward. */
+  /** Notes how far a member has read. The mark only moves forward. */
   read(conversation: Conversation, memberId: string, messageId: string) {
     const reader = conversation.readers.get(memberId)!
     const message = this.message(conversation, messageId)
@@ -249,7 +249,7 @@ export class Chats {
       throw new Refusal(404, 'chat_photo_unavailable')
   }
 
-  /** As long as its message is there. */
+  /** Both members may see the photo as long as its message is there. */
   #keepPhotoBetween({ readers, messages }: Conversation, { photoId }: Message) {
     if (!photoId) return
     this.world.storage.find(photoId)!.mayRead = memberId =>
@@ -289,7 +289,7 @@ export class Chats {
     this.#tellIfLast(conversation, message)
   }
 
-  /** The list of conversations listens to nothing else. */
+  /** The app's list of conversations shows the last message of each, and listens to nothing else. */
   #tellIfLast(conversation: Conversation, message: Message) {
     if (conversation.messages.at(-1) === message) this.#tellBoth(conversation)
   }
@@ -300,7 +300,7 @@ export class Chats {
         this.world.realtime.emit(each, 'chat:updated', { conversation: this.view(conversation, each) })
   }
 
-  /** As this member sees it. */
+  /** A message as this member sees it. */
   messageView({ id: conversationId }: Conversation, message: Message, readerId: string) {
     const { id, senderId, clientMessageId, kind = 'TEXT', text, gifId, replyToId, record } = message
     const { createdAt, updatedAt, editedAt, deletedAt } = message
@@ -314,7 +314,7 @@ export class Chats {
     }
   }
 
-  /** As this member sees it. */
+  /** A conversation as this member sees it. */
   view(conversation: Conversation, memberId: string) {
     const { members } = this.world
     const { id, messages, readers } = conversation

@@ -45,7 +45,7 @@ const lines = {
 
 const talks = new Map<string, readonly Message[]>()
 
-/** Drawn once: each journey begins with a new world, and ten thousand messages take their time. */
+/** Kept for further worlds: each journey begins with a new one, and ten thousand messages take their time. */
 function talk(
   peerId: string,
   hostId: string,
@@ -64,7 +64,7 @@ function talk(
     const id = datedId(idEpoch - age - (count - i) * minute, ids)
     const at = (begin + i * minute) * 1000
     const text = words[i % words.length]!.replace('ID', hostId)
-    // A word each, and now and then two in a row.
+    // The two write in turns, and now and then the other one twice in a row.
     const isTheirs = i % 5 === 3 || i % 2 === 0 || i >= count - unread
     return {
       id,

@@ -11,7 +11,7 @@ const minute = 60_000
 const day = 24 * 60 * minute
 const age = 2.5 * day
 
-/** Of this member and the host: everything that a message can hold, as it is there and as it is gone. */
+/** A conversation with the host that shows everything a message can hold, also after that thing is gone. */
 export function conversationOfAllKinds(beginning: Beginning, world: World): Conversation {
   const { host, friends, chance, album } = beginning
   const peer = friends.find(each => each.username === 'sofiko')!

@@ -5,7 +5,7 @@ export const gifts = [
   { name: 'star', nameRu: 'Золотая звезда', nameEn: 'Golden star', coinPrice: 150, durationMs: 3000 },
   { name: 'butterfly', nameRu: 'Бабочка', nameEn: 'Butterfly', coinPrice: 500, durationMs: 4000 },
   { name: 'crown', nameRu: 'Корона', nameEn: 'Crown', coinPrice: 2000, durationMs: 4000 },
-  // It can't be bought: the house gives it.
+  // Only the house gives it: it cannot be bought.
   { name: 'diamond', nameRu: 'Бриллиант', nameEn: 'Diamond', coinPrice: null, durationMs: 4000 },
 ] as const
 

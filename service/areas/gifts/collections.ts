@@ -27,7 +27,7 @@ const mostFeatured = 6
 const pathOf = (gift: GiftName, part: Part) =>
   fileURLToPath(new URL(`files/${gift}/${parts[part][0]}`, import.meta.url))
 
-/** The same in every world. */
+/** Of the files by their paths. They are the same in every world, so each is read once. */
 const measures = new Map<string, { sha256: string; size: number }>()
 
 function measure(path: string) {

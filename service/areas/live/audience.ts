@@ -7,17 +7,17 @@ import { Playlists } from './playlists'
 import { nameInRoom, Stages } from './stages'
 import { type Stream, Streams } from './streams'
 
-/** From so many viewers on, whoever comes watches from a playlist. */
+/** From so many viewers on, newcomers watch from a playlist, not in the media room. */
 const crowded = 50
 
-/** Who watches, in the media room by one device each. */
+/** Who watches each stream. In the media room, a member has one device at a time. */
 export class Audience {
-  /** How everybody watches who comes from now on; undefined: as the crowd has it. */
+  /** How newcomers watch, as the controls want it; undefined: it depends on the size of the audience. */
   playback: 'webrtc' | 'hls' | undefined
   readonly #rooms: MediaRooms
   readonly #streams: Streams
   readonly #stages: Stages
-  /** By stream and member: the device that came last. One on stage is not among them. */
+  /** By stream and member: the device that came last. Devices on stage are not among them. */
   readonly #devices = new Map<string, Holder>()
 
   constructor(private readonly world: World) {
@@ -34,14 +34,14 @@ export class Audience {
     })
   }
 
-  /** `back`: after a loss. Somebody who has gone on at another device meanwhile is not torn away from there. */
+  /** `back`: the device returns after a loss. If its member has gone on at another one, that one keeps its place. */
   join(viewer: Holder, stream: Stream, how: { back: boolean }) {
     if (stream.endedAt) throw new Refusal(409, 'stream_ended')
     if (!stream.startedAt) throw new Refusal(409, 'live_media_not_ready')
     this.world.part(Performances).begin(stream)
     const isCrowded = this.#streams.viewersOf(stream) >= crowded
     const kind = this.playback ?? (isCrowded ? 'hls' : 'webrtc')
-    // On stage one must be heard.
+    // Whoever is on stage must be heard, so they always come into the media room.
     const onAir = this.#stages.standingOf(stream, viewer) === 'ON_AIR'
     if (kind === 'hls' && !onAir)
       return { playback: { kind, url: this.world.part(Playlists).addressOf(stream, viewer.memberId) }, onAir }
@@ -61,7 +61,7 @@ export class Audience {
       this.#rooms.replace(stream.id, nameInRoom(before))
   }
 
-  /** For somebody who may not watch it any more. */
+  /** Removes all devices of somebody who may not watch the stream any more. */
   turnOut(stream: Stream, memberId: string) {
     this.#streams.news.emit('turnedOut', stream, memberId)
     for (const { member } of this.#rooms.passesTo(stream.id))

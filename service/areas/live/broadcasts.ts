@@ -10,7 +10,7 @@ import { type Stream, Streams } from './streams'
 /** A phone of a host, on its way into the media room or there. */
 interface Device extends Holder {
   readonly id: string
-  /** A later one takes the stream over once it is ready. Until then the earlier one is on air. */
+  /** A device that comes later takes the stream over once it is ready. Until then the earlier one is on air. */
   state: 'coming' | 'counting' | 'replaced'
   readonly preparedUntil: number
 }
@@ -29,7 +29,7 @@ export class Broadcasts {
   constructor(private readonly world: World) {
     this.#streams = world.part(Streams)
     this.#rooms = world.part(MediaRooms)
-    // Nobody comes back by a login that is over.
+    // A phone whose login is over cannot come back, so its stream does not wait for it.
     world.news.on('loginEnded', ({ loginId }) => {
       for (const [stream, devices] of this.#devices)
         for (const each of devices) if (each.loginId === loginId) this.end(stream, each.id)
@@ -38,12 +38,12 @@ export class Broadcasts {
       clearTimeout(this.#patience.get(stream))
       this.#patience.delete(stream)
       this.#devices.delete(stream)
-      // Whoever hears first that the room is gone takes that for a lost line.
+      // The room goes last: a phone that heard of this before the end of the stream would believe in a lost line.
       setTimeout(() => this.#rooms.deleteRoom(stream.id), 1000).unref()
     })
   }
 
-  /** Goes on with the one that waits for its host. */
+  /** Begins a stream, or goes on with the one that still waits for this host. */
   start(host: Holder, title: string, visibility: Stream['visibility']) {
     const { memberId: hostId } = host
     this.world.part(Sanctions).check(hostId, 'STREAM_BAN')
@@ -87,7 +87,7 @@ export class Broadcasts {
     return { url: this.#rooms.url, token, connectionId: device.id, replacing }
   }
 
-  /** For a host who has lost the room. */
+  /** For a host whose phone has lost the media room. */
   rejoin(host: Holder, stream: Stream, connectionId: string | undefined) {
     if (stream.endedAt) throw new Refusal(409, 'stream_ended')
     if (connectionId === undefined) throw new Refusal(409, 'live_hosting')
@@ -96,7 +96,7 @@ export class Broadcasts {
     return this.#connect(stream, host)
   }
 
-  /** On air, as soon as the picture has arrived. */
+  /** Puts the stream on air once the picture of this device has arrived. */
   ready(stream: Stream, connectionId: string) {
     if (stream.endedAt) return
     const device = this.#alive(stream, connectionId)
@@ -114,7 +114,7 @@ export class Broadcasts {
     this.#streams.start(stream)
   }
 
-  /** What of the host arrives. */
+  /** Notes that the device is there, and says whether its camera and microphone arrive. */
   heartbeat(stream: Stream, connectionId: string | null): Source[] {
     if (stream.endedAt) return []
     return this.#sourcesOf(stream, this.#alive(stream, connectionId))
@@ -133,7 +133,7 @@ export class Broadcasts {
     return device
   }
 
-  /** A picture of what is on air now. `expectedRevision`: of the one that it follows. */
+  /** Shows a new picture of the stream. `expectedRevision`: of the picture that it replaces. */
   setPreview(stream: Stream, connectionId: string, mediaId: string, expectedRevision: number) {
     if (stream.endedAt) throw new Refusal(409, 'stream_ended')
     this.#alive(stream, connectionId)
@@ -141,7 +141,7 @@ export class Broadcasts {
     this.#streams.setPreview(stream, mediaId)
   }
 
-  /** By the device that counts; others only go. */
+  /** The device that is on air ends the stream; any other one only leaves it. */
   end(stream: Stream, connectionId: string | null) {
     const device = this.#find(stream, connectionId)
     if (!device || stream.endedAt) return
@@ -163,7 +163,7 @@ export class Broadcasts {
     this.#rooms.remove(stream.id, nameOf(device))
   }
 
-  /** Without an id, the one that counts. */
+  /** Without an id: the device that is on air. */
   #find(stream: Stream, connectionId: string | null) {
     return this.#devices
       .get(stream)

@@ -5,7 +5,7 @@ import { LiveChat } from './live_chat'
 import { Order } from './order'
 import { type Stream, Streams } from './streams'
 
-/** Shares of the picture, which is 9 to 16; an angle in radians. */
+/** Words on the picture. Places and sizes are shares of the picture, which is 9 to 16; the angle is in radians. */
 export interface Words {
   readonly kind: 'TEXT'
   readonly text: string
@@ -21,7 +21,7 @@ export interface Words {
 interface Layer {
   readonly id: string
   readonly ownerId: string
-  /** Grows with each change of it. */
+  /** Grows with each change of the layer. */
   readonly revision: number
   readonly content: Words
 }
@@ -59,7 +59,7 @@ export class Canvases {
     return { streamId: stream.id, revision, elements }
   }
 
-  /** Those of members who are always on air. */
+  /** Puts up the words of members who are always on air. */
   write(stream: Stream, all: readonly Words[]) {
     const layers = all.map(content => ({
       id: datedId(stream.createdAt),
@@ -87,7 +87,7 @@ export class Canvases {
     return this.#become(stream, [...layers, next])
   }
 
-  /** Whoever keeps order may remove those of others. */
+  /** Whoever keeps order in the stream may also remove the words of others. */
   remove(stream: Stream, memberId: string, id: string, expectedRevision: number) {
     requireRunning(stream)
     const layer = this.#find(stream, id)
@@ -100,7 +100,7 @@ export class Canvases {
     )
   }
 
-  /** `expectedRevision`: of the whole canvas. */
+  /** `expectedRevision`: that of the whole canvas, not of the layer. */
   move(stream: Stream, memberId: string, id: string, expectedRevision: number, position: number) {
     this.#checkWriter(stream, memberId)
     const layer = this.#find(stream, id)

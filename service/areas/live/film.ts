@@ -46,7 +46,7 @@ export class Film {
     return [this.pictures, this.sound].map(each => each.meta.decoderConfig.codec).join()
   }
 
-  /** In pieces. */
+  /** The number of pieces. */
   get length() {
     return this.cuts.length - 1
   }
@@ -56,7 +56,7 @@ export class Film {
   }
 
   /**
-   * Numbers count on after the last piece: the film begins again, but its times go on. They count from the piece at
+   * Numbers count on after the last piece: the film begins again, but its times go on. Times count from the piece at
    * which a viewer has joined: some players draw nothing of what begins late.
    */
   async piece(number: number, joinedAt: number) {
@@ -76,7 +76,7 @@ export class Film {
     const end = this.pictures.packets.findIndex(each => each.timestamp === to)
     for (const each of this.pictures.packets.slice(begin, end < 0 ? undefined : end))
       await pictures.add(later(each), this.pictures.meta)
-    // Sound that outlasts the picture would keep players from seeing that they are at the end.
+    // Sound that outlasts the picture would keep players from seeing that they are at the end of the piece.
     const ends = (each: EncodedPacket) => each.timestamp + each.duration + 0.001
     for (const each of this.sound.packets)
       if (ends(each) >= from && ends(each) < to) await sound.add(later(each), this.sound.meta)

@@ -23,10 +23,10 @@ const titles = {
   ],
 }
 
-/** For each of the first levels. */
+/** Gift points that suffice for the first levels, one for each. */
 const startPoints = [240, 900, 4200, 12_500]
 
-/** Of so many, the audience is too large for a media room. */
+/** The first so many streams have an audience too large for a media room. */
 const crowded = 2
 
 function firstStream(
@@ -51,7 +51,7 @@ function firstStream(
     bannerRevision: 1,
     crowd,
     peakViewers: Math.ceil(crowd * 1.3),
-    // Few have been given anything.
+    // Few streams have been given anything.
     giftPoints: startPoints[Math.max(0, chance.below(12) - 8)]!,
     microphoneOn: true,
     createdAt: Date.now() - age,

@@ -11,7 +11,7 @@ const notes = { en: ['my place ✨', 'no filter'], ru: ['у меня дома �
 
 const look = { kind: 'TEXT', rotation: 0, background: false, color: '#FFFFFF' } as const
 
-/** Beside the face of who is always on air: what it is about, and a little remark. */
+/** Words over the picture of a host who is always on air: what the stream is about, and a little remark. */
 export function firstWords(streamId: string, host: Member): readonly Words[] {
   const chance = new Chance(streamId)
   const language = languageOf(host)

@@ -12,7 +12,7 @@ interface Line {
   readonly createdAt: number
 }
 
-/** In milliseconds: so many lines in so much time are too many, and the same one again is no news. */
+/** In milliseconds: `hurry` is too many lines in too short a time, `repeat` how soon the same line is refused. */
 const hurry = { lines: 5, within: 5_000 }
 const repeat = 30_000
 
@@ -36,7 +36,7 @@ export class LiveChat {
     return this.#lines.get(id) ?? []
   }
 
-  /** In whichever stream it was said, if this member may watch that. */
+  /** A line by its id, in whichever stream it was written, if this member may know of that stream. */
   find(viewerId: string, id: string) {
     const [streamId] = [...this.#lines].find(([, lines]) => lines.some(each => each.id === id)) ?? []
     const stream = this.world.part(Streams).knownTo(viewerId, streamId ?? '')
@@ -59,7 +59,7 @@ export class LiveChat {
     )
   }
 
-  /** By the staff or in this stream: of both the one that lasts longer. */
+  /** How long a member is muted by the staff or in this stream, whichever lasts longer. */
   muteOf(stream: Stream, memberId: string) {
     const ends = [
       this.world.part(Sanctions).longest(memberId, 'MUTE')?.expiresAt,
@@ -81,7 +81,7 @@ export class LiveChat {
   }
 
   put(stream: Stream, authorId: string, text: string) {
-    // Two in one moment keep their order.
+    // Two lines of one moment keep their order.
     this.#last = Math.max(Date.now(), this.#last + 1)
     const line = { id: datedId(this.#last), authorId, text, createdAt: Date.now() }
     this.#lines.set(stream.id, [line, ...this.of(stream)])

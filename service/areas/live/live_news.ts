@@ -5,7 +5,7 @@ import { type Stream, Streams } from './streams'
 
 const lifetime = 3600 * 1000
 
-/** To the closed phones of whoever wants to hear of streams. */
+/** Pushes a stream to the phones of a member, if they want to hear of streams and may watch it. */
 export function pushStream(world: World, stream: Stream, recipientId: string, more: PushData = {}) {
   const { id: streamId, title, hostId } = stream
   if (!world.part(NotificationSettings).isOn(recipientId, 'live')) return
@@ -18,7 +18,7 @@ export function pushStream(world: World, stream: Stream, recipientId: string, mo
   })
 }
 
-/** Tells everybody who may see it that somebody is live, and their followers also where Tavo is closed. */
+/** Tells everybody who may watch a stream that it is on air, and the host's followers also where Tavo is closed. */
 export function tellOfStreams(world: World) {
   const { members, realtime, relations } = world
   const streams = world.part(Streams)

@@ -36,7 +36,7 @@ export function liveRoutes(v1: FastifyInstance, world: World) {
   const [stages, invitations] = [world.part(Stages), world.part(StageInvitations)]
   const seen = ({ memberId, params }: { memberId: string; params: { id: string } }) =>
     streams.seenBy(memberId, params.id)
-  /** To others, a stream of somebody else has no such door. */
+  /** The host's own stream. For anybody else, these locations do not exist. */
   const own = ({ memberId, params }: { memberId: string; params: { id: string } }) => {
     const stream = streams.seenBy(memberId, params.id)
     if (stream.hostId !== memberId) throw new Refusal(404, 'not_found')
@@ -182,7 +182,7 @@ const controlChecks = object({
   preparationMs: optional(integer(0, 3_600_000)),
   playback: optional(oneOf('webrtc', 'hls')),
   hlsStopped: optional(flag),
-  /** Beside each host. */
+  /** How many guests have room beside each host. */
   seats: optional(integer(2, 4)),
   announcedAfterMs: optional(integer(0, 3_600_000)),
 })

@@ -9,7 +9,7 @@ const signIn = async ({ id, username }: { id: string; username: string }): Promi
   id,
 })
 
-/** Somebody who is always on air, and with them everybody who may have a say there. */
+/** A stream of somebody who is always on air, with everybody who may have a say there. */
 async function onAir() {
   const streams = (await ask('GET', '/v1/live', await join())).body
   const stream = streams.find((each: { guests: unknown[] }) => each.guests.length > 0)

@@ -33,7 +33,7 @@ export class Order {
     return stream.hostId === memberId || this.moderatorsOf(stream).includes(memberId)
   }
 
-  /** Whoever is trusted has nothing left to answer for. */
+  /** Makes a member a moderator, which lifts whatever was imposed on them here. */
   appoint(stream: Stream, memberId: string) {
     if (this.isKeptBy(memberId, stream)) return
     this.world.members.get(memberId)
@@ -68,7 +68,7 @@ export class Order {
     this.#note(stream, memberId, 'LIVE_WARNING')
   }
 
-  /** `minutes`: null to the end of the stream. */
+  /** `minutes`: null for the rest of the stream. */
   mute(stream: Stream, actorId: string, memberId: string, minutes: number | null) {
     this.#checkRestrictable(stream, memberId)
     const end = minutes === null ? null : Date.now() + minutes * 60_000
@@ -87,7 +87,7 @@ export class Order {
     this.#log('live.unmute', actorId, aboutMember(memberId))
   }
 
-  /** A host closes all their streams to somebody, a moderator this one. */
+  /** A host bans somebody from all their streams, a moderator only from this one. */
   ban(stream: Stream, actorId: string, memberId: string) {
     this.#checkRestrictable(stream, memberId)
     const before = this.#restrictions.find(stream, memberId, 'BAN')
@@ -122,7 +122,7 @@ export class Order {
     this.#log('live_chat.delete', actorId, about)
   }
 
-  /** By the staff, like what follows. */
+  /** Only the staff may do this, as well as `stop`. */
   warnHost(stream: Stream, actorId: string, note: string | null) {
     this.#tell(stream, stream.hostId, 'live:warned', { note })
     this.#note(stream, stream.hostId, 'LIVE_WARNING', { note })
@@ -141,7 +141,7 @@ export class Order {
     if (this.isKeptBy(memberId, stream)) throw new Refusal(409, 'live_moderates')
   }
 
-  /** The staff may have muted them, too, and for longer. */
+  /** Tells what holds now, since the staff may have muted the member, too, and for longer. */
   #tellMute(stream: Stream, memberId: string) {
     const mute = this.world.part(LiveChat).muteOf(stream, memberId)
     this.#tell(stream, memberId, mute ? 'live:muted' : 'live:unmuted', mute ?? {})
@@ -151,7 +151,7 @@ export class Order {
     this.world.realtime.emit(memberId, event, { streamId, ...payload })
   }
 
-  /** For later, in the inbox. */
+  /** Leaves an entry in the member's inbox, to be read later. */
   #note({ id: streamId }: { id: string | null }, memberId: string, kind: string, more: object = {}) {
     this.world.part(Inbox).notify(memberId, { kind, streamId, note: null, until: null, ...more })
   }

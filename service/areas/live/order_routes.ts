@@ -24,7 +24,7 @@ interface Asking {
   readonly params: { readonly id: string }
 }
 
-/** In minutes; a mute may also last until the end. */
+/** In minutes; a mute may also last until the end of the stream. */
 export const muteLengths = [1, 10, 60] as const
 export const longestWarning = 200
 
@@ -38,7 +38,7 @@ export function orderRoutes(v1: FastifyInstance, world: World) {
   const [streams, order, speech] = [world.part(Streams), world.part(Order), world.part(Speech)]
   const [restrictions, stages] = [world.part(Restrictions), world.part(Stages)]
 
-  /** The stream of a request, if it comes from one of those. */
+  /** Reads the stream of a request, and refuses members who are not meant. */
   const openTo =
     (isMeant: (memberId: string, stream: Stream) => boolean) =>
     ({ memberId, params }: Asking) => {

@@ -6,7 +6,7 @@ import type { Member } from '../people/members'
 import { smallTalk } from './small_talk'
 import { type Stream, Streams } from './streams'
 
-/** In milliseconds. */
+/** In milliseconds: how long a recording goes on without anybody who watches. */
 const patience = 30_000
 
 const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, import.meta.url))
@@ -15,7 +15,7 @@ const fileOf = (path: string) => fileURLToPath(new URL(`../../content/${path}`, 
 export class Performances {
   readonly #ofMembers = new Set<Stream>()
   #audience: readonly Member[] = []
-  /** Each with the time when somebody set out for it last. */
+  /** Each with the time when somebody last began to watch. */
   readonly #running = new Map<Stream, number>()
 
   constructor(private readonly world: World) {}
@@ -26,12 +26,12 @@ export class Performances {
     this.#audience = friends.filter(({ id }) => !streams.some(({ hostId }) => hostId === id))
   }
 
-  /** What is shown of a stream where no camera can be. */
+  /** The recording that belongs to a stream. */
   talkOf(stream: Stream) {
     return talks.at([...this.#ofMembers].indexOf(stream) % talks.length)!
   }
 
-  /** For somebody who is on their way. */
+  /** Begins the recording, since somebody is about to watch. */
   begin(stream: Stream) {
     if (!this.#ofMembers.has(stream)) return
     const isRunning = this.#running.has(stream)

@@ -29,12 +29,12 @@ export class Playlists {
 
   constructor(private readonly world: World) {}
 
-  /** They no longer grow, as when the line of a host is dead. What would have come meanwhile is lost. */
+  /** Stopped playlists no longer grow, as when the line of a host is dead. What would have come meanwhile is lost. */
   setStopped(isStopped: boolean) {
     this.#stoppedAt = isStopped ? Date.now() : undefined
   }
 
-  /** For one viewer: whoever is turned out has it in vain. */
+  /** An address for one viewer, which leads nowhere once they are turned out. */
   addressOf({ id }: Stream, viewerId: string) {
     return this.world.storage.address(`/media/live/${id}/${viewerId}/list.m3u8`)
   }
@@ -43,7 +43,7 @@ export class Playlists {
     const stream = this.world.part(Streams).seenBy(viewerId, id)
     const film = await open(this.world.part(Performances).talkOf(stream).film)
     const until = Math.min(Date.now(), this.#stoppedAt ?? Date.now(), stream.endedAt ?? Date.now())
-    // The first who joins finds a full window.
+    // Counts as if the film had run for a while before: the first who joins finds a full window.
     const next = windowSize + Math.floor((until - stream.startedAt!) / 1000 / film.pieceSeconds)
     return { stream, film, next }
   }

@@ -5,13 +5,13 @@ import type { World } from '../../world'
 import { StreamGifts } from './stream_gifts'
 import { Streams } from './streams'
 
-/** The gift level from which on a stream is shown there. */
+/** The gift level from which on a stream is shown in each of these places. */
 const levelsOf = { stories: 1, reels: 2, inbox: 4 } as const
 const surface = oneOf('stories', 'reels', 'inbox')
 const level = integer(1, 4)
 const impressionChecks = object({ surface, level })
 
-/** Streams that have been given much are shown where nobody looks for them. */
+/** Streams that have been given much are also shown where nobody looks for streams. */
 export function promotionRoutes(v1: FastifyInstance, world: World) {
   const streams = world.part(Streams)
   v1.get<{ Params: { surface: string } }>('/live/promotions/:surface', async ({ memberId, params }) => {

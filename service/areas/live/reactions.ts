@@ -12,12 +12,12 @@ type Counts = Partial<Record<Reaction, number>>
 
 const isPremium = (reaction: Reaction) => premiumReactions.some(each => each === reaction)
 
-/** That one message may tell of. */
+/** The most taps of which one message may tell. */
 export const mostTaps = 20
 /** In milliseconds. */
 const windowLength = 1_000
 
-/** What all tap within a second, everybody in the stream hears at its end. */
+/** Counts all taps within a second, and tells everybody in the stream at its end. */
 export class Reactions {
   /** By stream, while a window is open. */
   readonly #counts = new Map<string, Counts>()

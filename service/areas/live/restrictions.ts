@@ -4,7 +4,7 @@ export interface Restriction {
   /** May not write in the chat, or not watch. */
   readonly kind: 'MUTE' | 'BAN'
   readonly memberId: string
-  /** A stream, or a host whose streams it is all about. */
+  /** The id of a stream, or that of a host, whose streams are then all meant. */
   readonly placeId: string
   /** null: for good. */
   readonly until: number | null
@@ -15,7 +15,7 @@ export interface Place {
   readonly hostId: string
 }
 
-/** Whatever this host will ever have on air. */
+/** The place that stands for all streams of this host. */
 export const allOf = (hostId: string): Place => ({ id: hostId, hostId })
 
 const isSame = (one: Restriction, other: Restriction) =>
@@ -32,7 +32,7 @@ export class Restrictions {
     })
   }
 
-  /** All that are in force there. */
+  /** All restrictions that are in force at this place. */
   in({ id, hostId }: Place): Restriction[] {
     return this.#all.filter(
       ({ placeId, until }) =>

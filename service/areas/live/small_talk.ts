@@ -40,7 +40,7 @@ const remarks = {
   ],
 }
 
-/** They give what they can afford, with one of so many remarks. */
+/** The regulars give what they can afford, with one of so many remarks. */
 const affordable = gifts.filter(({ coinPrice }) => coinPrice && coinPrice <= 500)
 const remarksForGift = 5
 
@@ -61,7 +61,7 @@ export function smallTalk(world: World, stream: Stream, people: readonly Member[
   let next: NodeJS.Timeout
   const isThere = ({ id }: Member) => world.members.find(id) !== undefined
   const talk = () => {
-    // A moderator may have stopped it.
+    // The stream may have been stopped.
     if (stream.endedAt) return
     const author = chance.pick(regulars)
     const remark = chance.pick(remarks[language]).replace('{host}', host.username ?? '')

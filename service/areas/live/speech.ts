@@ -9,7 +9,7 @@ interface Heard {
 
 const mostVoiced = 20
 
-/** Whose lines the phones of those on stage read out to them. */
+/** Whose lines in the chat are read out to a member on stage, by their phone. */
 export class Speech {
   /** By stream and member. */
   readonly #wishes = new Map<string, Heard>()

@@ -11,11 +11,11 @@ interface Invitation {
   readonly end: NodeJS.Timeout
 }
 
-/** In milliseconds: how long one stands, and how soon somebody who has refused can be asked again. */
+/** In milliseconds: how long an invitation stands, and how soon somebody who has refused can be asked again. */
 const lifetime = 5 * 60_000
 const pause = 60_000
 
-/** Whom hosts want beside them. */
+/** The members whom hosts have invited to come on stage. */
 export class StageInvitations {
   readonly #open = new Map<Stream, Map<string, Invitation>>()
   /** By stream and member: when they said no. */
@@ -43,7 +43,7 @@ export class StageInvitations {
     return [...(this.#open.get(stream)?.keys() ?? [])]
   }
 
-  /** Who follows each other can be called from anywhere, others while they watch. */
+  /** Members who follow the host and are followed back can be invited from anywhere, others while they watch. */
   mayInvite(stream: Stream, memberId: string) {
     const { relations } = this.world
     if (memberId === stream.hostId || relations.isBlocked(memberId, stream.hostId)) return false
@@ -65,7 +65,7 @@ export class StageInvitations {
     const refusedAt = this.#refusals.get(`${stream.id} ${memberId}`)
     if (refusedAt && Date.now() - refusedAt < pause) throw new Refusal(409, 'invite_paused')
     this.#streams.invite(stream, memberId)
-    // Both want the same, and only one of them is to be answered.
+    // The member has asked for a place, too: only one of the two is to be answered.
     this.#stages.withdraw(stream, memberId)
     const end = setTimeout(() => this.cancel(stream, memberId, true), lifetime).unref()
     const invitedAt = Date.now()
@@ -74,7 +74,7 @@ export class StageInvitations {
     this.#tellInvited(stream, memberId, invitedAt)
   }
 
-  /** It is taken back, or was never answered. */
+  /** The host has taken the invitation back, or nobody has answered it in time. */
   cancel(stream: Stream, memberId: string, expired?: true) {
     if (!this.#close(stream, memberId)) return
     this.world.realtime.emit(memberId, 'live:guest:invite-dropped', { streamId: stream.id })

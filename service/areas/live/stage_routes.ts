@@ -44,7 +44,7 @@ export function stageRoutes(v1: FastifyInstance, world: World) {
     if (stream.hostId === request.memberId) throw new Refusal(403, 'forbidden')
     const standing = stages.standingOf(stream, request)
     if (standing === 'ASKED') stages.withdraw(stream, request.memberId)
-    // The host was faster.
+    // The host has let them on stage before the request was taken back.
     if (standing === 'ON_AIR') stages.takeOff(stream, request.memberId)
     return {}
   })
@@ -108,5 +108,5 @@ export function stageRoutes(v1: FastifyInstance, world: World) {
   })
 }
 
-/** A request does not outlive its answer. */
+/** Only the ids: whoever kept the whole request would keep it in memory long after its answer. */
 const holderOf = ({ memberId, loginId }: Holder): Holder => ({ memberId, loginId })

@@ -4,7 +4,7 @@ import type { World } from '../../world'
 import type { Holder } from '../accounts/logins'
 import { type Stream, Streams } from './streams'
 
-/** Beside the host. It belongs to the device on which the guest has asked or accepted. */
+/** The place of a guest beside the host. It belongs to the device on which the guest has asked or accepted. */
 interface Seat extends Holder {
   readonly joinedAt: number
   isMuted: boolean
@@ -12,7 +12,7 @@ interface Seat extends Holder {
 }
 
 interface Stage {
-  /** By member, the first to ask first. */
+  /** Who wants to come on stage, by member, the first to ask first. */
   readonly asks: Map<string, Holder>
   readonly seats: Map<string, Seat>
   /** Nobody may ask. */
@@ -26,7 +26,7 @@ export const nameInRoom = ({ memberId, loginId }: Holder) => `${memberId}:${logi
 
 /** Who stands beside each host, and who wants to. */
 export class Stages {
-  /** On each stage. */
+  /** How many guests have room beside each host. */
   seats = 2
   readonly #stages = new Map<Stream, Stage>()
   readonly #streams: Streams
@@ -78,7 +78,7 @@ export class Stages {
     return this.#of(stream).seats.get(memberId)?.joinedAt ?? stream.startedAt
   }
 
-  /** As it is for this device: another one of a guest only watches. */
+  /** How this device stands to the stage. While a guest is on air with one device, their others only watch. */
   standingOf(stream: Stream, { memberId, loginId }: Holder) {
     const { asks, seats } = this.#of(stream)
     if (seats.get(memberId)?.loginId === loginId) return 'ON_AIR'
@@ -98,7 +98,7 @@ export class Stages {
     const { asks } = this.#of(stream)
     const before = asks.get(memberId)
     asks.set(memberId, viewer)
-    // Another device of theirs waits no more.
+    // The member had asked from another device, which need not wait any more.
     if (before && before.loginId !== loginId) this.#tell(before, 'live:guest:declined', stream)
     const { members, realtime } = this.world
     const user = members.summary(members.get(memberId))
@@ -113,7 +113,7 @@ export class Stages {
 
   accept(stream: Stream, memberId: string) {
     const asking = this.#of(stream).asks.get(memberId)
-    // Two phones of a host may both say it.
+    // Both phones of a host may accept the same guest: the second time is no fault.
     if (asking) this.seat(stream, asking)
     else if (!stream.guestIds.includes(memberId)) throw new Refusal(404, 'not_found')
   }

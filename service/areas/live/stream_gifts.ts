@@ -39,7 +39,7 @@ const highest = 4
 
 /** What viewers give while a stream runs. One gift plays at a time, and all together carry it from level to level. */
 export class StreamGifts {
-  /** For so long, the announcement of a stream on the highest level waits. */
+  /** How long a stream stays on the highest level before it is announced. */
   announcedAfterMs = 2 * 60_000
   readonly #streams: Streams
   readonly #all = new Map<string, GiftsOfStream>()
@@ -54,7 +54,7 @@ export class StreamGifts {
     })
   }
 
-  /** Takes the coins and gives the gift, or does neither; once, however often it is asked. */
+  /** Takes the coins and gives the gift, or does neither. A request that comes again gets the same answer. */
   buy(stream: Stream, buyerId: string, requestId: string, { definitionId, coinPrice }: Order) {
     const { purchases } = this.#of(stream)
     const known = purchases.get(requestId)
@@ -91,12 +91,12 @@ export class StreamGifts {
     return this.#raise(stream, stream.giftPoints + (coinPrice ?? 0), senderId)
   }
 
-  /** To this level, as if it had been given much. */
+  /** Raises a stream to this level, as if it had been given much. */
   promote(stream: Stream, level: number) {
     this.#raise(stream, this.world.config.rules.live.giftLevels[level - 1]!.points, null)
   }
 
-  /** Whose gifts have brought what the stream began with. */
+  /** Shares what the stream has been given from the start among some people, for the ranking. */
   credit(stream: Stream, people: readonly Member[]) {
     const state = this.#of(stream)
     const chance = new Chance(stream.id)
@@ -159,7 +159,7 @@ export class StreamGifts {
     return this.#of(stream).given
   }
 
-  /** Another gift can be given. */
+  /** Whether another gift can be given now. */
   isFree(stream: Stream) {
     return !stream.endedAt && !this.#of(stream).playing
   }
@@ -200,7 +200,7 @@ export class StreamGifts {
     return this.#tell(stream)
   }
 
-  /** To all who may watch, whether they follow the host or not. */
+  /** Pushes the stream to all members, whether they follow the host or not. */
   #announce(stream: Stream) {
     if (stream.endedAt) return
     for (const { id } of this.world.members.all)

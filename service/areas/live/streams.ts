@@ -17,7 +17,7 @@ export interface Stream {
   previewRevision: number
   previewUpdatedAt?: number
   readonly visibility: (typeof visibilities)[number]
-  /** Who may watch one that is not for everybody. */
+  /** Members who were invited to a stream that is not public. */
   readonly invitedIds: Set<string>
   banner: string | null
   bannerRevision: number
@@ -28,7 +28,7 @@ export interface Stream {
   giftPoints: number
   microphoneOn: boolean
   createdAt: number
-  /** Absent until its camera has arrived. */
+  /** Absent until the picture of the host's camera has arrived. */
   startedAt?: number
   endedAt?: number
 }
@@ -43,7 +43,7 @@ export class Streams {
     ended: [Stream]
     came: [Stream, memberId: string]
     cameOnStage: [Stream, memberId: string]
-    /** They may not watch it any more. */
+    /** This member may not watch the stream any more. */
     turnedOut: [Stream, memberId: string]
   }>()
   /** Newest first. */
@@ -95,7 +95,7 @@ export class Streams {
     return this.world.part(Restrictions).find(stream, memberId, 'BAN') !== undefined
   }
 
-  /** To watch one that is not for everybody. Whoever is invited while it runs hears that it has begun. */
+  /** Lets a member watch a stream that is not public. Whoever is invited while it runs hears that it has begun. */
   invite(stream: Stream, memberId: string) {
     if (this.world.relations.isBlocked(memberId, stream.hostId)) throw new Refusal(404, 'not_found')
     if (stream.invitedIds.has(memberId) || memberId === stream.hostId) return
@@ -103,7 +103,7 @@ export class Streams {
     this.open(stream, memberId)
   }
 
-  /** To somebody who may watch it from now on. */
+  /** Tells somebody who may watch the stream from now on that it is on air. */
   open(stream: Stream, memberId: string) {
     if (stream.startedAt && !stream.endedAt && this.mayWatch(memberId, stream))
       this.world.realtime.emit(memberId, 'live:started', { stream: this.view(stream) })
@@ -113,14 +113,14 @@ export class Streams {
     return this.#all.find(each => each.id === id)
   }
 
-  /** Also one that has ended. */
+  /** The stream, also when it has ended. Refuses whoever is banned from it. */
   seenBy(viewerId: string, id: string): Stream {
     const stream = this.knownTo(viewerId, id)
     if (this.#isBanned(viewerId, stream)) throw new Refusal(409, 'live_banned')
     return stream
   }
 
-  /** Also to those who were turned out of it. */
+  /** The stream, also for those who are banned from it. */
   knownTo(memberId: string, id: string): Stream {
     const stream = this.find(id)
     if (!stream || !this.#mayKnow(memberId, stream)) throw new Refusal(404, 'not_found')
@@ -131,7 +131,7 @@ export class Streams {
     return this.#all.find(each => each.hostId === hostId && !each.endedAt)
   }
 
-  /** Who has it on their screen, the host included. */
+  /** Who has the stream on their screen, the host included. */
   audienceOf(stream: Stream): Room {
     const known = this.#audiences.get(stream.id)
     if (known) return known
@@ -143,7 +143,7 @@ export class Streams {
     return audience
   }
 
-  /** Somebody has come or gone. */
+  /** Tells everybody there how many watch, after somebody has come or gone. */
   count(stream: Stream) {
     const viewers = this.viewersOf(stream)
     stream.peakViewers = Math.max(stream.peakViewers, viewers)
@@ -156,15 +156,15 @@ export class Streams {
     return stream.crowd + members.filter(each => each !== stream.hostId).length
   }
 
-  /** How far its gifts have carried it. Those that are not for everybody stay where they are. */
+  /** To which level its gifts have carried a stream. One that is not public stays on level 0. */
   levelOf({ visibility, giftPoints }: Stream) {
     if (visibility !== 'PUBLIC') return 0
     return this.world.config.rules.live.giftLevels.filter(({ points }) => points <= giftPoints).length
   }
 
-  /** A new picture of the host's camera. Of the one before, nothing is left. */
+  /** Shows a new picture of the host's camera, and removes the one before. */
   setPreview(stream: Stream, mediaId: string) {
-    // Earlier than the first lies what the world began with, and that belongs to others, too.
+    // The first preview may be a picture that came with the world and is used elsewhere, too: it stays.
     if (stream.previewId && stream.previewRevision > 1) this.world.storage.remove(stream.previewId)
     Object.assign(stream, {
       previewId: mediaId,

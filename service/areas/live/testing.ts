@@ -33,7 +33,7 @@ export function testStreams() {
     sockets.push(socket)
     await new Promise<void>(done => socket.on('connect', done))
     const heard: string[] = []
-    /** The latest of each name. */
+    /** The latest news of each name. */
     const news: Record<string, Record<string, unknown>> = {}
     socket.onAny((name, payload) => {
       const { streamId, stream, message, viewers } = payload

@@ -41,7 +41,7 @@ export class Turnout {
     return visitor
   }
 
-  /** Over the picture, for everybody there. Who comes back, has come already. */
+  /** Shows the arrival of a member over the picture, to everybody there: only once for each stream. */
   announce(stream: Stream, memberId: string) {
     const { members } = this.world
     const member = members.get(memberId)

@@ -6,7 +6,7 @@ interface Visit {
   playedMs: number
 }
 
-/** In milliseconds: what was watched until the end may be told a little later. */
+/** In milliseconds: for so long after the end of a stream, phones may still say how long they watched. */
 const patience = 60_000
 
 /** How long members have really watched each stream, as their phones say. */
@@ -24,7 +24,7 @@ export class Visits {
     visit.playedMs = Math.max(visit.playedMs, playedMs)
   }
 
-  /** Nobody has watched for longer than there was something. */
+  /** Two phones may have watched at once: nobody has watched for longer than the stream has run. */
   watchedMs(stream: Stream, memberId: string) {
     const visits = [...(this.#visits.get(stream.id)?.values() ?? [])]
     const sum = visits.reduce((sum, each) => sum + (each.memberId === memberId ? each.playedMs : 0), 0)

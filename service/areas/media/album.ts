@@ -87,7 +87,7 @@ export class Album {
     })
   }
 
-  /** Lays a tune under each of these clips, as long as there are any. The clip goes by as often as it takes. */
+  /** Lays one of the tunes under each of these clips. A clip is repeated until the tune is over. */
   layTunes(clipIds: readonly string[]) {
     for (const [i, { file, durationMs }] of tunes.entries()) {
       const clip = this.storage.find(clipIds[i] ?? '')

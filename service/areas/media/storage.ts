@@ -6,7 +6,7 @@ import fastifyStatic from '@fastify/static'
 import type { FastifyInstance, FastifyReply } from 'fastify'
 import { Refusal } from '../../kit/refusal'
 
-/** On the disk, if it came with the world, or made of what is there when somebody asks; uploads stay in memory. */
+/** A file on the disk that came with the world, an upload in memory, or one that is made when somebody asks for it. */
 type StoredFile = { mimeType: string } & (
   | { path: string }
   | { content: Buffer }
@@ -32,7 +32,7 @@ export interface Media {
   sound?: Sound
   /** Who may learn its address. Absent: every member. */
   mayRead?: (memberId: string) => boolean
-  /** Somebody has reported it: it stays for those who decide. */
+  /** Somebody has reported it: it stays for the moderators, even if its owner removes it. */
   isEvidence?: true
 }
 
@@ -58,7 +58,7 @@ export class Storage {
     return this.#media.get(id)
   }
 
-  /** Only these learn its address, whatever else shows it later. */
+  /** Only these members learn the address of the medium, whatever else shows it later. */
   showOnlyTo(id: string, mayRead: (memberId: string) => boolean) {
     const media = this.#media.get(id)
     if (media) media.mayRead ??= mayRead
@@ -78,7 +78,7 @@ export class Storage {
     return createHmac('sha256', this.#key).update(`${path}\n${date}\n${expires}`).digest('hex')
   }
 
-  /** Signed for a quarter of its life at a time, so that unchanged records stay equal from answer to answer. */
+  /** An address stays the same for a quarter of its life, so that unchanged records stay equal in each answer. */
   address(path: string) {
     const step = Math.max((this.lifeSeconds * 1000) / 4, 1000)
     const date = amzDate(Math.floor(Date.now() / step) * step)
@@ -151,7 +151,6 @@ export function openToPages(app: FastifyInstance) {
   })
 }
 
-/** The whole file. */
 export async function contentOf(file: StoredFile): Promise<Buffer> {
   if ('make' in file) return file.make()
   return 'content' in file ? file.content : readFile(file.path)

@@ -222,7 +222,7 @@ export function mediaRoutes(v1: FastifyInstance, world: World) {
   })
 }
 
-/** Where the storage takes what the plans of uploads lead to. */
+/** The locations to which phones send the files that they have announced. */
 export async function uploadRoutes(app: FastifyInstance, world: World) {
   const { storage } = world
   const uploads = world.part(Uploads)

@@ -18,7 +18,7 @@ const badgeChecks = object({ isVerified: flag })
 const limitChecks = object({ limit: integer(0, highestLimit) })
 const policyChecks = object({ perPerson: integer(0, highestLimit) })
 
-/** What few of the staff may do. */
+/** What only a few of the staff may do. */
 export function adminRoutes(v1: FastifyInstance, world: World) {
   const { members, logins } = world
   const [staff, log, invitations] = [world.part(Staff), world.part(AuditLog), world.part(Invitations)]
@@ -56,7 +56,7 @@ export function adminRoutes(v1: FastifyInstance, world: World) {
 
   const settings = staff.needs('platform.settings')
 
-  /** Admins have no allowance that could be changed. */
+  /** Refuses admins, who have no allowance that could be changed. */
   function limited(id: string) {
     const member = members.get(id)
     if (member.role === 'ADMIN') throw new Refusal(404, 'not_found', {}, 'Admins have no allowance')

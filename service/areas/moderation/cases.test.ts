@@ -31,7 +31,7 @@ async function noticesOf(memberId: string): Promise<string[]> {
   return items.flatMap(({ notice }: { notice?: { kind: string } }) => notice?.kind ?? [])
 }
 
-/** Only what is there can be reported. */
+/** A thing can be reported only as long as it is there. */
 async function isThere({ targetType, targetId, targetUser }: Record<string, string & { id: string }>) {
   const chats = (await ask('GET', '/v1/chats', mira)).body.items
   const talk = chats.find((each: { peer?: Member }) => each.peer?.id === targetUser!.id)
@@ -131,7 +131,7 @@ test('a case is decided once, whoever else decides and however often the answer 
   expect(JSON.stringify(told), 'who gave it').not.toContain(admin.id)
 })
 
-/** A new post of this member is reported, and judged. */
+/** Reports a new post of this member, and decides the case. */
 async function judge(author: Member, decision: object, as = admin) {
   const body = { authorId: author.id, count: 1, kind: 'photo' }
   const [targetId] = (await ask('POST', '/control/posts', undefined, body)).body

@@ -39,7 +39,7 @@ export interface Violation {
 
 export type Decision = Violation | { readonly decision: 'DISMISS'; readonly note?: string }
 
-/** Later than any case. */
+/** Later than any case. Counted back from here, the oldest case has the highest number. */
 const endOfTime = 1e14
 const padded = (number: number) => String(number).padStart(15, '0')
 
@@ -58,7 +58,7 @@ export class Cases {
     this.#staff = world.part(Staff)
   }
 
-  /** Joins the open case of the same thing, in which each member counts once. */
+  /** Adds a report to the open case about the same thing, in which each member counts once. */
   report(targetType: TargetType, targetId: string, thing: Thing, report: Report): Case {
     const open = this.about(targetId).find(
       each => each.status === 'OPEN' && each.targetId === targetId && each.targetType === targetType,
@@ -81,7 +81,7 @@ export class Cases {
     return opened
   }
 
-  /** Also what only those who talk may see. */
+  /** Lets the moderators see a reported medium, also one that only the two members of a chat may see. */
   #keepForStaff(mediaId: string) {
     const media = this.world.storage.find(mediaId)
     if (!media) return
@@ -96,19 +96,19 @@ export class Cases {
     return found
   }
 
-  /** Nobody reads who has reported them, and in what words. */
+  /** Refuses the staff cases about themselves: nobody reads who has reported them, and in what words. */
   seenBy(staffId: string, id: string): Case {
     const found = this.#find(id)
     if (found.thing.authorId === staffId) throw new Refusal(403, 'own_record')
     return found
   }
 
-  /** Of a thing, or of all that a member has made. */
+  /** All cases about the thing with this id, or about whatever the member with this id has made. */
   about(id: string) {
     return [...this.#all.values()].filter(({ targetId, thing }) => [targetId, thing.authorId].includes(id))
   }
 
-  /** The gravest first, and of those the oldest. Of decided ones that which was decided last. */
+  /** Open cases: the gravest first, and of those the oldest. Decided ones: the latest decision first. */
   with(status: Case['status'], staffId: string): Case[] {
     return [...this.#all.values()]
       .filter(each => each.status === status && each.thing.authorId !== staffId)
@@ -130,7 +130,7 @@ export class Cases {
     this.#tellStaff()
   }
 
-  /** What the decision says happens, and what the service adds of itself. */
+  /** Carries out a decision, with what the service adds of itself. */
   resolve(id: string, staffId: string, decision: Decision) {
     const found = this.#undecided(id, staffId)
     const isViolation = decision.decision === 'VIOLATION'
@@ -182,7 +182,7 @@ export class Cases {
     }
   }
 
-  /** Until somebody decides. */
+  /** Hides the reported thing until somebody decides. */
   hide(found: Case) {
     found.isAutoHidden = true
     found.bringBack = this.#remove(found, null)?.bringBack
@@ -222,7 +222,7 @@ export class Cases {
     }
   }
 
-  /** As this one of the staff sees it. */
+  /** The case as this member of the staff sees it. */
   details(each: Case, staffId: string) {
     const { thing, reports, note, resolvedAt } = each
     const { authorId, snapshot, mediaIds } = thing

@@ -22,7 +22,7 @@ export function examplesFor(viewerId: string, world: World) {
   const others = [...world.members.all].filter(({ id, role }) => id !== viewerId && role === 'USER')
   const friends = () => others.filter(({ id }) => world.relations.follows.has(viewerId, id))
 
-  /** Their ids, and where each is found. */
+  /** By type: the ids of what others have made, and in which conversation or stream each is found. */
   const ids: Record<TargetType, () => Iterable<[id: string, contextId?: string]>> = {
     USER: () => others.map(({ id }) => [id]),
     *MESSAGE() {
@@ -55,7 +55,7 @@ export function examplesFor(viewerId: string, world: World) {
       const isByStaff = world.members.get(authorId).role !== 'USER'
       if (authorId === viewerId || isByStaff || cases.about(targetId).length > 0 || !fits(thing)) continue
       const found = { targetType, targetId, thing }
-      // Each by somebody else, as long as there is anybody.
+      // Each example is by somebody else, as long as there is anybody.
       if (cases.about(authorId).length === 0) return found
       spare ??= found
     }
@@ -64,7 +64,7 @@ export function examplesFor(viewerId: string, world: World) {
   }
 }
 
-/** Nobody can see it any more, as the chat of a stream that is over: there is nothing to take away. */
+/** A thing that nobody can see any more, as the chat of a stream that is over: there is nothing to take away. */
 export const longGone = (authorId: string, snapshot: object): Thing => ({
   ...{ authorId, snapshot, mediaIds: [] },
   remove: () => () => {},

@@ -28,10 +28,10 @@ const caseChecks = object({
 const sanctionChecks = object({
   memberId: uuid,
   type: oneOf(...sanctionTypes),
-  /** As the service writes it, or the words of somebody of the staff. */
+  /** An object as the service itself writes it, or the words of a member of the staff. */
   reason: (value, name) =>
     (typeof value === 'string' ? { kind: 'staff', text: value } : record(value, name)) as SanctionReason,
-  /** It has no end, if left out. */
+  /** Left out: the sanction has no end. */
   endsInMs: optional(integer(1)),
 })
 

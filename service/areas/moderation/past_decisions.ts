@@ -9,12 +9,12 @@ import { Strikes } from './strikes'
 
 interface Past {
   readonly daysAgo: number
-  /** The number of the guest who wrote it. */
+  /** The author, by their place in the crowd. */
   readonly guest: number
   readonly text: string
   readonly why: Reason
   readonly note?: string
-  /** Beside a strike. Absent: it was no violation. */
+  /** What was imposed beside a strike. Absent: it was no violation. */
   readonly sanction?: NewSanction
 }
 
@@ -37,12 +37,12 @@ const past: readonly Past[] = [
   { daysAgo: 1.3, guest: 7004, text: 'Сам такой', why: 'HARASSMENT', note: 'Друзья шутят' },
 ]
 
-/** What the staff decided before anybody looked, and what no screen of theirs does. */
+/** What the staff have decided before the world began, also what no screen of theirs can do. */
 export function pastDecisions({ people, crowd }: FirstPeople, world: World) {
   const [cases, strikes, sanctions] = [world.part(Cases), world.part(Strikes), world.part(Sanctions)]
   const [moderator, admin] = ['MODERATOR', 'ADMIN'].map(role => people.find(each => each.role === role)!.id)
   let written = 0
-  // Never two in one millisecond: the order would be another one at each start.
+  // Never two entries in one millisecond: their order would be another one at each start.
   const log = (daysAgo: number, entry: NewEntry) =>
     world.part(AuditLog).add({ ...entry, at: Math.floor(Date.now() - daysAgo * day) + ++written })
 

@@ -16,7 +16,7 @@ interface ForList extends ForOne {
   Querystring: { cursor?: string; q?: string }
 }
 
-/** Further down nobody counts. */
+/** The tree of those who came through a member is counted no further. */
 const mostOfTree = 1000
 
 /** What the staff know of each member, and what they decide about them. */

@@ -36,7 +36,7 @@ export interface Report {
   readonly createdAt: number
 }
 
-/** Who reports the same thing again adds to what they have said. */
+/** A second report of the same thing by the same member adds to the first. */
 export function withEarlier(report: Report, earlier: Report | undefined): Report {
   if (!earlier) return report
   const { details } = report
@@ -48,7 +48,7 @@ export function withEarlier(report: Report, earlier: Report | undefined): Report
   }
 }
 
-/** Of all reasons the gravest, and of those the one that most give. */
+/** The gravest of all reasons given, and of several such the one that most have given. */
 export function topReason(reports: readonly Report[]): Reason {
   const count = (reason: Reason) => reports.filter(each => each.reason === reason).length
   const given = reports.map(each => each.reason)

@@ -69,7 +69,7 @@ test.each<[right: string, method: string, path: string, body?: object]>([
     .replace('MEMBER', member.id)
     .replace('STRIKE', strikes[0].id)
     .replace('SANCTION', sanctions[0].id)
-  // Either kind of sanctions will do for one of a few days.
+  // For a sanction of a few days, the right to permanent ones will do as well.
   const isEnough = (right: string) =>
     needed.includes(right) || (needed[0] === 'sanctions.temporary' && right === 'sanctions.permanent')
   const others = permissionsOf.ADMIN.filter(each => !isEnough(each))

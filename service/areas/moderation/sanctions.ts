@@ -35,7 +35,7 @@ export interface NewSanction extends Pick<Sanction, 'type' | 'reason'> {
   readonly needsAdminReview?: boolean
 }
 
-/** What each of them keeps its member from is refused so. */
+/** The code with which the service refuses what a sanction forbids. */
 const refusals = { MUTE: 'muted', STREAM_BAN: 'stream_banned', BAN: 'banned' } as const
 
 export const day = 24 * 3600 * 1000
@@ -44,7 +44,7 @@ const written = (time: number | null) => (time === null ? null : new Date(time).
 export const isInForce = ({ revokedAt, expiresAt }: Sanction) =>
   revokedAt === null && (expiresAt === null || expiresAt > Date.now())
 
-/** What the log tells of it. */
+/** The entry of the audit log about a new sanction. */
 export function imposed(memberId: string, { type, reason, lastsMs, issuerId = null }: NewSanction): NewEntry {
   const days = lastsMs === null ? null : lastsMs / day
   const isInDays = type !== 'WARNING' && (days === null || Number.isInteger(days))
@@ -105,7 +105,7 @@ export class Sanctions {
     return this.#all.filter(isInForce)
   }
 
-  /** Of several the one that lasts longest. */
+  /** Of several sanctions of this type, the one that lasts longest. */
   longest(memberId: string, type: SanctionType): Sanction | undefined {
     const end = ({ expiresAt }: Sanction) => expiresAt ?? Number.POSITIVE_INFINITY
     return this.of(memberId)
@@ -113,7 +113,7 @@ export class Sanctions {
       .sort((a, b) => end(b) - end(a))[0]
   }
 
-  /** Refuses whoever is kept from it: by MUTE from writing, by STREAM_BAN from going live, by BAN from everything. */
+  /** Refuses a sanctioned member: MUTE keeps them from writing, STREAM_BAN from going live, BAN from everything. */
   check(memberId: string, type: keyof typeof refusals) {
     const sanction = this.longest(memberId, type)
     if (!sanction) return
@@ -129,7 +129,7 @@ export class Sanctions {
       .reverse()
   }
 
-  /** For its member, who does not learn who gave it. */
+  /** A sanction as its member sees it: who gave it stays unsaid. */
   view(sanction: Sanction) {
     const { id, type, reason, createdAt, expiresAt, revokedAt, needsAdminReview } = sanction
     return {

@@ -11,7 +11,7 @@ const forbidden = () => new Refusal(403, 'forbidden')
 export class Staff {
   readonly #sanctions: Sanctions
   readonly #strikes: Strikes
-  /** What is left of those who have gone. */
+  /** What the staff still see of members who have left Tavo. */
   readonly #gone = new Map<string, Pick<Member, 'id' | 'role' | 'joinedAt'>>()
 
   constructor(private readonly world: World) {
@@ -31,7 +31,7 @@ export class Staff {
     return this.world.members.find(memberId)?.permissions.includes(right) ?? false
   }
 
-  /** One of these is enough. */
+  /** Refuses whoever has none of these rights. */
   check(memberId: string, ...rights: Permission[]) {
     if (!rights.some(each => this.has(memberId, each))) throw forbidden()
   }
@@ -50,12 +50,12 @@ export class Staff {
     return this.allows(() => this.checkDecision(staffId, memberId))
   }
 
-  /** Whether a check lets pass. */
+  /** Whether a check passes. */
   allows(check: () => void) {
     return ifThere(() => [check()]) !== null
   }
 
-  /** About whom an admin has to decide. */
+  /** The members about whom only an admin may decide. */
   get escalated(): string[] {
     const { counts } = this.#strikes
     const waiting = this.#sanctions.inForce.filter(each => each.needsAdminReview)
@@ -74,7 +74,7 @@ export class Staff {
     )
   }
 
-  /** Somebody who is still there. */
+  /** A member as the staff see them; null for one who has left. */
   user(id: string | null) {
     const member = id === null ? undefined : this.world.members.find(id)
     if (!member) return null
@@ -88,7 +88,7 @@ export class Staff {
     }
   }
 
-  /** Also somebody who has gone. */
+  /** As `user`, but also for a member who has left. */
   record(id: string | null) {
     const gone = this.#gone.get(id ?? '')
     if (!gone) return this.user(id)

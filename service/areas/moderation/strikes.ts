@@ -31,7 +31,7 @@ export class Strikes {
     this.world.part(AuditLog).add({ action: 'strike.create', actorId, ...aboutMember(memberId), meta })
   }
 
-  /** What the service does of itself about a violation: from so many strikes on, an admin decides instead. */
+  /** The sanction that the service adds to a violation by itself. From so many strikes on, an admin decides instead. */
   consequence(memberId: string, reason: Reason, isStruck: boolean): NewSanction | undefined {
     if (reason === 'CHILD_SAFETY')
       return { type: 'BAN', reason: { kind: 'childSafety' }, lastsMs: null, needsAdminReview: true }
@@ -62,7 +62,7 @@ export class Strikes {
     return this.#all.filter(each => each.memberId === memberId)
   }
 
-  /** How many each member has now. */
+  /** How many strikes each member has now. */
   get counts(): ReadonlyMap<string, number> {
     const since = Date.now() - this.world.config.rules.moderation.strikeWindowDays * day
     const counts = new Map<string, number>()

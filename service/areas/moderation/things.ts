@@ -14,11 +14,11 @@ export interface Thing {
   readonly authorId: string
   readonly snapshot: object
   readonly mediaIds: readonly string[]
-  /** As if its author had; refused once it is gone. What this gives back brings the thing back, if anything can. */
+  /** Removes the thing as if its author had; refuses once it is gone. Returns what undoes this, if anything can. */
   remove(): (() => void) | undefined
 }
 
-/** The one with this id, as far as the viewer can see it. */
+/** The thing with this id, as far as the viewer can see it. */
 export type Find = (viewerId: string, id: string, contextId?: string) => Thing
 
 const linesBefore = 8
@@ -40,7 +40,7 @@ export function thingsIn(world: World): Readonly<Record<TargetType, Find>> {
         remove() {
           members.get(id)
           world.change(member, { avatarId: null, bio: null })
-          // What they have put there since stays.
+          // What the member has put there since stays.
           return () => world.change(member, { avatarId: member.avatarId ?? avatarId, bio: member.bio ?? bio })
         },
       }

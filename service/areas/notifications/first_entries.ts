@@ -82,7 +82,7 @@ export function firstEntries({ host, friends, crowd, chance }: Beginning, world:
   let at = Date.now()
   for (let i = 0; i < count; i++) {
     at -= Math.floor(chance.next() ** 3 * 6 * day * (i / count)) + minute * (1 + chance.below(50))
-    // All types at the top, then mostly what happens every day.
+    // All types stand at the top; below them, mostly what happens every day.
     const usual = [
       'POST_LIKE',
       'POST_LIKE',

@@ -18,7 +18,7 @@ export const types = [
   'FOLLOW_ACCEPTED',
 ] as const
 
-/** What it is about: each type has its own part of this. */
+/** What an entry is about: each type has its own part of this. */
 export interface Subject {
   postId?: string
   commentId?: string
@@ -40,7 +40,7 @@ export interface Entry extends Subject {
 
 export type NewEntry = Omit<Entry, 'id' | 'read' | 'at'> & Partial<Entry>
 
-/** Of those who like the same thing, so many are named. */
+/** So many of those who like the same thing are named. */
 const mostNamed = 3
 
 /** What happened to each member: entries come with what others do, and go when it is taken back. */
@@ -83,7 +83,7 @@ export class Inbox {
     return added
   }
 
-  /** What the moderators decided about a member, or what is theirs. */
+  /** Tells a member what was decided about them, or about something of theirs. */
   notify(memberId: string, notice: NonNullable<Entry['notice']>) {
     if (!this.world.members.find(memberId)) return
     this.tellOf(memberId, this.add(memberId, { type: 'SYSTEM', actorIds: [], notice }))
@@ -138,7 +138,7 @@ export class Inbox {
     if (known?.actorIds.includes(byId)) return
     const gathered = isGathered ? known : undefined
     if (gathered) this.#remove(toId, gathered)
-    // It stays the same entry: phones put its notification in the place of the last one.
+    // The entry keeps its id: phones put its notification in the place of the last one.
     const entry = { ...(gathered && { id: gathered.id }), type, ...subject }
     this.tellOf(toId, this.add(toId, { ...entry, actorIds: [byId, ...(gathered?.actorIds ?? [])] }))
   }
@@ -163,7 +163,7 @@ export class Inbox {
     if (concerned.length > 0) this.#tellOfChange(memberId)
   }
 
-  /** An entry lives as long as somebody stands behind it. */
+  /** An entry goes with the last member who did what it tells of. */
   #withdraw(memberId: string, entry: Entry, actorId?: string) {
     entry.actorIds = actorId === undefined ? [] : entry.actorIds.filter(each => each !== actorId)
     if (entry.actorIds.length === 0) this.#remove(memberId, entry)
@@ -181,7 +181,7 @@ export class Inbox {
   }
 }
 
-/** Of this post, this comment, this story: whatever is named. */
+/** Whether an entry is about this post, this comment, this story: whatever is named. */
 function isAbout(entry: Entry, { postId, commentId, storyId }: Subject) {
   return (
     (postId === undefined || entry.postId === postId) &&

@@ -36,7 +36,7 @@ export class NotificationSettings {
     }
   }
 
-  /** Without a name, whatever has no switch of its own. */
+  /** Without a name: news that has no switch of its own, and stops only during a pause. */
   isOn(memberId: string, name?: keyof typeof allOn) {
     const settings = this.of(memberId)
     return settings.pausedUntil === null && (name === undefined || settings[name])

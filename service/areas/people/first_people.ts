@@ -6,7 +6,7 @@ import type { Member } from './members'
 
 /** Who is there from the start, for the other areas to give them something to do. */
 export interface FirstPeople {
-  /** Whom one signs in as. */
+  /** The member as whom whoever tries the app signs in. */
   readonly host: Member
   /** All who have a name and a face, the host first. */
   readonly people: readonly Member[]

@@ -1,11 +1,11 @@
-/** Whom it leads to, and a number that grows from link to link. */
+/** The member at the other end, and a number that grows from link to link. */
 export type Link = readonly [id: string, at: number]
 
 export function placeOf([, at]: Link) {
   return String(at).padStart(12, '0')
 }
 
-/** Who stands towards whom in one kind of relation, in the order in which it came to be. */
+/** All links of one kind between members, such as follows, in the order in which they were made. */
 export class Links {
   readonly #from = new Map<string, Map<string, number>>()
   readonly #to = new Map<string, Map<string, number>>()
@@ -15,7 +15,7 @@ export class Links {
     return this.#from.get(from)?.has(to) ?? false
   }
 
-  /** Tells whether anything has changed, as does `remove`. */
+  /** Returns whether anything has changed, as `remove` does. */
   add(from: string, to: string) {
     if (this.has(from, to)) return false
     const at = ++this.#count

@@ -24,7 +24,7 @@ const fieldChecks = {
   avatarId: optional(maybeText),
   isVerified: optional(flag),
   hasTavoPlus: optional(flag),
-  /** What is left of it. */
+  /** How much longer the member has Tavo+. */
   tavoPlusMs: optional(integer(0)),
   avatarFrame: optional(nullable(oneOf(...colours))),
   commentHighlight: optional(nullable(oneOf(...colours))),

@@ -12,7 +12,7 @@ export const audiences = ['EVERYONE', 'FOLLOWING', 'NOBODY'] as const
 
 export type NewMember = Pick<Member, 'id' | 'email' | 'displayName' | 'username'> & Partial<Member>
 
-/** Somebody new is what the fields say. A class, since the engine copies ten thousand of them much faster. */
+/** Defaults are those of a new member. A class, since the engine copies ten thousand of them much faster. */
 export class Member {
   readonly id: string
   email: string
@@ -87,7 +87,7 @@ export class Members {
     return this.#all.get(wanted) ?? this.#first(each => each.username === wanted)
   }
 
-  /** Also by somebody who had it before. */
+  /** Whether somebody has this username, or had it before. */
   isTaken(username: string) {
     return this.#first(each => each.username === username || each.previousUsername === username) !== undefined
   }
@@ -101,7 +101,7 @@ export class Members {
     return undefined
   }
 
-  /** What stands for a member in every other answer. */
+  /** How a member appears in all answers about something else. */
   summary(member: Member) {
     const { id, displayName, username, isVerified, hasTavoPlus, avatarId, avatarFrame, commentHighlight } =
       member
@@ -121,7 +121,7 @@ export class Members {
     return ids.map(each => this.summary(this.get(each)))
   }
 
-  /** What a profile shows of its member to everybody. */
+  /** What a profile shows of its member to everybody, also while the account is private. */
   face(member: Member, language: Language) {
     return {
       ...this.summary(member),

@@ -54,13 +54,13 @@ const ofTavoPlus = [
   'commentHighlight',
 ] as const
 
-/** A name that has been given up stays its member's own until they choose another. */
+/** A username that has been given up stays reserved for its member until they choose another. */
 function rename({ members, config }: World, member: Member, username: string): Partial<Member> {
   if (username === member.username) return {}
   const { usernameMin, usernameMax, usernamePattern, usernameChangeDays } = config.rules.profile
   const pattern = new RegExp(usernamePattern)
   expect(text({ min: usernameMin, max: usernameMax, pattern }), username, 'username')
-  // Whoever goes back has changed nothing, and gains no time by it.
+  // Whoever goes back to the name before need not wait, and gains no time by it.
   if (username === member.previousUsername) return { username, previousUsername: null }
   const availableAt = member.usernameChangeAvailableAt
   if (availableAt && Date.parse(availableAt) > Date.now())
@@ -98,7 +98,7 @@ function changeProfile(world: World, member: Member, change: ProfileChange) {
   })
 }
 
-/** What was asked for, as it is now, and what hangs together with it. */
+/** The changed fields as they are now, and those that depend on them. */
 function changed(member: Member, change: ProfileChange, language: Language) {
   const { profileBackground, profileLiveBackground } = member
   const keys = Object.keys(change) as (keyof ProfileChange)[]

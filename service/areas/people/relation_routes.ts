@@ -14,7 +14,7 @@ interface ForList extends ForMember {
 }
 
 export function relationRoutes(v1: FastifyInstance, { members, relations }: World) {
-  /** Who is no longer there, or has blocked the one who asks, is nowhere to be found. */
+  /** Members who have left, or have blocked the one who asks, are nowhere to be found. */
   function other(viewerId: string, id: string) {
     const member = members.get(id)
     if (id === viewerId) throw new Refusal(400, 'invalid_request', {}, 'One has no relation with oneself')
@@ -85,7 +85,7 @@ export function relationRoutes(v1: FastifyInstance, { members, relations }: Worl
   v1.get<ForList>('/blocks', async ({ memberId, query }) =>
     users(relations.blocks.from(memberId), query.cursor),
   )
-  // Two members may block each other, so this works also for whom one cannot find.
+  // Two members may block each other, so this works also for somebody who has blocked the one who asks.
   v1.put<ForMember>('/blocks/:id', async ({ memberId, params }) => {
     if (params.id === memberId) throw new Refusal(400, 'invalid_request', {}, 'One cannot block oneself')
     relations.block(memberId, members.get(params.id).id)

@@ -8,7 +8,7 @@ const followingLimit = 7500
 /** Follows, requests and blocks between members, and the news of them. */
 export class Relations {
   readonly follows = new Links()
-  /** From who asks to who is asked. */
+  /** Each leads from the one who wants to follow to the one who is asked. */
   readonly requests = new Links()
   readonly blocks = new Links()
   readonly visits = new Links()
@@ -64,7 +64,7 @@ export class Relations {
     return other.isPrivate ? 'requested' : 'following'
   }
 
-  /** Also takes a request back. */
+  /** Also takes back a request to follow. */
   unfollow(id: string, otherId: string) {
     const wasFollowing = this.follows.remove(id, otherId)
     const wasAsking = this.requests.remove(id, otherId)
@@ -97,7 +97,7 @@ export class Relations {
     this.#answered(askerId, id)
   }
 
-  /** An account that opens lets everybody in who still waits. */
+  /** When an account becomes public, all who still wait may follow it. */
   #approveAll(id: string) {
     for (const [askerId] of this.requests.to(id).reverse()) this.approve(id, askerId)
   }

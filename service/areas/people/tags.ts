@@ -1,7 +1,7 @@
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 
-/** Whom a block keeps away, or a private account, is in nobody's picture. */
+/** Nobody can be tagged who has blocked the author or was blocked by them, or who cannot see their account. */
 export function checkTags({ members, relations }: World, authorId: string, tagIds: readonly string[]) {
   for (const id of tagIds) {
     if (!members.find(id) || relations.isBlocked(authorId, id)) throw new Refusal(403, 'cannot_tag')

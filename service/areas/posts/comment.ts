@@ -9,7 +9,7 @@ export interface Comment {
   likes: Set<string>
 }
 
-/** Replies go with their top comment. */
+/** Replies go together with their top comment. */
 export function without(comments: readonly Comment[], isGone: (comment: Comment) => boolean): Comment[] {
   const gone = new Set(comments.filter(isGone).map(({ id }) => id))
   return comments.filter(({ id, parentId }) => !gone.has(id) && !gone.has(parentId ?? ''))

@@ -15,7 +15,7 @@ const idOf = (post: Post) => post.id
 export function postRoutes(v1: FastifyInstance, posts: Posts) {
   function page(all: Post[], viewerId: string, { cursor, videosOnly, direction }: ForList['Querystring']) {
     const wanted = videosOnly === 'true' ? all.filter(posts.hasVideo) : all
-    // The id of a post will do as a cursor.
+    // A list can also begin at a post, whose id is then the cursor.
     const from = cursor !== undefined && uuidPattern.test(cursor) ? cursorAt(cursor) : cursor
     const found =
       direction === 'newer' && from !== undefined

@@ -71,7 +71,7 @@ export class Posts {
     return post
   }
 
-  /** Who was in the picture already hears nothing. */
+  /** Whoever was tagged in the post before is not told again. */
   edit(post: Post, { tagIds, ...words }: Words) {
     const added = tagIds.filter(id => !post.tagIds.includes(id))
     for (const id of post.tagIds) if (!tagIds.includes(id)) this.untag(post, id)
@@ -91,7 +91,7 @@ export class Posts {
     return this.#all.find(each => each.id === id)
   }
 
-  /** Only to whom the author's account is open there is such a post. */
+  /** The post, if the author's account is open to the viewer. For all others it does not exist. */
   seenBy(viewerId: string, id: string): Post {
     const post = this.find(id)
     if (!post || !this.#isOpen(viewerId, post.authorId)) throw new Refusal(404, 'post_not_found')
@@ -104,13 +104,13 @@ export class Posts {
     return post
   }
 
-  /** What one follows, and what one has published. */
+  /** The posts of those whom the member follows, and their own. */
   followedBy(memberId: string) {
     const { follows } = this.world.relations
     return this.#all.filter(each => each.authorId === memberId || follows.has(memberId, each.authorId))
   }
 
-  /** What others publish, but for what did not interest. */
+  /** The posts of others, without those that the member was not interested in. */
   recommendedTo(memberId: string) {
     return this.openTo(memberId).filter(
       each => each.authorId !== memberId && !this.#dismissed.has(`${memberId} ${each.id}`),
@@ -126,7 +126,7 @@ export class Posts {
     return this.openTo(viewerId).filter(each => each.tagIds.includes(userId))
   }
 
-  /** However its letters are written: nobody remembers which of them were capitals. */
+  /** Capitals make no difference: nobody remembers which letters were written so. */
   withHashtag(tag: string, viewerId: string) {
     const wanted = tag.toLowerCase()
     return this.openTo(viewerId).filter(each => each.hashtags.some(own => own.toLowerCase() === wanted))

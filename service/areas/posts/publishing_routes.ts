@@ -67,7 +67,7 @@ export function publishingRoutes(v1: FastifyInstance, world: World) {
       body,
     )
     noneTwice(change.hashtags, change.taggedUserIds)
-    // Who is in the picture may stay, whatever has become of the two since.
+    // Whoever was tagged before may stay, whatever has happened between the two since.
     checkTags(
       world,
       memberId,

@@ -22,7 +22,7 @@ export function reelSoundRoutes(v1: FastifyInstance, world: World) {
   const posts = world.part(Posts)
   const { members, storage } = world
 
-  /** Newest first, with those of one post in their order. */
+  /** The sounds of posts that this member may see: the newest post first, the sounds of each in their order. */
   const heardBy = (memberId: string) =>
     posts.openTo(memberId).flatMap(({ id: postId, authorId, mediaIds }) =>
       mediaIds.flatMap((id, place) => {

@@ -16,7 +16,7 @@ const area: MakeArea = world => {
           lastSeenAt: new Date(Date.now() - chance.below(week)).toISOString(),
         })
     },
-    /** Whoever answers, or is on air, is there. */
+    /** Members who answer by themselves, or are always on air, are online. */
     connect({ people, host }) {
       const onAir = world.part(Streams).openTo(host.id)
       const there = new Set(onAir.flatMap(({ hostId, guestIds }) => [hostId, ...guestIds]))

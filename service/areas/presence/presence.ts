@@ -11,10 +11,10 @@ interface Activity {
 const memberChecks = object({ userId: uuid })
 const activeChecks = object({ active: flag })
 
-/** Who is there now, told to those who look at them. */
+/** Which members are online, told to those who look at them. */
 export class Presence {
   readonly #activities = new Map<string, Activity>()
-  /** A page that was frozen or closed has no time to say that its member left: its line leaves for it. */
+  /** A frozen or closed page has no time to say that its member has left: the end of its line says it. */
   readonly #active = new Room((memberId, online) =>
     this.set(memberId, { online, lastSeenAt: new Date().toISOString() }),
   )
@@ -49,7 +49,7 @@ export class Presence {
     return this.#activities.get(memberId) ?? { online: false, lastSeenAt: null }
   }
 
-  /** Who hides their activity sees nobody else's. */
+  /** Whoever hides their activity sees nobody else's. */
   of(memberId: string, viewerId: string) {
     const { members, relations } = this.world
     const isShown = members.get(memberId).showActivity && members.get(viewerId).showActivity

@@ -4,7 +4,7 @@ import { type Entry, Inbox } from '../notifications/inbox'
 import { NotificationSettings } from '../notifications/settings'
 import { type PushData, Pushes } from './pushes'
 
-/** In milliseconds: later than that, nobody need hear of it. */
+/** In milliseconds: later than that, nobody need hear of what has happened. */
 const lifetime = 24 * 3600 * 1000
 const mostNamed = 3
 
@@ -18,7 +18,7 @@ const switchOf = {
   FOLLOW: 'people',
   FOLLOW_REQUEST: 'people',
   FOLLOW_ACCEPTED: 'people',
-  // Decisions and Tavo+ concern everybody, and of a message the chats tell.
+  // No switch keeps decisions and Tavo+ from a member, and the chats tell of messages themselves.
   SYSTEM: undefined,
   SUBSCRIPTION: undefined,
   MESSAGE: undefined,

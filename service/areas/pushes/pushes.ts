@@ -3,7 +3,7 @@ import type { Holder } from '../accounts/logins'
 
 export type PushData = Record<string, string>
 
-/** One that left for a phone. */
+/** A push that has left for a phone. */
 export interface Pushed {
   readonly memberId: string
   readonly token: string
@@ -20,7 +20,7 @@ const isApple = (token: string) => token.includes('push.apple.com')
 
 /** The phones of the members, and what they were sent. */
 export class Pushes {
-  /** Set with a key for subscriptions; without one there are only names that open windows listen for. */
+  /** Absent without web push: then pushes only reach open windows, over their live line. */
   carry: Carry | undefined
   readonly #registrations = new Map<string, Holder>()
   #sent: Pushed[] = []
@@ -54,8 +54,8 @@ export class Pushes {
   }
 
   /**
-   * Takes away what was announced, only where it was. iPhones must show something each time: they hear only of what
-   * leaves a notice in its place.
+   * Takes a notification back from the phones that were sent it. iPhones must show something for each push, so they
+   * hear only of what leaves a notice in its place.
    */
   takeBack(
     memberId: string,

@@ -3,7 +3,7 @@ import type { PushData } from './pushes'
 
 const day = 24 * 3600
 
-/** Phones that sleep are woken for these. */
+/** Pushes of these kinds wake phones that sleep. */
 const urgentKinds = ['message', 'call', 'call_over']
 
 /** Reaches phones through the push server of their browser's maker, as Tavo's service does. */

@@ -6,7 +6,7 @@ import type { Room } from './room'
 export class Line {
   readonly memberId: string
   readonly loginId: string
-  /** What it leaves when it ends; nothing lets it in any more after that. */
+  /** The rooms that this line leaves when it ends. Undefined from then on: no room lets it in any more. */
   rooms: Set<Room> | undefined = new Set()
 
   constructor(
@@ -28,12 +28,12 @@ export class Line {
     this.socket.emit(name, JSON.parse(this.addressed(JSON.stringify(payload))))
   }
 
-  /** As by a lost network, after which a client comes back by itself. */
+  /** Ends the connection as a lost network does, after which a client comes back by itself. */
   cut() {
     this.socket.conn.close()
   }
 
-  /** A farewell of the service. */
+  /** Ends the connection with a farewell of the service, which a lost network never sends. */
   end() {
     this.socket.disconnect()
   }

@@ -16,7 +16,7 @@ export class Realtime {
   readonly #all = new Room()
   readonly #hearers = new Map<string, Heard[]>()
   readonly #refusals = new Map<string | undefined, number>()
-  /** Gets only what comes for this area: by itself, the library would hang up on all others at the port. */
+  /** A server that gets only the upgrades for this area: at the real port, the library would hang up on all others. */
   readonly #door = createServer()
   readonly #server: SocketServer
 
@@ -44,7 +44,7 @@ export class Realtime {
 
   readonly upgrade: Upgrade = (...connection) => void this.#door.emit('upgrade', ...connection)
 
-  /** Hears an event of the app. What all that hear it give back is the acknowledgement, if one is awaited. */
+  /** Hears an event of the app. The answers of all who hear it make up the acknowledgement, if the app awaits one. */
   on(name: string, heard: Heard) {
     this.#hearers.set(name, [...(this.#hearers.get(name) ?? []), heard])
   }
@@ -80,7 +80,7 @@ export class Realtime {
       try {
         const hearers = this.#hearers.get(name)
         if (!hearers) throw new Refusal(404, 'unknown_event')
-        // Heard also where nobody waits for the answer.
+        // Called also when the app waits for no acknowledgement.
         const answers = hearers.map(heard => heard(line, payload))
         acknowledge?.(Object.assign({ ok: true }, ...answers))
       } catch (error) {

@@ -6,12 +6,12 @@ import { appDirectory, type Files, filesIn } from '../../kit/app_files'
 import { expect, flag, integer, object, optional, text } from '../../kit/checks'
 
 const releaseChecks = object({
-  /** Without them, it is the one after what is given out. */
+  /** Left out, both count on from the version that is given out now. */
   versionCode: optional(integer(1)),
   versionName: optional(text({ pattern: /^\d+\.\d+\.\d+$/ })),
-  /** With a wrong byte in it. */
+  /** With a wrong byte in it, which the app must notice. */
   damaged: optional(flag),
-  /** Unable to start. */
+  /** Made so that the app cannot start. */
   broken: optional(flag),
 })
 
@@ -31,7 +31,7 @@ const manifest = '/release.json'
 
 const digestOf = (content: Buffer) => createHash('sha256').update(content).digest('hex')
 
-/** The build that lies here, until another one is deployed in its place. */
+/** The build that lies on this machine, until another one is deployed in its place. */
 export class Releases {
   readonly #built = filesIn(appDirectory)
   #deployed: ReadonlyMap<string, Buffer> | undefined
@@ -92,7 +92,7 @@ async function rebuilt({ versionCode, versionName, damaged, broken }: Named) {
   change(manifest, text =>
     JSON.stringify({ ...JSON.parse(text), versionCode, versionName, size, sha256: digestOf(newList) }),
   )
-  // The last byte ends a line.
+  // The last byte is a line break: with a space in its place, only the checksum is wrong.
   if (damaged) change(page, text => `${text.slice(0, -1)} `)
   return files
 }

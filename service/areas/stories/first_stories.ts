@@ -9,7 +9,7 @@ const minute = 60 * 1000
 const hour = 60 * minute
 const day = 24 * hour
 
-/** They last longer than stories do, so that a service left running for days is not deserted. */
+/** These last longer than stories do, so that a service left running for days is not deserted. */
 function storiesOf(author: Member, { chance, album, host, friends }: Beginning): NewStory[] {
   const isSeen = chance.happens(0.3)
   return Array.from({ length: 1 + chance.below(4) }, () => {
@@ -45,7 +45,7 @@ export function firstStories(stories: Stories, highlights: Highlights, beginning
   fill(kept[0]![0]!, beginning)
 }
 
-/** Stories whose day was over long ago. */
+/** Fills highlights with stories whose day was over long ago. */
 function keepSome(
   keeper: Member,
   count: number,
@@ -82,7 +82,7 @@ const words = [
   'Как ты это сняла?',
 ]
 
-/** The one that everybody has seen. */
+/** Makes this the story that everybody has seen and many have written under. */
 function fill(story: Story, { chance, friends, crowd }: Beginning) {
   const viewers = [...friends.map(({ id }) => id), ...crowd.slice(0, 4000)]
   story.views = new Map(viewers.map((id, place) => [id, story.createdAt + day - place * 15_000]))

@@ -4,7 +4,7 @@ import { ifThere, Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 
 export interface StoryComment {
-  /** Made by the app that sent it. */
+  /** The app that sends a comment makes its id. */
   readonly id: string
   readonly authorId: string
   readonly text: string
@@ -33,10 +33,10 @@ export const day = 24 * 3600 * 1000
 export class Stories {
   /** The oldest first. */
   #all: Story[] = []
-  /** Over, and still shown to those who have them in a chat. */
+  /** Stories whose day is over, kept for the chats that still show them. */
   #past: Story[] = []
   #last = 0
-  /** Of those taken away, too: an app that repeats itself brings nothing back. */
+  /** Also of deleted comments: an app that sends one again does not bring it back. */
   readonly #commentIds = new Set<string>()
 
   constructor(private readonly world: World) {
@@ -66,7 +66,7 @@ export class Stories {
     this.#all.sort((a, b) => a.createdAt - b.createdAt)
   }
 
-  /** Brings back one that was taken away. */
+  /** Brings back a story that was taken away. */
   restore(story: Story) {
     this.#past = this.#past.filter(each => each !== story)
     if (!this.#all.includes(story)) this.#put(story)
@@ -89,7 +89,7 @@ export class Stories {
     }
   }
 
-  /** Refuses whom the member may not see. */
+  /** Refuses an author whom the viewer may not see. */
   authorSeenBy(viewerId: string, authorId: string) {
     const { members, relations } = this.world
     const author = members.find(authorId)
@@ -98,7 +98,7 @@ export class Stories {
     return author
   }
 
-  /** Those that still last, the oldest first. */
+  /** The author's stories that still last, the oldest first. */
   of(viewerId: string, authorId: string) {
     const { id } = this.authorSeenBy(viewerId, authorId)
     return this.#all.filter(each => each.authorId === id && each.expiresAt > Date.now())
@@ -109,7 +109,7 @@ export class Stories {
     return this.#all.filter(each => each.highlightIds.includes(highlightId))
   }
 
-  /** Whose day is over and who stands in no highlight is gone. */
+  /** Removes the stories whose day is over and that stand in no highlight. */
   removeForgotten() {
     for (const story of this.#all)
       if (story.expiresAt <= Date.now() && story.highlightIds.length === 0) {
@@ -118,7 +118,7 @@ export class Stories {
       }
   }
 
-  /** Also when its day is over: only its author takes it out of a chat. */
+  /** The story that a chat shows, also when its day is over: only its author takes it out of there. */
   inChat(readerId: string, id: string): Story {
     const story = [...this.#all, ...this.#past].find(each => each.id === id)
     if (!story || !this.world.relations.canSee(readerId, this.world.members.get(story.authorId)))

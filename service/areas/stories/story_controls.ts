@@ -13,10 +13,10 @@ const checks = object({
   caption: optional(text({ min: 1 })),
   tagged: optional(list(uuid)),
   lifetimeMs: optional(integer(1)),
-  /** So many members, whoever they are, have seen each, or written under it. */
+  /** How many members, whoever they are, have seen each story, or written under it. */
   viewers: optional(integer(0, 10_000)),
   comments: optional(integer(0, 10_000)),
-  /** The title of a new highlight that keeps them. */
+  /** The title of a new highlight that keeps the stories. */
   highlight: optional(text({ min: 1 })),
 })
 

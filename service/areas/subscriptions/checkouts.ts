@@ -23,7 +23,7 @@ export class Checkouts {
 
   constructor(private readonly world: World) {}
 
-  /** An order keeps what it was opened with. */
+  /** An order that is opened again must ask for the same as before. */
   open(payerId: string, id: string, { recipientId, months }: Pick<Checkout, 'recipientId' | 'months'>) {
     const known = this.#all.get(id)
     if (known) {

@@ -2,7 +2,7 @@ import type { World } from '../../world'
 import type { Member } from '../people/members'
 
 const month = 30 * 24 * 3600 * 1000
-/** Timers count no further. */
+/** In milliseconds: timers count no further. */
 const longestWait = 2 ** 31 - 1
 
 /** Until when each member has Tavo+. The flag that everybody sees follows from it. */
@@ -25,7 +25,7 @@ export class Subscriptions {
     return member.hasTavoPlus ? (this.#ends.get(member.id) ?? this.#beginning + month) : undefined
   }
 
-  /** Adds to what is left. */
+  /** Adds months to what is left of a subscription. */
   extend(member: Member, months: number) {
     const end = new Date(Math.max(this.endOf(member) ?? 0, Date.now()))
     end.setMonth(end.getMonth() + months)
@@ -44,7 +44,7 @@ export class Subscriptions {
     const wait = end - Date.now()
     if (wait > longestWait) return
     const timer = setTimeout(() => {
-      // It may have been prolonged meanwhile.
+      // The subscription may have been prolonged meanwhile.
       if (this.#ends.get(member.id) === end) this.world.change(member, { hasTavoPlus: false })
     }, wait)
     timer.unref()

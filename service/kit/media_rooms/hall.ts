@@ -37,7 +37,7 @@ export class Hall {
         const { reconnect, participantSid, publisherOffer } = readJoinRequest(query)
         if (!reconnect) return this.#roomOf(pass).join(pass, publisherOffer, socket)
         if (pass.participant?.id === participantSid) return pass.participant.resume(socket)
-        // Its place is gone: it has to come in anew.
+        // The participant's place in the room is gone: the client has to come in anew.
         const value = { reason: DisconnectReason.STATE_MISMATCH, action: LeaveRequest_Action.RECONNECT }
         socket.send(new SignalResponse({ message: { case: 'leave', value } }).toBinary())
         socket.close()
@@ -45,7 +45,7 @@ export class Hall {
     )
   }
 
-  /** Without a client: a recording speaks for them. */
+  /** Lets somebody in without a client: a recording speaks for them. */
   perform(pass: Pass, recording: Recording, sent: readonly Source[]) {
     perform(this.#roomOf(pass).admit(pass), recording, sent)
   }

@@ -14,14 +14,14 @@ export class IncomingStream {
   #wraps = 0
   #received = 0
   #reported = { expected: 0, received: 0 }
-  /** How often each was asked for. */
+  /** The numbers of missing packets, each with how often it was asked for. */
   readonly #missing = new Map<number, number>()
   #keyFrameAskedAt = 0
   #clock: { middle: number; at: number } | undefined
 
   constructor(
     readonly source: number,
-    /** Of the picture: 0 is the smallest. */
+    /** Which size of the picture this is: 0 is the smallest. */
     readonly size: number,
     private readonly wire: Wire,
   ) {}
@@ -43,7 +43,7 @@ export class IncomingStream {
     this.#highest = number
   }
 
-  /** For what is still missing. */
+  /** Asks the sender for the packets that are still missing. */
   askAgain() {
     if (this.#missing.size === 0) return
     for (const [number, tries] of this.#missing)

@@ -49,7 +49,7 @@ export class MediaPort {
   }
 
   send(data: Buffer, to: RemoteInfo) {
-    // Whoever is gone cannot be told so.
+    // An error only means that the receiver is gone, and nobody can be told so.
     this.socket.send(data, to.port, to.address, () => {})
   }
 

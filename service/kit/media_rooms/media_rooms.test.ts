@@ -43,7 +43,7 @@ async function enter(member: string) {
   socket.on('message', (data: Buffer) => heard.push(SignalResponse.fromBinary(data).message))
   const say = (message: SignalRequest['message']) =>
     socket.send(Object.assign(new SignalRequest(), { message }).toBinary())
-  // The first one waits until the rooms are loaded.
+  // The first member waits until the rooms are loaded.
   const hears = (what: string) =>
     vi.waitFor(() => expect(heard.map(each => each.case as string)).toContain(what), { timeout: 30_000 })
   await hears('join')

@@ -33,7 +33,7 @@ export class MediaRooms implements Keeper {
     return pass.token
   }
 
-  /** Whoever may come, or is there. */
+  /** The passes of all who may enter this room, or are in it. */
   passesTo(room: string): Pass[] {
     return [...this.#passes.values()].filter(each => each.room === room)
   }
@@ -52,7 +52,7 @@ export class MediaRooms implements Keeper {
     }
   }
 
-  /** They go on somewhere else. */
+  /** Removes somebody from the room who goes on at another device. */
   replace(room: string, member: string) {
     for (const pass of this.#passesOf(room, member)) {
       this.#passes.delete(pass.token)
@@ -66,7 +66,7 @@ export class MediaRooms implements Keeper {
     passes.find(each => each.participant)?.participant?.room.close()
   }
 
-  /** What is sent there now. */
+  /** What members send into this room now. */
   published(room: string): { member: string; source: Source }[] {
     return this.passesTo(room).flatMap(({ member, participant }) =>
       Array.from(participant?.publishing.tracks.values() ?? [], ({ source }) => ({ member, source })),
@@ -82,7 +82,7 @@ export class MediaRooms implements Keeper {
     return this.#hall
   }
 
-  /** Whom this token lets in shows and says what lies in a file, until they are removed or the room is deleted. */
+  /** Sends a recording in the name of this token's member, until they are removed or the room is deleted. */
   async perform(token: string, path: string, sent: readonly Source[]) {
     const { recordingIn } = await import('./recording')
     const [hall, recording] = await Promise.all([this.#open(), recordingIn(path)])

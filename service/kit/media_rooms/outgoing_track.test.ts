@@ -25,7 +25,7 @@ function packetOf(number: number, time: number, picture: number, isKeyFrame: boo
   return packet
 }
 
-/** What follows a number in so many bits. */
+/** The next number, where numbers have so many bits. */
 const after = (number: number, bits: number) => (number + 1) % 2 ** bits
 
 test('a picture that changes its size is numbered as one, also where the numbers begin anew', () => {

@@ -22,7 +22,7 @@ export class OutgoingTrack {
   #number = randomInt(30_000)
   #time = randomInt(2 ** 31)
   #sentAt = 0
-  /** What to add to the numbers of the stream that comes now. */
+  /** What to add to the numbers of the incoming stream, so that the outgoing ones have no gaps. */
   #shift = { number: 0, time: 0, picture: 0, baseLayer: 0 }
   #picture = 0
   #baseLayer = 0
@@ -41,18 +41,18 @@ export class OutgoingTrack {
     this.track.copies.delete(this)
   }
 
-  /** A key frame for somebody who is not connected yet would be lost, and the next one late. */
+  /** Whoever is not connected yet would lose the key frame, and wait long for the next one. */
   get #isReady() {
     return this.mid !== undefined && !this.isPaused && this.wire.isConnected
   }
 
-  /** Towards the wanted size, which begins with its next key frame. */
+  /** Changes to the wanted size, which begins with its next key frame. */
   steer() {
     this.#wanted = this.track.streamOf(this.size)
     if (this.#isReady && this.track.isVideo && this.#wanted !== this.#current) this.#wanted?.askForKeyFrame()
   }
 
-  /** The picture on the other side is an old one. */
+  /** After a pause the other side still shows an old picture: it needs a key frame. */
   restart() {
     this.#current = undefined
     this.steer()

@@ -23,12 +23,12 @@ import { Subscribing } from './subscribing'
 /** From this protocol on, sections are known by their names, and data channels have fixed numbers. */
 export const server = new ServerInfo({ version: '1.9.0', protocol: 19 })
 
-/** One message to a client, its value in part. */
+/** The kind of a message to a client, with its value. */
 type Message = NonNullable<NonNullable<ConstructorParameters<typeof SignalResponse>[0]>['message']>
 
 export const sources = { camera: TrackSource.CAMERA, microphone: TrackSource.MICROPHONE }
 
-/** Whoever talks nonsense loses their own line, and nobody else does. */
+/** A message that makes no sense costs its sender the connection, and nobody else. */
 export function listenTo(socket: WebSocket, act: () => void) {
   try {
     act()
@@ -104,7 +104,7 @@ export class Participant {
   send(message: Message) {
     if (this.#socket?.readyState === WebSocket.OPEN)
       this.#socket.send(new SignalResponse({ message }).toBinary())
-    // Or those who left meanwhile would stay for whoever comes back.
+    // Kept for a client that comes back: it would go on showing those who have left meanwhile.
     else if (this.#socket && message.case === 'update') this.#missed.push(message)
   }
 
@@ -129,7 +129,7 @@ export class Participant {
     this.send({ case: 'update', value: { participants: this.room.everyone.map(each => each.info()) } })
   }
 
-  /** As a lost network does; the place in the room is kept for a while. */
+  /** Ends the connection as a lost network does. The place in the room is kept for a while. */
   hangUp() {
     this.#socket?.terminate()
   }

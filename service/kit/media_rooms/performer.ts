@@ -18,7 +18,7 @@ const tracks = {
   camera: { type: TrackType.VIDEO, kind: 'video', id: 2, payload: 96, codec: 'VP8/90000', rate: 90_000 },
 }
 
-/** As a phone offers them, which names its tracks so. */
+/** An offer such as a phone makes. The tracks are named after their sources. */
 const offerOf = (sent: readonly Source[]) =>
   [
     'v=0',

@@ -5,7 +5,7 @@ import type { Source } from './pass'
 import { beginsKeyFrame, headerLengthOf } from './rtp'
 import type { Section } from './sdp'
 
-/** A size of the picture that has been still for so long is not sent any more. */
+/** Without a packet for so long, a size of the picture counts as no longer sent. */
 const aliveMs = 1000
 
 /** What a member sends, with everybody who gets it. */
@@ -37,7 +37,7 @@ export class PublishedTrack {
     for (const copy of this.copies) copy.forward(stream, packet, payload, codec, mayBegin)
   }
 
-  /** The largest that is sent now and not above this size, or else the smallest. */
+  /** The largest size that is sent now and not above this one, or else the smallest. */
   streamOf(size: number): IncomingStream | undefined {
     const alive = [...this.streams.values()]
       .filter(each => Date.now() - each.lastPacketAt < aliveMs)

@@ -18,7 +18,7 @@ export const makeId = (prefix: string) => prefix + randomBytes(6).toString('hex'
 /** What one participant sends. */
 export class Publishing {
   readonly tracks = new Map<string, PublishedTrack>()
-  /** Announced, while no offer has brought a media section for them. */
+  /** Tracks that were announced, but for which no offer has brought a media section yet. */
   #announced: { names: string[]; info: TrackInfo }[] = []
   readonly #streams = new Map<number, { track: PublishedTrack; stream: IncomingStream }>()
 
@@ -54,7 +54,7 @@ export class Publishing {
 
   #takeUp(section: Section) {
     const type = section.kind === 'video' ? TrackType.VIDEO : TrackType.AUDIO
-    // Without an id it belongs to the oldest one of its kind that waits.
+    // A section without a track's id belongs to the oldest announced track of its kind.
     const announced = this.#announced.find(({ names, info }) =>
       section.trackId ? names.includes(section.trackId) : info.type === type,
     )

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { BufferSource, EncodedPacketSink, Input, WEBM } from 'mediabunny'
 import type { Source } from './pass'
 
-/** Whatever a phone sends at one moment. */
+/** One frame of the picture, or one piece of sound. */
 interface Moment {
   source: Source
   /** In seconds from the start. */

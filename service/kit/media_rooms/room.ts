@@ -46,7 +46,7 @@ export class Room {
   admit(pass: Pass): Participant {
     const previous = this.#participants.get(pass.member)
     const participant = new Participant(this, pass)
-    // First, or the room of one would end under the newcomer.
+    // Comes before the old device of this member goes, or a room with nobody else would end.
     this.#participants.set(pass.member, participant)
     if (previous) this.dismiss(previous, DisconnectReason.DUPLICATE_IDENTITY)
     return participant
@@ -87,7 +87,7 @@ export class Room {
     this.keeper.news.emit(isThere ? 'published' : 'unpublished', this.name, member, track.source)
   }
 
-  /** Tells everyone how it stands with one of them, who hears it, too. */
+  /** Tells everyone in the room, this participant too, how it stands with them. */
   announce(participant: Participant) {
     const participants = [participant.info()]
     for (const each of this.everyone) each.send({ case: 'update', value: { participants } })
@@ -129,7 +129,7 @@ export class Room {
       publishing.askAgain()
       if (this.#ticks % reportTicks === 0) publishing.report()
     }
-    // Who hears nothing of it asks for the smallest picture.
+    // A client that never hears of its quality asks for the smallest picture.
     if (this.#ticks % qualityTicks > 0) return
     const updates = all.map(({ id, quality }) => ({ participantSid: id, quality, score: 5 }))
     for (const each of all) each.send({ case: 'connectionQuality', value: { updates } })

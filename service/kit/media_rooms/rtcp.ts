@@ -43,7 +43,7 @@ function message(type: number, format: number, ...words: number[]): Buffer {
   return packet
 }
 
-/** This side sends nothing of its own. */
+/** The sender of our messages: this side has no media of its own, so any id will do. */
 const nobody = 1
 
 export const keyFrameWanted = (source: number) => message(payloadFeedback, 1, nobody, source)

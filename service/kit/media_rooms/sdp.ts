@@ -61,7 +61,7 @@ function sectionOf(media: MediaDescription): Section {
     kind: media.type as Section['kind'],
     sends: direction.startsWith('send'),
     receives: direction.includes('recv'),
-    // Firefox gives port 0 also to those that only share the way of the first one.
+    // Firefox gives port 0 also to sections that only share the connection of the first one.
     isStopped: media.port === 0 && !media.bundleOnly,
     trackId: media.msid?.[0]?.appdata ?? '',
     sources: media.simulcast ? [] : [...new Set(media.ssrcs?.map(each => Number(each.id)) ?? [])],
@@ -76,7 +76,7 @@ function sectionOf(media: MediaDescription): Section {
   }
 }
 
-/** By which number a section takes packets of a codec that another client sent. */
+/** The payload number under which a section takes packets of a codec that another client sent. */
 export function payloadIn(section: Section, codec: Codec): number | undefined {
   const keyOf = ({ name, format }: Codec) =>
     [name, ...(format.match(/profile-id=\d+|profile-level-id=\w{4}|packetization-mode=\d/g) ?? [])]

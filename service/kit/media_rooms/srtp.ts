@@ -4,7 +4,7 @@ import { createCipheriv, createDecipheriv } from 'node:crypto'
 const tagLength = 16
 const encrypted = 0x80000000
 
-/** Seals or opens what goes one way. */
+/** The keys of one direction: seals or opens the packets that go there. */
 export class SrtpKeys {
   readonly #rtpKey: Buffer
   readonly #rtpSalt: Buffer

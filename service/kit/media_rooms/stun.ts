@@ -11,7 +11,7 @@ const useCandidate = 0x0025
 
 export const isStun = (data: Buffer) => data[0]! < 2
 
-/** The name by which somebody is asked for, and whether the client has chosen this way. */
+/** The name of the peer that the client looks for, and whether it has chosen this way to it. */
 export function readCheck(data: Buffer): { name: string; isChosen: boolean } | undefined {
   if (data.length < 20 || data.readUInt16BE(0) !== bindingRequest || data.readUInt32BE(4) !== cookie)
     return undefined
@@ -29,7 +29,7 @@ export function readCheck(data: Buffer): { name: string; isChosen: boolean } | u
 
 export function answerCheck(check: Buffer, from: RemoteInfo, password: string): Buffer {
   const answer = Buffer.alloc(20 + 12 + 24 + 8)
-  // What is signed counts the length only as far as the signature.
+  // While a signature is made, the length in the header has to end with it.
   const endAt = (end: number) => answer.writeUInt16BE(end - 20, 2)
   answer.writeUInt16BE(bindingAnswer, 0)
   check.copy(answer, 4, 4, 20)

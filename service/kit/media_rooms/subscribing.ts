@@ -10,7 +10,7 @@ type Kind = 'audio' | 'video'
 export class Subscribing {
   readonly #tracks = new Map<string, OutgoingTrack>()
   #sections: readonly Section[] = []
-  /** Their track is gone, but the client must hear so once before another one may use them. */
+  /** Sections whose track is gone. The client must hear so once before another track may use them. */
   readonly #emptied = new Set<string>()
   #isAsking = false
 
@@ -55,7 +55,7 @@ export class Subscribing {
     }
   }
 
-  /** The client has the answer to its offer. */
+  /** The client has got the answer to its offer. */
   answered() {
     this.#emptied.clear()
     this.steer()

@@ -40,7 +40,7 @@ export class MediaCompressor {
     return { kind: 'image', ...developed }
   }
 
-  /** A still of a video, no side of it longer than that. It is used up. */
+  /** Makes a small photo of a video's still, no side longer than `longestSide`. The still is used up. */
   async preparePreview(still: ImageBitmap, longestSide: number): Promise<PreparedMedia> {
     const [short, long] = [still.width, still.height].sort((a, b) => a - b) as [number, number]
     const shortSide = short * Math.min(1, longestSide / long)
@@ -90,7 +90,7 @@ export class MediaCompressor {
     return { kind: 'image', ...(await photo.develop({ edit, layers, size, thumbnail }).catch(explain)) }
   }
 
-  /** For a screen that changes it. */
+  /** Opens a photo for a screen on which the member changes it. */
   openPhoto(photo: Blob): Promise<OpenedPhoto> {
     return this.darkroom.open(photo).catch(explain)
   }

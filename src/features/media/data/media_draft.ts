@@ -10,7 +10,7 @@ export type PrepareMedia = (options: {
   readonly signal: AbortSignal
   /** Hears the fraction that is done. */
   readonly onProgress: (fraction: number) => void
-  /** Of an earlier draft of the same thing, which goes on with its edits. */
+  /** The edits of an earlier draft of the same thing, to go on from. */
   readonly initial?: MediaEditState | undefined
 }) => Promise<MediaEditResult | undefined>
 
@@ -50,7 +50,7 @@ export class MediaDraft {
     return this.#error
   }
 
-  /** False when nothing came of it. */
+  /** Returns false when the member has changed their mind. */
   async prepare(prepare: PrepareMedia, initial?: MediaEditState): Promise<boolean> {
     const { signal } = this.#end
     if (signal.aborted) return false
@@ -68,10 +68,10 @@ export class MediaDraft {
     return true
   }
 
-  /** Gives the id that the service knows it by. Who asks again after a failure goes on where it stopped. */
+  /** Gives the id that the service knows the file by. Called again after a failure, it goes on where it stopped. */
   readonly upload = once(() => this.#send())
 
-  /** Nothing of it goes on. */
+  /** Ends the preparation and the upload. */
   discard() {
     this.#end.abort()
   }

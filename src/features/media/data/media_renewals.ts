@@ -3,7 +3,7 @@ import { type Renewals, renewalsProvider } from '@/core/pictures/renewals'
 import { provider } from '@/platform/container/container'
 import { mediaRecord, readMedia } from '../domain/visual_media'
 
-/** For what is not drawn but played or saved: pictures on the screen renew themselves. */
+/** Gets new addresses for media that are played or saved. Pictures on the screen renew theirs themselves. */
 export class MediaRenewals {
   constructor(private readonly renewals: Renewals) {}
 
@@ -13,7 +13,7 @@ export class MediaRenewals {
     return media
   }
 
-  /** A member asks for it now: what was answered before does not count. */
+  /** For a member who asks for the medium now: the next `renew` takes no earlier answer. */
   forget(id: string) {
     this.renewals.forget(mediaRecord(id))
   }

@@ -24,7 +24,7 @@ interface UploadOptions extends TransferOptions {
 /** Sends photos and videos to the service. */
 export class MediaUploads {
   readonly #turns = new Turns()
-  /** What has just arrived, until somebody makes something of it: whoever comes again after that has it looked at. */
+  /** The ids of files that have just arrived. Each is given once more without a request; then the service is asked. */
   readonly #arrived = new WeakMap<Blob, string>()
 
   constructor(
@@ -36,17 +36,17 @@ export class MediaUploads {
 
   /**
    * Gives the id that the service knows the file by. However often it is called for a file, and whatever comes
-   * between, there is one; and only what has not arrived yet is sent. It fails with an `ApiException` or, when the
+   * between, the service has it once; and only what is missing is sent. It fails with an `ApiException` or, when the
    * phone cannot note down what it is doing, with `LocalStorageUnavailable`.
    */
   upload(media: PreparedMedia, { keptAs, isLost, ...options }: UploadOptions = {}): Promise<string> {
     const file = { content: media.file.content, keptAs }
-    // It may have been on its way before the store kept it, and come out of the store as another object.
+    // The store gives a kept file back as another object: both wait for one another by its name there.
     const inTurn = <T>(run: () => Promise<T>) =>
       this.#turns.take(file.content, () => (keptAs === undefined ? run() : this.#turns.take(keptAs, run)))
     const { api, storage, lifecycle, journal } = this
     const isKept = isLost ? Promise.resolve() : journal.keep(file)
-    // Whoever waits for their turn hears of it then.
+    // A failure is thrown below, once it is this file's turn: until then it must not count as unhandled.
     isKept.catch(() => {})
     return inTurn(async () => {
       await isKept
@@ -103,7 +103,7 @@ const declarationOf = ({
 const isFinal = (error: unknown) =>
   error instanceof ApiException && [400, 413, 415, 422].includes(error.statusCode ?? 0)
 
-/** In the name of an account, whoever uses the phone meanwhile. */
+/** Uploads in the name of one account, whoever uses the phone meanwhile. */
 export const mediaUploadsProvider = family('mediaUploads', (ref, userId: string) => {
   const closed = new AbortController()
   ref.onDispose(() => closed.abort())

@@ -12,7 +12,7 @@ import { importReelSoundProvider } from './reel_sounds'
 interface FilmOpening {
   readonly maxVideoMs: number
   readonly signal: AbortSignal
-  /** Of an earlier edit of the same film. */
+  /** How an earlier edit has cut the same film. */
   readonly cut?: FilmCut | undefined
   readonly reelSoundId?: string | undefined
 }
@@ -23,7 +23,7 @@ export const openFilmProvider = provider('openFilm', ref => {
   const importReelSound = ref.watch(importReelSoundProvider)
   const { runUserAction } = ref.watch(userActionsProvider)
 
-  /** A sound that cannot be had keeps nobody from the video. */
+  /** When the sound can't be loaded, the member hears of that, and the video opens without it. */
   const reelSound = async (id: string, signal: AbortSignal): Promise<AudioEdit | undefined> => {
     const { by } = ref.read(localizationsProvider).of(reelSoundTexts)
     let audio: AudioEdit | undefined

@@ -18,11 +18,11 @@ import { showOwnCopy } from './own_copies'
 export interface Publishing {
   readonly media: readonly PackedMedia[]
   readonly words: MediaWords
-  /** As the service knows them, once it may have made something of them. */
+  /** The service's ids of the media, from when it may have made a post or a story of them. */
   readonly mediaIds?: readonly string[]
 }
 
-/** Another photo gets another name, also when it takes the place of one. */
+/** The name of a file in its parcel. A photo that takes another's place gets a name of its own. */
 const nameOf = (place: number, { sha256 }: Pick<PackedMedia, 'sha256'>) => `${place}-${sha256.slice(0, 16)}`
 
 export const packAll = (media: readonly PreparedMedia[], words: MediaWords) => ({
@@ -30,7 +30,7 @@ export const packAll = (media: readonly PreparedMedia[], words: MediaWords) => (
   files: Object.assign({}, ...media.map((each, place) => filesOf(nameOf(place, each), each))) as ParcelFiles,
 })
 
-/** Those whose files the phone still has. */
+/** The media of a parcel, without those whose files are gone from the phone. */
 export const unpackAll = ({ content, files }: Parcel<Publishing>): readonly PreparedMedia[] =>
   content.media.flatMap((each, place) => unpack(nameOf(place, each), each, files) ?? [])
 
@@ -46,7 +46,7 @@ export const writePublishing = ({ words, ...publishing }: Publishing): JsonObjec
   words: writeMediaWords(words),
 })
 
-/** `made`: what the service knows each as, in their order. */
+/** `made`: the same media as the service gives them, in the same order. */
 export function showOwnCopies(parcel: Parcel<Publishing>, made: readonly VisualMedia[]) {
   for (const [place, sent] of unpackAll(parcel).entries()) if (made[place]) showOwnCopy(made[place], sent)
 }
@@ -58,7 +58,7 @@ type Publish<Made> = (
   idempotencyKey: string,
 ) => Promise<Made>
 
-/** First the pictures, of which only what is missing is sent; then what they become. Each is there once. */
+/** Sends the media, as far as they are missing, and then the post or story that they become. Each arrives once. */
 export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
   family(name, (ref, userId: string): Courier<Publishing, Made> => {
     const api = ref.watch(accountApiClientProvider(userId))
@@ -72,7 +72,7 @@ export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
           uploads.upload(each, present({ keptAs: fileOf(id, nameOf(place, each)), signal: thrownAway })),
         ),
       )
-      // Without them, nobody would find what was made of them when its answer is lost.
+      // When the answer to `publish` is lost, only these ids tell which post or story was made.
       if (!(await keep({ content: { ...content, mediaIds } }))) return undefined
       return publish(api.repeatingUntil(thrownAway), mediaIds, content.words, id)
     }

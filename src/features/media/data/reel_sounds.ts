@@ -9,7 +9,7 @@ import type { AudioEdit } from '../domain/edit/audio_edit'
 
 /** What sounds in a published reel, for others to lay under their own. */
 export interface ReelSound {
-  /** That of the reel's video. */
+  /** The id of the reel's video. */
   readonly id: string
   readonly authorName: string
   readonly durationMs: number

@@ -6,7 +6,10 @@ import { savePhotoFileProvider } from '@/platform/files/saved_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { mediaRenewalsProvider } from './media_renewals'
 
-/** Saves a photo of the service on the phone. Answers false when there is nothing to say: its screen has closed, the account is another, or the phone itself tells. */
+/**
+ * Saves a photo of the service on the phone. Answers false when there is nothing to say: its screen has closed, the
+ * account is another, or the phone itself tells.
+ */
 export const savePhotoProvider = provider('savePhoto', ref => {
   const renewals = ref.watch(mediaRenewalsProvider)
   const load = ref.watch(fetchProvider)

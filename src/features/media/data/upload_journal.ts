@@ -29,9 +29,9 @@ const readEntry = (json: Json): UploadEntry =>
 
 /** Knows which files have been declared, so that none is sent as two. An entry lasts as long as its file. */
 export class UploadJournal {
-  /** Also of files that the store keeps only later. */
+  /** The entries of all files, also of those that the store keeps only later. */
   readonly #known = new WeakMap<Blob, UploadEntry>()
-  /** Under which the store keeps them. */
+  /** The names under which the store keeps the files. */
   readonly #names = new WeakMap<Blob, string>()
 
   constructor(private readonly store: LocalStore) {}
@@ -43,13 +43,13 @@ export class UploadJournal {
       const entry = await this.store.read(prefix + keptAs)
       return entry && readEntry(Json.of(entry))
     } catch (error) {
-      // The next write replaces it.
+      // The next write replaces the unreadable entry.
       reporter.reportError(error, 'media upload journal entry unreadable')
       return undefined
     }
   }
 
-  /** Its upload may have begun before the store kept it, and is to go on as the same one after a restart. */
+  /** The store keeps the file from now on: an upload that has begun already can go on after a restart, too. */
   async keep(file: JournalledFile) {
     const known = this.#known.get(file.content)
     if (file.keptAs === undefined) return
@@ -80,7 +80,7 @@ export class UploadJournal {
   /** Forgets the files that are no longer kept. */
   async tidy(): Promise<void> {
     try {
-      // In this order: a file is kept before its upload begins.
+      // Entries first, then files: since a file is kept before its upload begins, no new entry lacks its file here.
       const keys = await this.store.keys(prefix)
       const kept = new Set(await this.store.keptFiles(''))
       await Promise.all(keys.filter(key => !kept.has(key.slice(prefix.length))).map(key => this.#remove(key)))

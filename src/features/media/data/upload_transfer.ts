@@ -12,7 +12,7 @@ import type { UploadEntry } from './upload_journal'
 import { readUploadPlan, type UploadPlan, type UploadTarget } from './upload_plan'
 
 const pauses = [1_000, 3_000, 8_000, 15_000, 30_000]
-/** Without a single byte leaving. A dead line takes most of it with its first silence. */
+/** In milliseconds, without a single byte leaving. The first request on a dead line takes `uploadPatience` of it. */
 const longestStandstill = 75_000
 const processingPause = 1_000
 const mostProcessingPauses = 20
@@ -83,19 +83,19 @@ export class UploadTransfer {
 
   #isStuck() {
     const now = performance.now()
-    // No silence is longer: in the rest the phone stood still, and nobody waited.
+    // A request ends after `uploadPatience` without a byte. If it took longer, the phone slept, and nobody waited.
     this.#stood += Math.min(now - this.#movedAt, uploadPatience)
     this.#movedAt = now
     return ++this.#failures > pauses.length || this.#stood > longestStandstill
   }
 
-  /** Without a plan, all bytes are there. */
+  /** Asks the service what is still missing. Without a plan, it has all bytes. */
   async #open(): Promise<[mediaId: string, plan?: UploadPlan]> {
     const { api } = this.surroundings
     const { mediaId } = this.entry
     if (mediaId !== undefined) {
       try {
-        // The rounds of this transfer are its repeats.
+        // The client need not repeat this: the next round of the transfer does.
         const options = { ...this.#request, retry: false }
         const plan = await api.getObject(path`/media/${mediaId}/upload`, readUploadPlan, options)
         return [mediaId, plan]

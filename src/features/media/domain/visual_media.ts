@@ -41,7 +41,7 @@ export function readVisualMedia(json: Json): VisualMedia {
   })
 }
 
-/** Whatever the service may keep. */
+/** Reads any medium of the service, a voice note, too. */
 export const readMedia = (json: Json): VisualMedia | AudioAttachment =>
   json.enum('kind', kinds) === 'audio' ? readAudioAttachment(json) : readVisualMedia(json)
 

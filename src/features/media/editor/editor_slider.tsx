@@ -17,7 +17,7 @@ interface EditorSliderProps {
   disabled?: boolean
 }
 
-/** How near that is, in parts of the whole way. */
+/** How near the middle a finger is held there, as a part of the whole way. */
 const pull = 0.015
 
 export function EditorSlider({

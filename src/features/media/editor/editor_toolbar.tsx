@@ -6,9 +6,9 @@ interface ToolbarItem {
   label: string
   /** Null when there is nothing to press for. */
   press: (() => void) | null
-  /** Of several, of which one is in use. */
+  /** Whether this item is in use, where always one of several is. */
   isChosen?: boolean
-  /** It has changed the picture. */
+  /** What this item opens has changed the picture. */
   isChanged?: boolean
 }
 

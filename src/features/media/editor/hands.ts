@@ -7,9 +7,9 @@ import type { Board } from './layers/layer_view'
 
 interface Hold {
   readonly board: Board
-  /** As it was before. */
+  /** The layer before the gesture. */
   readonly first: Layer
-  /** As it was when these fingers took it, and where they were. */
+  /** The layer when the present fingers took it, and where they were then. */
   readonly layer: Layer
   readonly from: Held
   readonly now: Layer

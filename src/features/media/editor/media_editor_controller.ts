@@ -11,13 +11,13 @@ import { drawLayers } from './layers/draw_layers'
 
 export type Tool = 'crop' | 'tune' | 'filter' | 'text' | 'paint'
 
-/** In pixels, of the shorter one. */
+/** In pixels: the shorter side of the sample on which filters are shown. */
 const sampleSide = 160
 
 interface EditorState {
   /** What is edited, as soon as it has been read. */
   readonly opened?: OpenedPhoto | OpenedFilm
-  /** It cannot be read. */
+  /** Why the file could not be read. */
   readonly error?: unknown
   readonly history: History
   readonly tool?: Tool | undefined
@@ -98,12 +98,12 @@ export class MediaEditorController extends Controller<EditorState> {
 
   openTool(tool: Tool) {
     swallowRestOfDoubleTap()
-    // What it does is not added to what it did last time.
+    // Without this, the tool's first change would replace the last one of its previous use.
     this.#before = closeStep(this.state.history)
     this.state = { ...this.state, history: this.#before, tool }
   }
 
-  /** What was done with it stays; or it is taken back, and can be had again with "Redo". */
+  /** `keeps`: what was done with the tool stays. Otherwise it is taken back, and "Redo" brings it again. */
   closeTool({ keeps }: { keeps: boolean }) {
     swallowRestOfDoubleTap()
     const { history } = this.state
@@ -111,7 +111,7 @@ export class MediaEditorController extends Controller<EditorState> {
     this.state = { ...this.state, history: { ...history, position }, tool: undefined }
   }
 
-  /** Nothing comes of an export that was cancelled. One that runs is not begun again. */
+  /** Answers undefined when the export was cancelled. Called again while it runs, it begins no other. */
   export(cut?: FilmCut): Promise<MediaEditResult | undefined> {
     this.#export ??= this.#begin(cut)
     return this.#export.result

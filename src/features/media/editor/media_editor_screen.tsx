@@ -169,7 +169,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
   const [brush, setBrush] = useState<Brush>({ shape: 'free', colour: '#ffffff', width: 10, isFilled: false })
   const layers = tool === 'text' ? look.layers.filter(({ id }) => id !== writing.text.id) : look.layers
   const leaveTool = () => {
-    // What was made by hand stays; what was only tried goes.
+    // Back keeps texts and drawings, which were work, and takes back what was only tried.
     editor.closeTool({ keeps: tool === 'text' || tool === 'paint' })
     return false
   }
@@ -232,7 +232,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
               icon,
               label: t[name],
               press() {
-                // What stops it is out of sight meanwhile.
+                // While a tool is open, the button that would pause the film is out of sight.
                 film?.pause()
                 if (name === 'text') writing.open()
                 else editor.openTool(name)

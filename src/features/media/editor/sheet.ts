@@ -31,7 +31,7 @@ export class Sheet {
     paintLayers(this.#pen, layers, this.#view)
   }
 
-  /** Takes one of them into the hand, or a new one that will lie on top. */
+  /** Takes one layer into the hand, or a new one that will lie on top. */
   lift(layers: readonly Layer[], layer?: Layer) {
     this.#putAway()
     const at = layer ? layers.indexOf(layer) : layers.length
@@ -40,7 +40,7 @@ export class Sheet {
     this.#last = layer && this.#areaOf(layer)
   }
 
-  /** Shows the one in hand as it is now. */
+  /** Paints the layer in hand as it is now. */
   carry(layer: Layer) {
     const area = this.#areaOf(layer)
     const box = join(area, this.#last ?? area)
@@ -54,7 +54,7 @@ export class Sheet {
     this.#last = area
   }
 
-  /** Before anything is rubbed out. */
+  /** Must come before `rub`: paints the words apart, which the eraser leaves. */
   startRubbing(layers: readonly Layer[]) {
     this.#putAway()
     this.#below = this.#paintApart(layers.filter(({ kind }) => kind === 'text'))
@@ -67,7 +67,7 @@ export class Sheet {
     const [a, b] = [from, to].map(({ x, y }) => ({ x: x * ratio, y: y * ratio })) as [Point, Point]
     const length = Math.hypot(b.x - a.x, b.y - a.y) || 1
     const [x, y] = [(-(b.y - a.y) * radius) / length, ((b.x - a.x) * radius) / length]
-    // All in the same direction, so that they are one area.
+    // All shapes run in the same direction, or holes would appear where they overlap.
     const path = new Path2D()
     for (const end of [a, b]) {
       path.moveTo(end.x + radius, end.y)

@@ -10,7 +10,7 @@ import { PlayMark, VideoLayer } from './video_layer'
 interface InlineVideoProps {
   video: VideoAttachment
   alt: string
-  /** In place of playing and pausing. */
+  /** What a tap does, in place of playing and pausing. */
   onTap?: () => void
   onCompleted?: () => void
 }

@@ -13,7 +13,7 @@ export class MostVisible extends Controller<string | undefined> {
     super(undefined)
   }
 
-  /** `area` 0: it can hardly be seen. */
+  /** `area`: how much room a video takes on the screen, or 0 when it can hardly be seen. */
   readonly report = (view: string, area: number) => {
     if (area > 0) this.#areas.set(view, area)
     else this.#areas.delete(view)
@@ -22,7 +22,7 @@ export class MostVisible extends Controller<string | undefined> {
     this.#cancel = after(rest, () => this.#chooseBest())
   }
 
-  /** The member wants another one, until they scroll on. */
+  /** The member has chosen a video: it plays until they scroll on. */
   readonly choose = (view: string) => {
     this.#cancel()
     this.state = view
@@ -48,7 +48,7 @@ interface Look {
   readonly rootBounds: DOMRectReadOnly | null
 }
 
-/** Counts from more than half of it; of one that is higher than the screen, from more than half of the screen. */
+/** 0 unless more than half of a video is seen; of one higher than the screen, it must fill more than half of that. */
 export function areaOf({ intersectionRect: seen, boundingClientRect: whole, rootBounds }: Look): number {
   const height = Math.min(whole.height, rootBounds?.height ?? whole.height)
   return seen.width > whole.width / 2 && seen.height > height / 2 ? seen.width * seen.height : 0

@@ -5,7 +5,7 @@ import type { VideoPlayer } from '@/platform/video/video_player'
 
 interface Claim {
   readonly mediaId: string
-  /** Somebody else needs the player more. It has still got its video. */
+  /** Called just before another view gets the player, which still has this view's video then. */
   readonly onTaken: () => void
 }
 
@@ -14,7 +14,7 @@ export interface Loan {
   readonly player: VideoPlayer
   /** The player comes from another view of the same video, and has it loaded. */
   readonly isLoaded: boolean
-  /** Who is covered by another page gives way first. */
+  /** A view that is covered by another page gives its player away first. */
   setCovered(isCovered: boolean): void
   end(): void
 }
@@ -36,7 +36,7 @@ interface Use {
 /** Lends the phone's players to the views that play videos; there are never more than those. */
 export class PlayerBudget {
   #free: VideoPlayer[]
-  /** Who came first is first. */
+  /** In the order of lending: of two that need their players equally, the earlier one gives way. */
   #uses: Use[] = []
 
   constructor(players: readonly VideoPlayer[]) {
@@ -62,7 +62,7 @@ export class PlayerBudget {
     return this.#lend(this.#free.pop()!, claim, Need.Ahead, false)
   }
 
-  /** Nothing of one account plays in another. */
+  /** Takes all players back when the account changes: nothing of one plays in another. */
   clear() {
     for (const use of [...this.#uses]) {
       use.claim.onTaken()
@@ -102,7 +102,7 @@ export class PlayerBudget {
   }
 }
 
-/** A stream that plays on in a small picture, over all pages, costs no reel its next video. */
+/** Streams have players of their own: one that plays on in the small window takes none from the reels. */
 export const playerBudgetProvider = family(
   'playerBudget',
   (ref, use: 'posts' | 'streams') => {

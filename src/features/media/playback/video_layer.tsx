@@ -34,9 +34,9 @@ const layerTexts = texts({
 interface VideoLayerProps {
   video: VideoAttachment
   loops?: boolean
-  /** Others play on under sheets, menus and questions. */
+  /** Without this, the video plays on under sheets, menus and questions. */
   pausesUnderSheets?: boolean
-  /** In place of playing and pausing. */
+  /** What a tap does, in place of playing and pausing. */
   onTap?: (() => void) | undefined
   onDoubleTap?: (() => void) | undefined
   onPlaying?: ((isPlaying: boolean) => void) | undefined
@@ -45,7 +45,7 @@ interface VideoLayerProps {
   next?: VideoAttachment | undefined
 }
 
-/** Plays a video over its cover, from when it is there. */
+/** Plays a video over its cover, as soon as it is on the page. */
 export function VideoLayer(props: VideoLayerProps) {
   const {
     video,
@@ -69,7 +69,7 @@ export function VideoLayer(props: VideoLayerProps) {
   const complete = useEffectEvent(() => onCompleted?.())
 
   useEffect(() => playback.setCovered(isCovered), [playback, isCovered])
-  // A post that was read again brings the same video under another address.
+  // A post that was read again brings the same video under another address, which must not start it anew.
   const open = useEffectEvent(() =>
     playback.open(video, { place: place.current!, loops, onCompleted: () => complete() }),
   )
@@ -89,7 +89,7 @@ export function VideoLayer(props: VideoLayerProps) {
     if (isAhead && next) expect(next)
   }, [isAhead, next, expect])
 
-  // Whose player another view has taken goes on here first.
+  // After another view has taken the player, the first tap plays the video again instead of calling `onTap`.
   const opens = onTap !== undefined && phase !== 'resting'
   const tap = ({ nativeEvent }: MouseEvent) => {
     if (hasBroughtSound(nativeEvent)) return

@@ -16,22 +16,22 @@ export interface PlaybackState {
   readonly hasPicture: boolean
   readonly isPlaying: boolean
   readonly isWaiting: boolean
-  /** It plays, and has loaded enough to leave the line to another one. */
+  /** The video plays, and has loaded enough to leave the network to the next one. */
   readonly isAhead: boolean
 }
 
 interface PlaybackOptions {
-  /** Where its picture goes. */
+  /** The element that gets the moving picture. */
   readonly place: HTMLElement
   readonly loops: boolean
-  /** It was watched to its end, without a gap. */
+  /** Called when the video was watched to its end, without a gap. */
   readonly onCompleted?: (() => void) | undefined
 }
 
 interface PlaybackNeeds {
   readonly budget: Pick<PlayerBudget, 'take'>
   readonly renewals: Pick<MediaRenewals, 'renew' | 'forget'>
-  /** It did not open, though its address is new. */
+  /** Called for a video that did not open, though its address is new. */
   readonly reportIfBroken: (video: VideoAttachment) => unknown
   readonly mayPlay: () => boolean
 }
@@ -44,7 +44,7 @@ const resting: PlaybackState = {
   isAhead: false,
 }
 
-/** In milliseconds. An answer that has stopped does not go on by itself, but a new one may come: so it gets two. */
+/** In milliseconds. A download that has stopped does not go on by itself: after this it is begun anew, once. */
 const patience = 15_000
 
 /**
@@ -58,21 +58,21 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #loan: Loan | undefined
   #stopListening = () => {}
   #isCovered = false
-  /** It came while another page lay over its place. */
+  /** The video was opened while another page lay over it: it starts when it can be seen. */
   #isUnseen = false
   /** Where to go on, in seconds. */
   #at = 0
-  /** For whom a new address is on its way. */
+  /** The loan for whose video a new address is on its way. */
   #renewing: Loan | undefined
-  /** Where the address was renewed last, and where a new answer was asked for. */
+  /** The positions at which the address was renewed and the video loaded anew: a second time there is of no use. */
   #renewedAt: number | undefined
   #reloadedAt: number | undefined
   #standsAt: number | undefined
   #stopWaiting = () => {}
   #progress = new WatchProgress()
-  /** By whomever. It stays so when it comes back after a failure. */
+  /** The member or the phone has paused the video: it stays so when it comes back after a failure. */
   #isStopped = false
-  /** Of the attempt that upkeep waits for: until there is something to see, the failure stays in its place. */
+  /** Settles the attempt that upkeep waits for. Until there is something to see, the failure stays on the screen. */
   #attempt: { resolve(): void; reject(why: unknown): void } | undefined
 
   constructor(private readonly needs: PlaybackNeeds) {
@@ -126,7 +126,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     this.player?.seek(position)
   }
 
-  /** While a finger looks for a place, the picture stands still. Gives what goes there, and plays on if it did. */
+  /** Pauses while a finger looks for a place. Returns what goes there, and plays on if the video did before. */
   scrub(): (position: number) => void {
     const { player } = this
     const wasPlaying = this.state.isPlaying
@@ -197,13 +197,13 @@ export class VideoPlayback extends Controller<PlaybackState> {
     if (isPlaying && !this.#mayPlay) return this.pause()
     if (isPlaying !== this.state.isPlaying) this.#isStopped = !isPlaying
     if (position > 0) this.#at = position
-    // Also what it has played until it was stopped just now.
+    // At the moment of a pause, what was played until then still counts as watched.
     if (!(isPlaying || this.state.isPlaying)) this.#progress.jump(position)
     else if (this.#progress.play(facts.hasEnded ? duration : position, duration))
       this.#options!.onCompleted?.()
     this.#watchForStandstill(isPlaying && !facts.hasEnded, position)
     if (this.#attempt) {
-      // Where the phone plays nothing by itself there is no picture yet.
+      // Where the phone plays nothing by itself there is no picture yet: a known length is enough.
       if (!(hasPicture || (duration > 0 && !isPlaying))) return
       this.#attempt.resolve()
       this.#attempt = undefined
@@ -295,7 +295,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   }
 }
 
-/** In seconds; once it was enough, less will do. */
+/** Whether the next seconds are loaded. Once they were, fewer will do, or the answer would flicker. */
 function isAhead({ position, duration, bufferedTo }: VideoFacts, wasAhead: boolean): boolean {
   const left = duration - position
   return left > 0 && bufferedTo - position >= Math.min(left, wasAhead ? 1 : 3)

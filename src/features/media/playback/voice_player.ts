@@ -24,7 +24,7 @@ const voiceTexts = texts({
 })
 
 export interface VoicePlayback {
-  /** Of the note that is loaded: at most one is. */
+  /** The note that is loaded: at most one is. */
   readonly id?: string
   readonly isPlaying: boolean
   /** In seconds; while it plays, the player itself knows it for each frame. */
@@ -41,7 +41,7 @@ interface VoiceNeeds {
 }
 
 const speeds = [1, 1.5, 2]
-/** In milliseconds. An answer that has stopped does not go on by itself, but a new one may come: so it gets two. */
+/** In milliseconds. A download that has stopped does not go on by itself: after this it is begun anew, once. */
 const patience = 15_000
 const silence = { isPlaying: false, position: 0, duration: 0 }
 
@@ -51,11 +51,11 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   readonly #stopListening: () => void
   #note: AudioAttachment | undefined
   #isCovered = false
-  /** Hears whether the note can be played at all. */
+  /** Settles what `toggle` or `seek` has returned, once it is known whether the note can be played. */
   #settle: { resolve(): void; reject(error: unknown): void } | undefined
-  /** For which a new address is on its way. */
+  /** The note for which a new address is on its way. */
   #renewing: AudioAttachment | undefined
-  /** Where the address was renewed last: twice in one place is of no use. */
+  /** The position at which the address was renewed last: a second time there is of no use. */
   #renewedAt: number | undefined
   #stopWaiting = () => {}
 
@@ -75,7 +75,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     if (!mayPlay()) return
     if (this.state.id !== note.id) return this.#start(note, 0)
     if (!player.facts.isPlaying) player.play()
-    // Who taps twice means to hear it.
+    // While the note still loads, a second tap is no pause: whoever taps twice means to hear it.
     else if (!this.#settle) player.pause()
   }
 
@@ -94,7 +94,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   readonly pause = () => this.#needs.player.pause()
 
-  /** Behind another page nobody could silence it. */
+  /** Pauses a note whose page is covered by another one: nobody could silence it there. */
   setCovered(id: string, isCovered: boolean) {
     if (this.state.id !== id) return
     this.#isCovered = isCovered
@@ -121,7 +121,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   #start(note: AudioAttachment, at: number): Promise<void> {
     this.stop()
-    // A new one each time: late answers to the one before are not its own.
+    // A new object each time, even for the same note: by it, late answers for the last playback are told apart.
     this.#note = { ...note }
     this.#isCovered = false
     this.#renewing = this.#renewedAt = undefined
@@ -139,7 +139,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     const { player } = this.#needs
     this.#stopWaiting()
     player.load(url, at)
-    // What is paused meanwhile need not load at all.
+    // A note that was paused meanwhile need not load: that is no failure.
     this.#stopWaiting = after(patience, () => (player.facts.isPlaying ? void this.#renew() : this.#settled()))
   }
 

@@ -3,15 +3,15 @@
  * a wait between two of them is no gap: only a jump is.
  */
 export class WatchProgress {
-  /** All from the start to here. */
+  /** The position up to which everything was watched. */
   #watched = 0
   #last = 0
   #isComplete = false
 
-  /** It has played on to here. True once: when the end is reached. */
+  /** The video has played on to `position`. Returns true once, when all of it was watched. */
   play(position: number, duration: number): boolean {
     if (duration <= 0 || this.#isComplete) return false
-    // Players are sometimes a little off, but not by half a film: it has started over.
+    // A position is sometimes a little off, but not by half a film: the video has started over.
     if (this.#last - position > duration / 2) {
       this.#extend(duration)
       this.#last = 0
@@ -21,7 +21,7 @@ export class WatchProgress {
     return this.#isComplete
   }
 
-  /** It goes on from another place. */
+  /** The video goes on from another place. */
   jump(position: number) {
     this.#last = position
   }

@@ -1,6 +1,6 @@
 import { decode } from 'blurhash'
 
-/** The browser smooths it on its way up to the size of the picture. */
+/** In pixels. That is enough: the browser smooths the image as it enlarges it to the size of the picture. */
 const side = 8
 const headerBytes = 54
 

@@ -24,18 +24,18 @@ export interface ComposerItem {
 }
 
 interface ComposerState {
-  /** The phone has read what was sent before: one that was refused stands in the form from the start. */
+  /** The outbox has been read: what was refused before stands in the form from the start. */
   readonly isReady: boolean
   readonly items: readonly ComposerItem[]
-  /** It is among what the member has sent off: it will be finished, whether they stay or not. */
+  /** The post or story is in the outbox: it will be sent, whether the member stays or not. */
   readonly isPublishing: boolean
-  /** The service has it. */
+  /** The service has the post or story. */
   readonly isPublished: boolean
-  /** Another number: something else stands in the form. */
+  /** Another number means that other content was put into the form. */
   readonly form: number
-  /** What was shared before and is not there yet; once this one is held up, it alone. */
+  /** What was shared earlier and has not arrived. While the form's own is being sent: only that, once it is held up. */
   readonly waiting: readonly Parcel<Publishing>[]
-  /** Stands in the form, and among what was not sent: whoever leaves finds it again, as it was then. */
+  /** What was refused and stands in the form. The outbox keeps it, too, as it was: whoever leaves finds it again. */
   readonly refused?: Parcel<Publishing> | undefined
 }
 
@@ -44,17 +44,17 @@ interface Needs {
   readonly outbox: Pick<Outbox, 'add' | 'reopen' | 'restored' | 'retry' | 'state' | 'withdraw'>
   readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
-  /** Tells the member of a failure for which nobody waits. */
+  /** Runs what nobody waits for, and tells the member if it fails. */
   readonly run: (action: () => Promise<unknown>) => unknown
 }
 
-/** The pictures of a post or a story that is being made, and the way to it. */
+/** The pictures of a post or a story that is being made, and how they are published. */
 export class MediaComposer extends Controller<ComposerState> {
   readonly #drafts = new Map<number, MediaDraft>()
   readonly #pictures = new Map<number, PrepareMedia>()
   readonly #preparations = new Turns()
   #lastId = 0
-  /** The parcel that was made here. */
+  /** The id of the form's own parcel in the outbox, once it was shared. */
   #sentAs: string | undefined
   #found: MediaWords | undefined
 
@@ -63,14 +63,14 @@ export class MediaComposer extends Controller<ComposerState> {
     void this.#begin()
   }
 
-  /** Of one that was refused, and stands here again. */
+  /** The words with which the form begins, when something refused or taken back stands in it. */
   get found() {
     return this.#found
   }
 
   async #begin() {
     const { outbox } = this.needs
-    // Whoever shares something hears of a phone that keeps nothing.
+    // If the phone can store nothing, the member hears of that when they share something.
     await outbox.restored().catch(() => {})
     if (!this.isCurrent) return
     const refused = outbox.state.find(this.#isRefused)
@@ -90,18 +90,18 @@ export class MediaComposer extends Controller<ComposerState> {
     const { mediaIds: _, ...content } = waiting.content
     const isHere = this.#sentAs === waiting.id
     const id = await this.#reopen(waiting.id, { content })
-    // Otherwise it has just arrived.
+    // Without an id, the parcel has just arrived at the service.
     if (id !== undefined && !isHere) {
       this.#takeUp({ ...waiting, id, content })
       this.state = { ...this.state, form: this.state.form + 1 }
     }
   }
 
-  /** What stands here goes by another id from then on. */
+  /** Takes a parcel back for changes. It gets another id, and the form follows it if it is the form's own. */
   async #reopen(id: string, changes: Progress<Publishing>) {
     const { outbox } = this.needs
     const before = this.#sentAs
-    // In between, neither is there.
+    // In between, the outbox may have neither id: `follow` would take that for an arrival.
     this.#sentAs = undefined
     try {
       const reopened = await outbox.reopen(id, changes)
@@ -115,12 +115,12 @@ export class MediaComposer extends Controller<ComposerState> {
     }
   }
 
-  /** How many more there may be. */
+  /** How many more pictures may be added. */
   get room() {
     return this.state.isPublishing ? 0 : this.needs.maxMedia - this.state.items.length
   }
 
-  /** One is prepared after the other: large photos need much memory. */
+  /** Pictures are prepared one after the other: large photos need much memory. */
   add(pictures: readonly PrepareMedia[]) {
     for (const prepare of pictures.slice(0, this.room)) {
       const id = ++this.#lastId
@@ -140,7 +140,7 @@ export class MediaComposer extends Controller<ComposerState> {
     this.#show()
   }
 
-  /** The draft as it was stays, and goes on uploading, until there is another. */
+  /** The draft as it was stays, and goes on uploading, until the edited one is there. */
   async edit(id: number) {
     const old = this.#drafts.get(id)
     const prepare = this.#pictures.get(id)
@@ -158,7 +158,7 @@ export class MediaComposer extends Controller<ComposerState> {
     if (!this.state.isPublishing) this.#drop(id)
   }
 
-  /** Settles when the phone has it all. What becomes of it, the state tells; a refusal opens the form again. */
+  /** Settles when all is in the outbox. What becomes of it, the state tells; a refusal opens the form again. */
   async publish(words: MediaWords) {
     if (!canPublish(this.state)) return
     const { outbox, kind } = this.needs
@@ -169,7 +169,7 @@ export class MediaComposer extends Controller<ComposerState> {
     try {
       const refused = this.#refused
       if (refused) {
-        // What the service may know leaves as another one, or it would stay as it was.
+        // The service may know this parcel already, and would ignore changes under the same id.
         if (refused.doubtfulSince) await this.#reopen(refused.id, parcel)
         await outbox.retry(this.#sentAs!, parcel)
       } else {
@@ -184,7 +184,7 @@ export class MediaComposer extends Controller<ComposerState> {
     this.follow(outbox.state)
   }
 
-  /** Among these is what was shared here, as long as the service doesn't have it. */
+  /** `parcels`: the whole outbox. What was shared here is in it as long as the service doesn't have it. */
   follow(parcels: readonly Parcel[]) {
     const all = parcels.filter(this.#isWaiting)
     const isHere = ({ id }: Parcel) => id === this.#sentAs
@@ -209,7 +209,7 @@ export class MediaComposer extends Controller<ComposerState> {
     if (refused) await this.needs.outbox.withdraw(refused.id)
   }
 
-  /** … nor anything else in the form. */
+  /** Empties the form, and discards what was refused. */
   clear(): Promise<void> {
     for (const id of this.#drafts.keys()) this.#drop(id)
     this.#found = undefined
@@ -217,7 +217,7 @@ export class MediaComposer extends Controller<ComposerState> {
     return this.discard()
   }
 
-  /** What is being published needs its pictures until then. */
+  /** While something is being published, its pictures are still needed. */
   override dispose() {
     if (this.state.isPublishing) return
     for (const draft of this.#drafts.values()) draft.discard()
@@ -257,7 +257,7 @@ export class MediaComposer extends Controller<ComposerState> {
   }
 }
 
-/** Whether all pictures in the form are kept, whoever leaves it. */
+/** Whether the outbox keeps all pictures in the form: then leaving it loses none. */
 export const keepsMedia = ({ items, refused }: ComposerState) =>
   items.map(({ media }) => media?.sha256).join() ===
   (refused ? unpackAll(refused) : []).map(({ sha256 }) => sha256).join()

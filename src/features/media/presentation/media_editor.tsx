@@ -13,11 +13,11 @@ import {
 } from '../domain/edit/media_edit'
 
 interface EditorOptions {
-  /** No video becomes longer. */
+  /** In the editor, no video can be kept longer than this. */
   readonly maxVideoMs: number
   readonly signal: AbortSignal
   readonly onProgress: (fraction: number) => void
-  /** Of an earlier edit of the same file. */
+  /** What an earlier edit has done to the same file: the editor goes on from there. */
   readonly initial?: MediaEditState | undefined
   /** What is to lie under a new video. */
   readonly reelSoundId?: string | undefined
@@ -46,7 +46,7 @@ export function useMediaEditor() {
         const opened = isVideo
           ? openFilm(file, { ...options, cut: initial?.cut, signal: AbortSignal.any([signal, left.signal]) })
           : compressor.openPhoto(file)
-        // Who is to hear of a failure may still be loading.
+        // The editor shows a failure, but may still be loading: until then it must not count as unhandled.
         opened.catch(() => {})
         return opened
       }

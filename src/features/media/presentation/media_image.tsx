@@ -23,11 +23,11 @@ interface MediaImageProps {
   isSmall?: boolean
   /** Two fingers lift it out of its place. */
   isZoomable?: boolean
-  /** What lies over it, and gets the fingers. */
+  /** The element that lies over the picture, and gets the fingers in its place. */
   under?: RefObject<HTMLElement | null>
-  /** All of it is there. */
+  /** Called when the whole picture is there. */
   onShown?: () => void
-  /** It cannot be shown now. */
+  /** Called when the picture could not be loaded. */
   onFailed?: () => void
 }
 

@@ -14,7 +14,7 @@ const soundTexts = texts({
   ru: { title: 'Звук ролика', use: 'Использовать звук', gone: 'Этот звук больше недоступен' },
 })
 
-/** Shows whose sound it is, and answers it when the member wants it for a video of their own. */
+/** Shows whose sound a reel has, and returns the sound when the member wants it for a video of their own. */
 export function useReelSoundSheet() {
   const { showAppSheet } = useDialogs()
   return (id: string) => showAppSheet<ReelSound>(close => <ReelSoundSheet id={id} use={close} />)

@@ -24,7 +24,7 @@ export function VoiceNote({ note }: { note: AudioAttachment }) {
   const positionNow = useCallback(() => player.position, [player])
   const { isPainted } = useLife()
   const isLoaded = playback !== undefined
-  // What nobody sees any more nobody could silence.
+  // Once a note has left the screen, nobody could silence it.
   useEffect(() => (isLoaded ? () => player.end(note.id) : undefined), [isLoaded, player, note.id])
   useEffect(() => player.setCovered(note.id, !isPainted), [player, note.id, isPainted])
 

@@ -66,7 +66,7 @@ export function WaitingMedia({ state, composer, isEmpty }: WaitingMediaProps) {
 
 interface UnsentProps {
   text: string
-  /** Absent when the form shows it. */
+  /** What was shared, for its picture and caption. Absent when the form shows them. */
   parcel?: Parcel<Publishing>
   change?: () => Promise<void>
   takeBack: () => Promise<void>

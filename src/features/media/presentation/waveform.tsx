@@ -18,7 +18,7 @@ interface WaveformProps {
   playback: VoicePlayback | undefined
   /** In seconds, at this moment: the browser tells of it four times a second only. */
   positionNow: () => number
-  /** To this part of it, from 0 to 1. */
+  /** Goes to this part of the note, from 0 to 1. */
   seek: (share: number) => void
 }
 
@@ -32,7 +32,7 @@ export function Waveform({ note, playback, positionNow, seek }: WaveformProps) {
   const duration = playback?.duration || note.durationMs / 1000
   const count = note.waveform?.length ?? 0
 
-  // It ends together with its elements: another picture may be due before the effects are cleared away.
+  // A layout effect ends together with its elements: an ordinary one might draw once more when they are gone.
   useLayoutEffect(() => {
     const draw = () => {
       const position = target === undefined ? (playback ? positionNow() : 0) : target * duration
@@ -105,7 +105,7 @@ const shareAt = (bars: HTMLElement, { clientX }: { clientX: number }) => {
   return Math.min(1, Math.max(0, (clientX - left) / width))
 }
 
-/** A thin line where nothing is known. */
+/** The bars of the waveform, or a thin line where the service knows none. */
 function Bars({ samples = [] }: { samples: readonly number[] | undefined }) {
   const slot = width / samples.length
   const bars = samples.map((sample, i) => ({

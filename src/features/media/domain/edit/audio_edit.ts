@@ -7,7 +7,7 @@ import { sameMembers } from '@/platform/container/same_members'
 export interface AudioEdit {
   readonly source: Blob
   readonly title: string
-  /** Of the whole sound. */
+  /** The length of the whole sound. */
   readonly duration: number
   /** The excerpt, within the sound. */
   readonly start: number
@@ -38,7 +38,7 @@ export const withStart = (audio: AudioEdit, start: number): AudioEdit => ({
   end: start + lengthOf(audio),
 })
 
-/** As much as the sound and the video still have. */
+/** How long the excerpt may become before the sound or the video ends. */
 export const longestExcerpt = ({ duration, start, offset }: AudioEdit, videoDuration: number) =>
   Math.min(duration - start, videoDuration - offset)
 

@@ -1,6 +1,6 @@
 /**
- * By rows: what becomes red, green, blue and the cover, each of these four and of a last part that is added. All
- * parts go from 0 to 1.
+ * Four rows, for the new red, green, blue and opacity. Each has five numbers: how much it takes of the old red, green,
+ * blue and opacity, and what is added. Colours go from 0 to 1.
  */
 export type ColourMatrix = readonly number[]
 
@@ -36,7 +36,7 @@ export const brightness = (lift: number) => scale(all(1), all(lift))
 
 export const exposure = (gain: number) => scale(all(gain))
 
-/** How much the eye sees of each. */
+/** How bright each colour seems to the eye. */
 const [red, green, blue]: Rgb = [0.2126, 0.7152, 0.0722]
 
 /** 0 is grey, 1 as it is. */

@@ -5,7 +5,7 @@ export interface FilmCut {
   readonly start: number
   readonly end: number
   readonly isMuted: boolean
-  /** Of its own sound when it is not muted, from 0 to 1. */
+  /** How loud the video's own sound is when it is not muted, from 0 to 1. */
   readonly volume: number
   readonly audio?: AudioEdit | undefined
 }
@@ -33,7 +33,7 @@ interface FilmLimits {
   readonly places: readonly number[]
 }
 
-/** As much of the film from another place on; about as much where it can only be cut in places. */
+/** As long a span from another place on; only about as long where the film can't be cut anywhere. */
 export function laidAt(span: FilmSpan, place: number, limits: FilmLimits): FilmSpan {
   const { duration, places } = limits
   const length = span.end - span.start

@@ -15,13 +15,13 @@ export const wholeFrame: Frame = {
 
 export const turnLeft = (frame: Frame): Frame => ({ ...frame, quarterTurns: (frame.quarterTurns + 3) % 4 })
 
-/** As the member sees it: on its side, the picture's own up and down are their left and right. */
+/** Swaps left and right as the member sees them: in a picture on its side, those are its own up and down. */
 export const mirror = (frame: Frame): Frame =>
   isOnItsSide(frame)
     ? { ...frame, flipVertical: !frame.flipVertical }
     : { ...frame, flipHorizontal: !frame.flipHorizontal }
 
-/** Of the whole picture as it is turned. */
+/** The size of the whole picture as it is turned. */
 export const turnedSize = (frame: Frame, { width, height }: Size): Size =>
   isOnItsSide(frame) ? { width: height, height: width } : { width, height }
 

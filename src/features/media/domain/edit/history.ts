@@ -18,11 +18,11 @@ export const noHistory: History = { steps: [{ look: plainLook }], position: 0 }
 
 export const stepOf = ({ steps, position }: History) => steps[position]!
 
-/** What was taken back is given up. */
+/** Adds a step. Those that were taken back before can't be had again. */
 export function addStep({ steps, position }: History, look: Look, about?: string): History {
   const before = steps.slice(0, position + 1)
   if (about !== undefined && before.at(-1)!.about === about) before.pop()
-  // It was only tried.
+  // Whoever tries something and puts it back has made no step.
   const isNew = !isSameLook(before.at(-1)!.look, look)
   const all = (isNew ? [...before, { look, about }] : before).slice(-mostSteps - 1)
   return { steps: all, position: all.length - 1 }

@@ -34,7 +34,7 @@ export interface TextLayer extends Placed {
   /** What the words stand on: nothing, their colour, or a hint of it. */
   readonly ground: 'none' | 'full' | 'pale'
   readonly align: 'left' | 'center' | 'right'
-  /** Of the letters, before the layer is scaled. */
+  /** The size of the letters, before the layer is scaled. */
   readonly size: number
 }
 
@@ -48,7 +48,7 @@ export type Shape = 'free' | 'arrow' | 'rectangle' | 'circle'
 
 export interface Drawing extends Placed, Trail {
   readonly kind: 'drawing'
-  /** All but free ones have two points. */
+  /** Only a free drawing has more than two points. */
   readonly shape: Shape
   readonly colour: string
   readonly isFilled?: boolean
@@ -60,7 +60,7 @@ export type Layer = TextLayer | Drawing
 
 const unit = (picture: Size) => Math.min(picture.width, picture.height) / 1000
 
-/** From the picture to a frame that is shown in this size. */
+/** Turns places on the picture into places on the screen, where its frame has the size `shown`. */
 export function viewOf(frame: Frame, picture: Size, shown: Size): Affine {
   const across = frame.quarterTurns % 2 === 0 ? shown.width : shown.height
   const one = unit(picture)
@@ -80,25 +80,25 @@ const isMirrored = ([a, b, c, d]: Affine) => a * d < b * c
 
 const standing = ({ x, y, scale: growth, turn }: Place) => inTurn(scale(growth), rotate(turn), move(x, y))
 
-/** From a layer to where it is shown. What is drawn is mirrored with the picture; words can always be read. */
+/** Turns places in a layer into places on the screen. Drawings are mirrored with the picture, words never. */
 export const placeIn = (view: Affine, layer: Layer): Affine =>
   layer.kind === 'text' && isMirrored(view)
     ? inTurn(scale(-1, 1), standing(layer), view)
     : inTurn(standing(layer), view)
 
-/** After something was done to it on the screen. */
+/** The layer after `change`, which was done to it on the screen. */
 export function carried<T extends Place>(layer: T, view: Affine, change: Affine): T {
   const now = inTurn(standing(layer), view, change, inverse(view))
   return { ...layer, x: now[4], y: now[5], scale: growthOf(now), turn: turnOf(now) }
 }
 
-/** A place for what was made upright on the screen, around this point and in its pixels. */
+/** The place on the picture of what was made upright on the screen, around this point and in pixels. */
 export function placeFor(view: Affine, { x, y }: Point): Place {
   const upright = inTurn(isMirrored(view) ? scale(-1, 1) : scale(1), move(x, y), inverse(view))
   return { x: upright[4], y: upright[5], scale: growthOf(upright), turn: turnOf(upright) }
 }
 
-/** In the place of the one that it has come from, or on top. */
+/** Puts a changed layer in its old place, and a new one on top. */
 export const withLayer = (layers: readonly Layer[], layer: Layer): readonly Layer[] =>
   layers.some(({ id }) => id === layer.id)
     ? layers.map(each => (each.id === layer.id ? layer : each))
@@ -120,7 +120,7 @@ export function drawn(
   return { ...drawing, kind: 'drawing', points: around, x, y, scale: 1, turn: 0 }
 }
 
-/** From the nearest place of a way that goes through these points. */
+/** How far a point is from the nearest place of a way through `points`. */
 export function distanceTo(points: readonly number[], { x, y }: Point) {
   let least = Number.POSITIVE_INFINITY
   for (let i = 0; i < points.length; i += 2) {
@@ -141,7 +141,7 @@ export const erased = (layers: readonly Layer[], way: Trail): readonly Layer[] =
     return hole ? { ...layer, holes: [...(layer.holes ?? []), hole] } : layer
   })
 
-/** The part of the way that touches the drawing, seen from there. */
+/** The part of the eraser's way that touches the drawing, in the drawing's own coordinates. */
 function holeIn(layer: Drawing, { points, width }: Trail): Trail | undefined {
   const back = inverse(standing(layer))
   const own = points.flatMap((x, at) => (at % 2 ? [] : [apply(back, { x, y: points[at + 1]! })]))

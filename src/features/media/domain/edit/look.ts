@@ -5,7 +5,7 @@ import { type Frame, wholeFrame } from './frame'
 import type { Layer } from './layers'
 import { type Tuning, tuningMatrices } from './tuning'
 
-/** All that a member has made of a picture, in numbers and words. It does not know what lies under it. */
+/** All that a member has made of a picture, in numbers and words, without the picture itself. */
 export interface Look {
   readonly frame: Frame
   readonly filter: FilterName | undefined

@@ -22,22 +22,22 @@ export interface OpenedFilm {
   readonly content: Blob
   readonly size: Size
   readonly duration: number
-  /** As long as it may become. */
+  /** How much of it may be kept at most. */
   readonly mostDuration: number
-  /** Some phones can cut it, and no more. */
+  /** False on phones that can only cut a video. */
   readonly canChangePictures: boolean
-  /** Where those can cut it; anywhere when there are none. */
+  /** The moments at which such a phone can cut this video. Without any, it can be cut anywhere. */
   readonly places: readonly number[]
-  /** As it was edited last. */
+  /** The cut of the last edit, or the first one: what differs from it is a change. */
   readonly cutAtOpening: FilmCut
-  /** The same, or with a sound that it was opened for. */
+  /** The cut with which the editor begins: the same, with the reel's sound if the video was picked for one. */
   readonly cut: FilmCut
 }
 
-/** What the editor gets before its own file has come. */
+/** What the editor gets while the picked file is still being opened. */
 export interface OpeningMedia {
   readonly opened: Promise<OpenedPhoto | OpenedFilm>
-  /** Its tools may have been missing for want of a line. */
+  /** For another try after a failure: without a network, the code that opens files may not have loaded. */
   openAgain(): Promise<OpenedPhoto | OpenedFilm>
   readonly initial?: MediaEditState | undefined
 }

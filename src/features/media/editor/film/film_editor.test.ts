@@ -67,7 +67,7 @@ async function open({ audio, load }: { audio?: AudioEdit; load?: Promise<AudioBu
   let isAllowed = true
   /** What sounds, from where it was begun. */
   const sounds: number[] = []
-  /** Of the sounds, in seconds. The picture has its own. */
+  /** The clock of the sounds, in seconds. The picture has its own. */
   const clock = { now: 0 }
   const buffer = { length: 0, numberOfChannels: 1, getChannelData: () => new Float32Array() }
   const cut = { ...firstCut(10 * second), start: 2 * second, ...(audio && { audio }) }

@@ -18,10 +18,10 @@ interface FilmState {
   /** Where the picture is, in the whole film. */
   readonly position: number
   readonly isPlaying: boolean
-  /** It is to play as soon as its sound is there. */
+  /** The film will play as soon as its added sound has loaded. */
   readonly isStarting: boolean
   readonly isSeeking: boolean
-  /** Of the added sound, or still of another piece of it. */
+  /** The waveform of the excerpt or, until that is there, of another piece of the same sound. */
   readonly waveform?: AudioWaveform | undefined
   readonly waveformError?: unknown
   readonly isWaveformLoading: boolean
@@ -37,7 +37,7 @@ interface Needs {
 /** What is kept of a video and sounds with it, played as it will be. Times are whole microseconds. */
 export class FilmEditor extends Controller<FilmState> {
   readonly #atOpening: FilmCut
-  /** Another one means that somebody has decided otherwise since. */
+  /** Replaced by each play and pause: whoever has waited and finds another one must not play any more. */
   #wish = {}
   #target: number | undefined
   #seeking: Promise<void> | undefined
@@ -83,7 +83,7 @@ export class FilmEditor extends Controller<FilmState> {
     const isWanted = () => wish === this.#wish && canPlay()
     this.#show({ isStarting: true })
     try {
-      // Within the tap.
+      // Browsers let sound begin only within a tap: so before any wait.
       const awake = stage.wake()
       await Promise.all([this.#loadSound(), this.#seeking])
       await awake
@@ -140,7 +140,7 @@ export class FilmEditor extends Controller<FilmState> {
     this.#change({ ...cut, isMuted: !cut.isMuted })
   }
 
-  /** With no volume it is muted, and remembers how loud it was. */
+  /** With volume 0 the video's own sound is muted, and its last volume is remembered. */
   setSounds(audio: AudioEdit | undefined, volume: number) {
     const { cut } = this.state
     this.setAudio(audio)
@@ -157,7 +157,7 @@ export class FilmEditor extends Controller<FilmState> {
     if (next?.source !== waveform?.source) this.#show({ waveform: undefined })
   }
 
-  /** Of the excerpt as it is now. One that is overtaken shows no more. */
+  /** Reads the waveform of the excerpt. If another excerpt is chosen meanwhile, the result is dropped. */
   readonly refreshWaveform = async () => {
     const { audio } = this.state.cut
     const { waveform } = this.state
@@ -198,10 +198,10 @@ export class FilmEditor extends Controller<FilmState> {
     if (this.#seeking) return
     const { cut } = this.state
     if (player.isPlaying && !canPlay()) return this.pause()
-    // A finger may also look at the end.
+    // A finger may also have been drawn to the end: only a film that has played there goes back.
     const hasPlayed = player.isPlaying || this.state.isPlaying
     this.#show({ position: Math.max(cut.start, player.position), isPlaying: player.isPlaying })
-    // It stands at its beginning again, and waits.
+    // After its end, the film goes back to the beginning of the cut and waits.
     if ((hasPlayed && player.hasEnded) || (player.isPlaying && player.position >= cut.end)) {
       void this.seek(cut.start).catch(() => {})
       return

@@ -21,7 +21,7 @@ interface FilmStripProps {
 export function FilmStrip({ film, start, end, ref, children }: FilmStripProps) {
   const stills = useWatch(filmStillsProvider(film))
   const { ask } = useOperations(filmStillsProvider(film))
-  // A finger may still be on its way.
+  // Not at once: while a finger drags the stretch, it would ask for new pictures at each step.
   useEffect(() => after(100, () => void ask(momentsOf(start, end))), [ask, start, end])
   return (
     <div ref={ref} className={styles.strip}>

@@ -107,7 +107,7 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
   )
 }
 
-/** A finger that runs over it sees the picture follow. */
+/** The strip of the film. When a finger runs over it, the picture follows. */
 function Strip({ film, label }: { film: OpenedFilm; label: string }) {
   const provider = filmEditorProvider(film)
   const editor = useOperations(provider)

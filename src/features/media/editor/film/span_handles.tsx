@@ -5,7 +5,7 @@ import styles from './span_handles.module.css'
 export type Edge = 'start' | 'end'
 
 interface SpanHandlesProps {
-  /** Of the whole strip that it lies over. */
+  /** The length of the whole strip below the handles. */
   total: number
   start: number
   end: number

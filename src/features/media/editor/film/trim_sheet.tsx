@@ -25,7 +25,7 @@ interface TrimSheetProps {
   close: (span: FilmSpan) => void
 }
 
-/** The whole film, and what is kept of it; of a long film also that from near. */
+/** The whole film, and what is kept of it. For a long film, a second strip shows that part enlarged. */
 export function TrimSheet({ film, span, look, close }: TrimSheetProps) {
   const t = useTexts(trimTexts)
   const [kept, setKept] = useState(span)

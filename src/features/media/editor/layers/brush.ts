@@ -8,7 +8,7 @@ export interface Brush {
   readonly colour: string
   /** In pixels of the page. */
   readonly width: number
-  /** Of a rectangle or a circle. */
+  /** Only for rectangles and circles. */
   readonly isFilled: boolean
 }
 
@@ -18,7 +18,7 @@ const step = 2
 /** Lets a finger draw on a canvas, or rub out. Returns what ends that. */
 export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => Board | undefined) {
   let board: Board | undefined
-  /** On the picture. */
+  /** The way of the finger in the picture: x and y in turn. */
   let points: number[] = []
   let last: Point | undefined
   const isEraser = brush.shape === 'eraser'

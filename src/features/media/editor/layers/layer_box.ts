@@ -3,7 +3,7 @@ import { type Affine, growthOf, turnOf } from '../../domain/edit/affine'
 import { type Layer, placeIn } from '../../domain/edit/layers'
 import { sizeOf } from './layer_painter'
 
-/** For an element that lies over a layer, from the upper left corner of the canvas. */
+/** The style of an element that lies over a layer, placed from the upper left corner of the canvas. */
 export function boxOf(layer: Layer, view: Affine): CSSProperties {
   const place = placeIn(view, layer)
   const { width, height } = sizeOf(layer)

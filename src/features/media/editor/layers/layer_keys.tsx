@@ -50,7 +50,7 @@ export function LayerKeys({ layers, view, select, change, edit }: LayerKeysProps
     const way = ways[event.key]
     if (way) change(withLayer(layers, carried(layer, view, way)), `place of ${layer.id}`)
     else if (event.key === 'Delete' || event.key === 'Backspace') {
-      // Its button goes, and the focus would go with it.
+      // The button of the deleted layer disappears, and the focus would be lost with it.
       group.current!.focus()
       change(layers.filter(each => each !== layer))
     } else return

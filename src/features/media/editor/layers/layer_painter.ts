@@ -31,7 +31,7 @@ export function paintLayers(pen: Pen, layers: readonly Layer[], view: Affine) {
   pen.resetTransform()
 }
 
-/** Of its box, in its own lengths, around its middle. */
+/** The size of the box around a layer, before the layer is scaled. */
 export function sizeOf(layer: Layer): Size {
   if (layer.kind === 'text') {
     const { lines, width } = linesOf(layer)
@@ -72,7 +72,7 @@ export function areaOf(layer: Layer, place: Affine): Area {
 /** How far a finger may miss what it means, on the screen. */
 const reach = 16
 
-/** What a finger means that comes down here. */
+/** The layer that a finger means when it comes down here. */
 export const layerAt = (layers: readonly Layer[], view: Affine, finger: Point) =>
   layers.findLast(layer => isAt(layer, view, finger))
 
@@ -140,7 +140,7 @@ function draw(pen: Pen, { shape, points, width, colour, isFilled }: Drawing) {
   pen.stroke()
 }
 
-/** On paper of its own: the eraser must take nothing away that lies below. */
+/** Paints on a canvas of its own: the eraser must take nothing away that lies below. */
 function paintWithHoles(pen: Pen, layer: Drawing, place: Affine) {
   const area = areaOf(layer, place)
   const [left, top] = [Math.max(0, area.left), Math.max(0, area.top)]
@@ -172,7 +172,7 @@ function wayOf(points: readonly number[]) {
 
 const outlines = new WeakMap<readonly number[], Path2D>()
 
-/** Of a line that looks drawn: thinner where the finger was fast. */
+/** The outline of a line that looks drawn: thinner where the finger was fast. */
 function outlineOf({ points, width }: Trail): Path2D {
   const known = outlines.get(points)
   if (known) return known

@@ -13,7 +13,7 @@ interface LayerSheetProps {
   size: Size
 }
 
-/** Texts and drawings, and nothing to be done with them. */
+/** Shows texts and drawings that can't be changed here. */
 export function LayerSheet(props: LayerSheetProps) {
   const { canvas } = useSheet(props)
   return <canvas ref={canvas} className={styles.layers} />
@@ -53,7 +53,7 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
       isCurrent = false
     }
   }, [layers, view, shown])
-  /** From the layers, whatever was done to the canvas. */
+  /** Paints the layers anew, whatever a gesture has left on the canvas. */
   const redraw = () => setShown(last => last && { ...last })
   return { canvas, sheet, view, redraw }
 }

@@ -2,7 +2,7 @@ import { hasLetters, loadLetters } from '@/platform/screen/fonts'
 import { breakLines } from '@/platform/screen/line_breaks'
 import type { Layer, TextLayer } from '../../domain/edit/layers'
 
-/** The letters of a text layer: as they are typed, so they are drawn. Lengths without a name are parts of their size. */
+/** The letters of a text layer: typed and drawn in the same way. Lengths without a unit are parts of their size. */
 export const lettering = {
   family: '"Onest Variable", "Tavo Emoji", system-ui, sans-serif, "Tavo Emoji Signs"',
   weight: 600,
@@ -16,14 +16,14 @@ export const lettering = {
 
 export interface Lines {
   readonly lines: readonly { readonly words: string; readonly width: number }[]
-  /** Of the longest. */
+  /** The width of the longest line. */
   readonly width: number
 }
 
 const fontOf = ({ size }: Pick<TextLayer, 'size'>) => `${lettering.weight} ${size}px ${lettering.family}`
 
 let measuring: OffscreenCanvasRenderingContext2D | undefined
-/** By their letters: a text that is moved becomes another layer at each step. */
+/** Lines by size and words, not by layer: a text that is moved becomes another layer at each step. */
 const known = new Map<string, Lines>()
 const mostKnown = 100
 
@@ -31,12 +31,12 @@ export function linesOf(layer: TextLayer): Lines {
   const key = `${layer.size} ${layer.words}`
   const made = known.get(key) ?? measure(layer)
   if (known.size > mostKnown) known.clear()
-  // With another face, lines are as long as they will not be.
+  // Until the font has loaded, lines are measured in another one, and their lengths are wrong.
   if (hasLetters(fontOf(layer), layer.words)) known.set(key, made)
   return made
 }
 
-/** Tells whether there are letters now that were not there before: lines may have another length. */
+/** Loads missing fonts, and returns whether any were missing: then lines may have another length now. */
 export async function loadLettersOf(layers: readonly Layer[]) {
   const missing = layers.filter(
     layer => layer.kind === 'text' && !hasLetters(fontOf(layer), layer.words),

@@ -77,7 +77,7 @@ export function LayerView({ layers, frame, size, brush, change, edit }: LayerVie
           layer={selected}
           view={view}
           follow={handle => followHandle(handle, canvas.current!, board)}
-          // The first tap of a double one may have put it under the finger.
+          // The first tap of a double tap may have put this button under the finger.
           remove={() => isRestOfDoubleTap() || change(layers.filter(layer => layer !== selected))}
           edit={selected.kind === 'text' ? () => edit(selected.id) : undefined}
         />

@@ -18,7 +18,7 @@ const first: TextLayer = {
 /** What the text tool does to one of the texts. */
 export function useWriting(editor: MediaEditorController, size: Size) {
   const { layers, frame } = editor.look
-  /** As it was written last: the next one begins with the same letters. */
+  /** The text that was written last: the next one begins with the same size and colours. */
   const [last, setLast] = useState(first)
   const find = (id?: number) =>
     layers.find((each): each is TextLayer => each.kind === 'text' && each.id === id)
@@ -29,7 +29,7 @@ export function useWriting(editor: MediaEditorController, size: Size) {
   const [width, height] = [seen.width * fit, seen.height * fit]
   const view = viewOf(frame, size, { width, height })
 
-  /** In the middle of what is in the frame, or beside what lies there. */
+  /** Where a new text goes: the middle of the frame, or above or below what lies there. */
   const place = () => {
     const points = [0.5, 0.65, 0.8, 0.35, 0.2].map(part => ({ x: width / 2, y: part * height }))
     return placeFor(view, points.find(point => !layerAt(layers, view, point)) ?? points[0]!)
@@ -43,7 +43,7 @@ export function useWriting(editor: MediaEditorController, size: Size) {
   }
   return {
     text,
-    /** A new one without an id. */
+    /** Opens a text; without an id, a new one. */
     open: (id?: number) => {
       setLast(find(id) ?? { ...last, ...place(), id: nextId(layers) })
       editor.openTool('text')

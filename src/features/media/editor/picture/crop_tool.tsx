@@ -21,7 +21,7 @@ const ratios = { '1:1': 1, '4:5': 4 / 5, '9:16': 9 / 16, '16:9': 16 / 9 }
 
 export type Format = 'free' | 'original' | keyof typeof ratios
 
-/** Undefined while whoever frames the picture draws the form. */
+/** Width to height. Undefined while the member may give the frame any form. */
 export const formOf = (format: Format, picture: number) =>
   format === 'free' ? undefined : format === 'original' ? picture : ratios[format]
 

@@ -9,7 +9,7 @@ import styles from './filter_tool.module.css'
 const filterTexts = texts({ en: 'No filter', ru: 'Без фильтра' })
 
 interface FilterToolProps {
-  /** A small one of the picture, to try the filters on. */
+  /** Gives a small copy of the picture, on which the filters are shown. */
   sample: () => Promise<Blob>
   look: Look
   choose: (filter: FilterName | undefined) => void
@@ -45,7 +45,7 @@ export function FilterTool({ sample, look: { filter, tuning }, choose }: FilterT
 
 const shown = new WeakSet<Element>()
 
-/** The one that was chosen last time may lie far to the right. */
+/** Scrolls to the filter that was chosen last time: it may lie far to the right. */
 function showAtFirst(button: HTMLButtonElement | null) {
   const row = button?.parentElement
   if (!button || !row || shown.has(row)) return

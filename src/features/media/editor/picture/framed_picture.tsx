@@ -12,14 +12,14 @@ import styles from './framed_picture.module.css'
 const pictureTexts = texts({ en: 'Photo or video', ru: 'Фото или видео' })
 
 interface FramedPictureProps {
-  /** Of the whole picture, before it was turned. */
+  /** The size of the whole picture, before it was turned. */
   size: Size
   frame: Frame
   /** While it is being framed, what lies beside the frame is seen as well, and fingers move it. */
   reframe?: ((piece: PhotoCrop) => void) | undefined
-  /** With another one, there is other room around the picture. */
+  /** The open tool. With another one, there is more or less room for the picture. */
   tool: string | undefined
-  /** Whoever frames it draws the form of the frame, too. */
+  /** The member can give the frame any form, by its handles. */
   hasHandles?: boolean
   /** The picture, drawn to fill the box that it gets. */
   picture: ReactNode
@@ -46,7 +46,7 @@ export function FramedPicture(props: FramedPictureProps) {
     for (const running of element.getAnimations()) running.cancel()
     const before = last.current && { ...last.current, region: zoom.region }
     last.current = placeOf(element, frame, piece)
-    // Fingers have brought it here, and it may still be on its way.
+    // Fingers have brought the picture here, and it may still be settling: that must not be cut short.
     if (before && isAlike(before, last.current)) return
     zoom.show(piece)
     if (before) glide(element, before, last.current)

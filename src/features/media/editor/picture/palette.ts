@@ -26,6 +26,6 @@ const isLight = (colour: string) => {
 export const groundOf = (colour: string, ground: 'full' | 'pale') =>
   ground === 'full' ? colour : isLight(colour) ? 'rgb(0 0 0 / 0.55)' : 'rgb(255 255 255 / 0.75)'
 
-/** Their own colour, or what can be read on it. */
+/** The colour of the letters: the chosen one or, where that is their ground, what can be read on it. */
 export const lettersOn = (colour: string, ground: TextLayer['ground']) =>
   ground !== 'full' ? colour : isLight(colour) ? '#000000' : '#ffffff'

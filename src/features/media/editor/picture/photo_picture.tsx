@@ -10,7 +10,7 @@ export function PhotoPicture({ photo, frame }: { photo: OpenedPhoto; frame: Fram
   const { left, top, width, height } = frame
 
   useEffect(() => {
-    // Of a large piece the preview knows enough.
+    // For a large piece, the preview is sharp enough.
     if (Math.max(width, height) > 0.75) return undefined
     let isCurrent = true
     const place = { left, top, width, height }

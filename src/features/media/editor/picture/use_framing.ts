@@ -17,10 +17,10 @@ import { type Format, formOf } from './crop_tool'
 /** What the crop tool does to the frame. */
 export function useFraming(editor: MediaEditorController, size: Size) {
   const { frame } = editor.look
-  /** Of the frame that it has made: what is taken back takes its format along. */
+  /** The chosen format, and the frame that it made: once that frame is undone, the format doesn't count either. */
   const [chosen, setChosen] = useState<{ format: Format; frame: Frame }>()
   const format = chosen?.frame === frame ? chosen.format : 'free'
-  /** With another piece of it, in the form that was chosen. */
+  /** Frames another piece of the picture, in the chosen format. */
   const set = (next: Frame, piece = seenPiece(next), wanted = format) => {
     const turned = turnedSize(next, size)
     const form = formOf(wanted, turned.width / turned.height)

@@ -58,7 +58,7 @@ export interface AudioEditSelection {
   readonly originalVolume: number
 }
 
-/** What a member can hear and read. */
+/** In microseconds: a tenth of a second, which a member can hear and read. */
 const keyStep = 100_000
 
 const tenths = (micros: number) => formatMinutesSecondsTenths(Math.round(micros / 1000))

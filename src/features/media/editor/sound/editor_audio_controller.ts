@@ -12,7 +12,7 @@ const audioFiles = 'audio/*,.mp3,.m4a,.aac,.wav,.flac,.ogg'
 
 interface ChoiceState {
   readonly track: AudioEdit | undefined
-  /** Of the video's own sound, from 0 to 1. */
+  /** How loud the video's own sound is, from 0 to 1. */
   readonly originalVolume: number
   /** A sound is being picked, loaded or begun. */
   readonly isBusy: boolean
@@ -30,7 +30,7 @@ interface Needs {
 export class EditorAudioController extends Controller<ChoiceState> {
   readonly #excerpts: HeardExcerpts
   readonly #end = new AbortController()
-  /** Another one means that what was to be heard has changed since. */
+  /** Replaced when something else is to be heard: whoever has waited and finds another one stays silent. */
   #wish = {}
   #played: PlayedSound | undefined
 
@@ -81,7 +81,7 @@ export class EditorAudioController extends Controller<ChoiceState> {
     })
   }
 
-  /** A new sound begins where the one before it did. One that the phone can't play takes nobody's place. */
+  /** A new sound begins where the last one did. One that the phone can't play does not replace the last. */
   importTrack(load: (signal: AbortSignal) => Promise<AudioEdit | undefined>) {
     return this.#whileBusy(async () => {
       this.pause()
@@ -94,7 +94,7 @@ export class EditorAudioController extends Controller<ChoiceState> {
     })
   }
 
-  /** The excerpt from its beginning, or silence when it sounds. */
+  /** Plays the excerpt from its beginning, or stops it. */
   preview() {
     return this.#whileBusy(async () => {
       const { track, isPlaying } = this.state
@@ -103,7 +103,7 @@ export class EditorAudioController extends Controller<ChoiceState> {
       this.pause()
       if (isPlaying || !track) return
       const wish = this.#wish
-      // Within the tap.
+      // Browsers let sound begin only within a tap: so before any wait.
       const awake = stage.wake()
       const sound = await this.#excerpts.of(track)
       await awake
@@ -126,7 +126,7 @@ export class EditorAudioController extends Controller<ChoiceState> {
       throw EditorAudioUnavailable.from(error, 'load')
     })
     if (!duration) throw new EditorAudioUnavailable()
-    // As much as there is room for behind the place of the one before.
+    // As much as fits into the video from where the last sound began.
     const end = Math.min(duration, this.videoDuration - (this.state.track?.offset ?? 0))
     return { source, title: source.name, duration, start: 0, end, volume: 1, offset: 0 }
   }
@@ -151,7 +151,7 @@ export class EditorAudioController extends Controller<ChoiceState> {
   }
 }
 
-/** Each opening of the sheet has its own. */
+/** What the sheet was opened with. `opening` is unique, so each opening gets a controller of its own. */
 export interface AudioChoice extends Pick<ChoiceState, 'track' | 'originalVolume'> {
   readonly videoDuration: number
   readonly opening: symbol

@@ -7,7 +7,7 @@ import type { Comment } from '../domain/comment'
 /** What the service has made of what the signed-in member did, for the lists that show comments. */
 export type CommentEvent =
   | { readonly kind: 'written'; readonly comment: Comment }
-  /** With all replies to it; `comment`, when it was done here. */
+  /** All replies go, too. `comment` is there when it was deleted on this phone. */
   | { readonly kind: 'removed'; readonly id: string; readonly comment?: Comment }
   | { readonly kind: 'changed'; readonly id: string; readonly fields: Partial<Comment> }
 

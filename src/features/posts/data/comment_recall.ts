@@ -14,8 +14,8 @@ import {
 } from '../domain/comment'
 
 /**
- * The service gives comments their ids: one whose answer was lost is found by its words. It is the only one of them
- * that has been written since, as the next of this member waits behind it.
+ * The service gives comments their ids, so a comment whose answer was lost is found by its words. No other one with
+ * these words can have been written since: the member's next comment waits until this one is settled.
  */
 export const commentRecallProvider = family(
   'commentRecall',
@@ -28,7 +28,7 @@ export const commentRecallProvider = family(
       const fetchPage = (cursor?: string) => api.getPage(place, readComment, { query: { cursor } })
       const isSince = ({ createdAt }: Comment) => +createdAt >= clock.at(doubtfulSince ?? sentAt)
       const isMeant = (each: Comment) => each.author.id === userId && each.text === text && isSince(each)
-      // Of replies, the oldest come first.
+      // Replies come with the oldest first: an old one doesn't end the search.
       const isTooOld = (each: Comment) => !thread && !isSince(each)
       try {
         const comment = made?.comment ?? (await findInPages(fetchPage, isMeant, isTooOld))

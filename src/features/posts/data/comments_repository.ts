@@ -30,13 +30,13 @@ export class CommentsRepository {
     private readonly readPost: (id: string) => Promise<void>,
   ) {}
 
-  /** Newest first. */
+  /** The comments of a post, the newest first. */
   page(postId: string, cursor?: string) {
     const ask = () => this.api.getPage(path`/posts/${postId}/comments`, readComment, { query: { cursor } })
     return this.posts.about(postId, ask)
   }
 
-  /** Oldest first. */
+  /** The replies to a comment, the oldest first. */
   replies(id: string, cursor?: string) {
     const ask = () => this.api.getPage(path`/comments/${id}/replies`, readComment, { query: { cursor } })
     return this.#about({ id }, ask)
@@ -64,20 +64,20 @@ export class CommentsRepository {
     return this.#about(comment, () => this.api.send(method, path`/comments/${comment.id}/like`, { read }))
   }
 
-  /** The service says so. */
+  /** For a comment of which the service says that it is gone. */
   gone({ id, postId }: Place) {
     this.events.tell({ kind: 'removed', id })
-    // Who else took it away has changed the count.
+    // Somebody else has deleted the comment, so the post's count has changed, too.
     if (postId !== undefined) void this.readPost(postId).catch(() => {})
   }
 
-  /** Null: the post is gone. */
+  /** Gives the post its new number of comments; null means that the post is gone. */
   count(postId: string, { postCommentsCount: commentsCount }: Counted, asked = this.posts.moment()) {
     if (commentsCount === null) this.posts.remove([postId], asked)
     else this.posts.settle(postId, { commentsCount }, asked)
   }
 
-  /** The road of every request about one comment, which goes everywhere once the service says that there is none. */
+  /** Every request about one comment goes through here: if the service doesn't know it, all lists let it go. */
   async #about<A>(comment: Place, request: () => Promise<A>): Promise<A> {
     try {
       return await request()
@@ -90,7 +90,7 @@ export class CommentsRepository {
 
 export const saysPostIsGone = (error: unknown) => isMissing(error) && error.code === 'post_not_found'
 
-/** In the answer to a request about a comment, or to a reply. */
+/** Only for answers to requests about a comment: there, any other "not found" means the comment itself. */
 export const saysCommentIsGone = (error: unknown) => isMissing(error) && error.code !== 'post_not_found'
 
 export const commentsRepositoryProvider = provider(

@@ -9,7 +9,7 @@ import { type Post, readPost, writePost } from '../domain/post'
 import { postRecordsProvider } from './post_records'
 import { withIds } from './posts_repository'
 
-/** Following: of those whom the member follows. The others the service chooses. */
+/** `following` has the posts of those whom the member follows. For the others, the service chooses. */
 export type Feed = 'following' | 'recommended' | 'reels'
 
 const paths: Record<Feed, ApiPath> = {
@@ -23,7 +23,7 @@ const allFeeds = Object.keys(paths) as readonly Feed[]
 /** The feeds, whose first pages stay on the phone for the next start. */
 export class Feeds {
   readonly #turns = new Turns()
-  /** An answer on its way may not know of them. */
+  /** Posts that were dropped: a page that was on its way then may still hold them. */
   readonly #dropped: Record<Feed, Set<string>> = {
     following: new Set(),
     recommended: new Set(),
@@ -46,14 +46,14 @@ export class Feeds {
     return withIds(page)
   }
 
-  /** Its posts are as the phone knows them, which may be newer than the page. */
+  /** The first page from the last time. Its posts are as the phone knows them, which may be newer than the page. */
   keptPage(feed: Feed): Promise<Page<string> | undefined> {
     const page = this.#ahead.get(feed) ?? this.#restore(feed)
     this.#ahead.delete(feed)
     return page
   }
 
-  /** For a list that is likely to open next. */
+  /** Reads the kept page early, for a list that is likely to open next. */
   readAhead(feed: Feed) {
     this.#ahead.set(feed, this.#restore(feed))
   }
@@ -66,13 +66,13 @@ export class Feeds {
     return ids
   }
 
-  /** The post is not to come back with the next start. */
+  /** Takes a post off the kept pages for good: it must not come back with the next start. */
   async drop(id: string, feeds: readonly Feed[]) {
     for (const feed of feeds) this.#dropped[feed].add(id)
     await this.clear([id], feeds)
   }
 
-  /** Neither are those that are gone. */
+  /** Takes posts that are gone off the kept pages. */
   async clear(gone: readonly string[], feeds = allFeeds) {
     for (const feed of feeds) this.#ahead.delete(feed)
     await Promise.all(

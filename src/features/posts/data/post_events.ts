@@ -7,7 +7,7 @@ export type PostEvent =
   | { readonly kind: 'edited'; readonly before: Post; readonly after: Post }
   | { readonly kind: 'saved'; readonly postId: string; readonly saved: boolean }
   | { readonly kind: 'untagged'; readonly postId: string; readonly userId: string }
-  /** Not of interest. */
+  /** The member is not interested in the post. */
   | { readonly kind: 'dismissed'; readonly postId: string }
 
 export const postEventsProvider = sessionEvents<PostEvent>('postEvents')

@@ -16,7 +16,7 @@ import { postRecordsProvider } from './post_records'
 interface PageOptions {
   readonly cursor?: string | undefined
   readonly videosOnly?: boolean
-  /** Upwards from the cursor, nearest first. */
+  /** Asks for newer posts than the cursor, the nearest first, instead of older ones. */
   readonly newer?: boolean
   readonly hashtag?: string
 }
@@ -26,7 +26,7 @@ export const withIds = (page: Page<Post>): Page<string> => ({
   items: page.items.map(({ id }) => id),
 })
 
-/** Without a count, the post is gone. */
+/** When the count is null, the post is gone. */
 const readSaved = (json: Json) => ({
   saved: json.boolean('saved'),
   savesCount: json.value('savesCount', 'integer or null', value =>
@@ -73,7 +73,7 @@ export class PostsRepository {
     return pinned.map(({ id }) => id)
   }
 
-  /** Those that begin like this, the most used first. */
+  /** The hashtags that begin with `start`, the most used first. */
   hashtags(start: string, signal: AbortSignal): Promise<HashtagSuggestion[]> {
     const read = (json: Json) => json.list('items', readHashtagSuggestion)
     return this.api.getObject(path`/posts/hashtags`, read, { query: { tag: start }, signal })
@@ -110,7 +110,7 @@ export class PostsRepository {
     })
   }
 
-  /** Takes the post's place away: nobody can change it yet, and it may no longer fit. */
+  /** Also removes the post's location: the app can't change it yet, and it may no longer fit. */
   edit(id: string, words: PostWords): Promise<Post> {
     return this.posts.about(id, async () => {
       const body = { caption: null, location: null, ...words }
@@ -126,7 +126,7 @@ export class PostsRepository {
     this.posts.remove([id])
   }
 
-  /** What was seen is worth no second try. */
+  /** Tells what was seen. That is worth no second try. */
   async sendSignals(signals: readonly PostSignal[]) {
     const events = signals.map(writePostSignal)
     await this.api.send('POST', path`/feed/events`, { body: { events }, ...lastWords })
@@ -159,7 +159,7 @@ export const postsRepositoryProvider = provider(
   { keepAlive: true },
 )
 
-/** For what is saved also when the member changes to another account at once. */
+/** Sends in the name of this account, also when the member changes to another one at once. */
 export const ownPostsRepositoryProvider = provider(
   'ownPostsRepository',
   ref => new PostsRepository(ref.watch(ownApiClientProvider), ref.watch(postRecordsProvider)),

@@ -16,7 +16,7 @@ export interface Comment {
   readonly liked: boolean
   /** Of a reply: the comment that its thread is under. */
   readonly parentId?: string
-  /** Replies have none themselves. */
+  /** Always 0 for a reply. */
   readonly repliesCount: number
   /** The service doesn't have it yet. */
   readonly isWaiting?: boolean
@@ -45,7 +45,7 @@ export function readComment(json: Json): Comment {
   })
 }
 
-/** How many there are after a comment has come or gone; null where the post or the thread is gone itself. */
+/** How many comments there are after one has come or gone; null where the post or the thread is gone itself. */
 interface CommentCounts {
   readonly postCommentsCount: number | null
   readonly parentRepliesCount: number | null

@@ -30,7 +30,7 @@ export function readPost(json: Json): Post {
     media: json.wholeList('media', readVisualMedia),
     caption: json.optional.text('caption'),
     location: json.optional.text('location'),
-    // Who edits the post sends them all back.
+    // A list with gaps is refused: an edit sends all tags back, and would remove those that are missing.
     tags: json.wholeList('tags', readUserSummary),
     hashtags: json.texts('hashtags'),
     likesCount: json.integer('likesCount'),
@@ -53,7 +53,7 @@ export const writePost = (post: Post): JsonObject => ({
   createdAt: post.createdAt.toISOString(),
 })
 
-/** As it is when the signed-in member likes it, or does not. */
+/** The post as it is when the signed-in member likes it, or does not. */
 export const withLiked =
   (liked: boolean) =>
   (post: Post): Post =>

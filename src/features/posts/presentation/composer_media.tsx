@@ -41,7 +41,7 @@ const mediaTexts = texts({
 
 interface ComposerMediaProps {
   items: readonly ComposerItem[]
-  /** Null when there is no room, or it is too late. */
+  /** Null when there is no room for more, or the post is being published. */
   add: (() => unknown) | null
   edit: ((id: number) => unknown) | null
   remove: ((id: number) => void) | null
@@ -63,7 +63,7 @@ export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) 
     const { current } = pages
     if (!current) return
     if (items.some(({ id }) => id === shownId)) current.scrollLeft = place * current.clientWidth
-    // Another one has taken its place.
+    // The picture in view was removed, and another one has taken its place.
     else setShownId(items[Math.round(current.scrollLeft / current.clientWidth)]?.id)
   }, [ids])
 
@@ -94,7 +94,7 @@ export function ComposerMedia({ items, add, edit, remove }: ComposerMediaProps) 
                     icon={CloseIcon}
                     size={20}
                     label={t.remove}
-                    // After the first tap the next picture lies there.
+                    // After the first tap of a double tap, the next picture lies under the finger.
                     onClick={() => isRestOfDoubleTap() || remove(item.id)}
                   />
                 </span>

@@ -15,7 +15,7 @@ export const hashtagSuggestionsProvider = asyncFamily('hashtagSuggestions', (ref
 
 interface HashtagTileProps {
   suggestion: HashtagSuggestion
-  /** Nothing happens when left out. */
+  /** When left out, the tile is no button. */
   onClick?: (() => unknown) | undefined
 }
 

@@ -95,7 +95,7 @@ export function HashtagsEditor({ draft, onChanged, disabled }: HashtagsEditorPro
             value={typed}
             onChanged={text => onChanged({ hashtags, typed: text })}
             error={problem && t[problem](limits.maxHashtags)}
-            // With its "#".
+            // One more, for the "#".
             maxLength={limits.hashtagMax + 1}
             countFrom={Number.POSITIVE_INFINITY}
             autoCapitalize="none"
@@ -142,7 +142,7 @@ function Suggestions({ query, chosen, choose, field }: SuggestionsProps) {
   const count = value?.length
   useEffect(() => {
     if (!count) return
-    // They would come behind the keyboard. Where there is no room for all, the field stays.
+    // Suggestions would hide behind the keyboard. Where there is no room for all, at least the field stays in view.
     list.current?.scrollIntoView({ block: 'nearest' })
     field.current?.scrollIntoView({ block: 'nearest' })
   }, [count, field])

@@ -5,7 +5,7 @@ import { postsRepositoryProvider } from '../data/posts_repository'
 
 export type Likeable = 'post' | 'comment'
 
-/** Who likes it, and how the signed-in member stands to them. */
+/** Who likes a post or a comment, and how the signed-in member stands to them. */
 export const likersProvider = controllerFamily(
   'likers',
   (ref, { kind, id }: { kind: Likeable; id: string }) => {

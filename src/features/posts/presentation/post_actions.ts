@@ -18,12 +18,12 @@ import { type PostWords, sameWords, wordsOf } from '../domain/post_words'
 interface Needs {
   readonly posts: Records<Post>
   readonly repository: PostsRepository
-  /** For what is saved, also when the member changes to another account at once. */
+  /** Sends edits in the name of this account, also when the member changes to another one at once. */
   readonly own: Pick<PostsRepository, 'edit'>
   readonly feeds: Pick<Feeds, 'drop' | 'clear'>
   readonly events: Events<PostEvent>
   readonly myId: string | undefined
-  /** The member's own record counts their posts. */
+  /** Called when the number of the member's posts changes: their profile shows it. */
   readonly ownPostsChanged: () => unknown
 }
 
@@ -37,7 +37,7 @@ interface LikeWish {
 export class PostActions {
   readonly #likes = new Map<string, LikeWish>()
   readonly #savings = new Turns()
-  /** The last wish for each post, with what the service has. */
+  /** For each post with a wish on its way: whether it is saved at the service. */
   readonly #saves = new Map<string, { isSaved: boolean }>()
   readonly #deletions = new Map<string, Promise<void>>()
   /** Posts with an edit that has no answer: the service may say something else of them than their records. */
@@ -45,7 +45,7 @@ export class PostActions {
 
   constructor(private readonly needs: Needs) {}
 
-  /** Shows at once. However often it is tapped, one request is under way, and the last wish wins. */
+  /** The heart changes at once. However often it is tapped, one request is under way, and the last wish wins. */
   async toggleLike(id: string) {
     const { posts } = this.needs
     const post = posts.get(id)
@@ -57,7 +57,7 @@ export class PostActions {
     if (!last) await this.#sendLikes(id)
   }
 
-  /** Shows at once, and the last wish wins. */
+  /** The mark changes at once, and the last wish wins. */
   async setSaved(id: string, saved: boolean) {
     const { repository, events } = this.needs
     const tell = (saved: boolean) => events.tell({ kind: 'saved', postId: id, saved })
@@ -114,7 +114,7 @@ export class PostActions {
     this.needs.events.tell({ kind: 'edited', before: post, after })
   }
 
-  /** For whoever has published one. Its author may have changed or deleted it since it was `asked` for. */
+  /** Shows a post that was published. Its author may have changed or deleted it since it was `asked` for. */
   published(post: Post, asked: number) {
     const { posts, events, myId, ownPostsChanged } = this.needs
     if (post.author.id !== myId) return
@@ -133,7 +133,7 @@ export class PostActions {
           posts.change(id, withLiked(sent.liked))
           if (wish().liked === sent.liked) return
         } catch (error) {
-          // Whoever has tapped since wants something newer.
+          // If the member has tapped again since, this failure is no news.
           if (wish() === sent) throw error
         }
       }
@@ -148,7 +148,7 @@ export class PostActions {
     await this.removed(post)
   }
 
-  /** For whoever has taken one away. */
+  /** Takes a post that was deleted out of all lists. */
   async removed(post: Post) {
     const { posts, feeds, events, ownPostsChanged } = this.needs
     posts.remove([post.id])

@@ -48,9 +48,9 @@ const cardTexts = texts({
 
 interface PostCardProps {
   id: string
-  /** Where the service has chosen the post. */
+  /** Only for a post that the service has chosen. */
   onNotInterested?: () => unknown
-  /** Alone on its page, the post has its comments elsewhere. */
+  /** The post stands alone on its page, which shows the comments itself. */
   isAlone?: boolean
 }
 
@@ -69,7 +69,7 @@ interface PostCardViewProps extends Omit<PostCardProps, 'id'> {
   toggleLike: () => Promise<void>
 }
 
-/** Its height is known before its pictures are there. */
+/** The card has its final height before its pictures have loaded. */
 export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: PostCardViewProps) {
   const t = useTexts(cardTexts)
   const l10n = useLocalizations()

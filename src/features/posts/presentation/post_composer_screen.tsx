@@ -38,7 +38,7 @@ const composerTexts = texts({
   },
 })
 
-/** A new post. Its pictures are on their way while the member writes. */
+/** A new post. Its pictures are uploaded while the member writes. */
 function PostComposer() {
   const t = useTexts(composerTexts)
   const { nav, page } = usePage()

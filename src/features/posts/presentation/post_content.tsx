@@ -12,13 +12,13 @@ import { postLoaderProvider, postProvider } from './post_provider'
 interface PostContentProps {
   id: string
   children: (post: Post) => ReactNode
-  /** In its place while it is being looked for. */
+  /** Stands in the post's place while it loads. */
   loading: ReactNode
-  /** In its place when there is no such post any more. */
+  /** Stands in the post's place when it is gone. */
   gone?: ReactNode
 }
 
-/** A post of a list. What memory has let go comes back from the phone, and from the service when one stays with it. */
+/** A post of a list. If memory has let it go, it comes from the phone or, when the member stops there, the service. */
 export function PostContent({ id, children, ...instead }: PostContentProps) {
   const post = useWatch(postProvider(id))
   return post ? <KnownPost post={post}>{children}</KnownPost> : <MissingPost key={id} id={id} {...instead} />
@@ -29,7 +29,7 @@ function KnownPost({ post, children }: Pick<PostContentProps, 'children'> & { po
   return children(author === post.author ? post : { ...post, author })
 }
 
-/** In milliseconds. Who rides past does not ask. */
+/** In milliseconds: for a post that is only scrolled past, the service isn't asked. */
 const rest = 300
 
 function MissingPost({ id, loading, gone }: Omit<PostContentProps, 'children'>) {

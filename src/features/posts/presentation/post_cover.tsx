@@ -5,7 +5,7 @@ import { MediaImage } from '@/features/media/presentation/media_image'
 import type { Post } from '../domain/post'
 import styles from './post_cover.module.css'
 
-/** For what opens it. */
+/** The names of links that show only a post's cover. */
 export const coverTexts = texts({
   en: {
     image: (author: string) => `Post by ${author}`,

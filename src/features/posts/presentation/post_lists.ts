@@ -19,11 +19,11 @@ type PostList = PagedController<string>
 interface Source {
   fetchPage: (cursor?: string) => Promise<Page<string>>
   keptFirstPage?: () => Promise<Page<string> | undefined>
-  /** What the member's deeds do to the list. Posts that are gone leave it by themselves. */
+  /** Changes the list after something that the member did. Posts that are gone leave it by themselves. */
   react: (event: PostEvent, list: PostList) => unknown
 }
 
-/** A list of posts holds their ids; each view watches the post itself. Which ones it holds depends on relations, too. */
+/** A list holds the ids of posts; each view watches the post itself. Which ones it holds depends on relations, too. */
 function postList(ref: Ref, { react, ...source }: Source): PostList {
   const list = accountList<string>(ref, { keyOf: id => id, ...source }, accessNewsProvider)
   ref.onDispose(ref.watch(postEventsProvider).listen(event => react(event, list)))
@@ -79,7 +79,7 @@ export const hashtagPostsProvider = controllerFamily('hashtagPosts', (ref, hasht
   const repository = ref.watch(postsRepositoryProvider)
   return postList(ref, {
     fetchPage: cursor => repository.page(path`/posts/hashtag`, present({ cursor, hashtag })),
-    // Which spellings are the same hashtag, the service knows.
+    // Only the service knows which spellings are the same hashtag, so the list is read again.
     react(event, list) {
       const changes =
         event.kind === 'published'
@@ -98,7 +98,7 @@ interface ProfilePostsKey {
   readonly kind: ProfilePostsKind
 }
 
-/** The member is in the post no more. Others, whose posts are shown, may still be. */
+/** Whether the event takes a post off a list of tagged posts: its owner's own tag was removed, not another one. */
 const leaves = (
   { userId, kind }: ProfilePostsKey,
   event: PostEvent,
@@ -128,7 +128,7 @@ export const profilePostsProvider = controllerFamily(
 )
 
 export interface PostsFromKey extends ProfilePostsKey {
-  /** The first of them. */
+  /** The post to begin with. */
   readonly postId: string
 }
 
@@ -152,7 +152,7 @@ export const postsFromProvider = controllerFamily('postsFrom', (ref, key: PostsF
   const from = locationOf(key)
   const known = knownFrom(ref, key, 'older')
   let wasThere = known !== undefined
-  /** Who has seen it reads on around its place when it goes. */
+  /** The post to begin with. When it goes after it was seen, the list stays without it instead of failing. */
   const readFirst = async () => {
     try {
       await repository.read(postId)
@@ -176,7 +176,7 @@ export const postsFromProvider = controllerFamily('postsFrom', (ref, key: PostsF
   })
 })
 
-/** The newer ones, nearest first. */
+/** The posts of a profile that are newer than one of them, the nearest first. */
 export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: PostsFromKey) => {
   const { postId } = key
   const repository = ref.watch(postsRepositoryProvider)
@@ -194,7 +194,7 @@ export const newerPostsProvider = controllerFamily('newerPosts', (ref, key: Post
   })
 })
 
-/** At most three, which stand first in the profile. */
+/** The ids of the pinned posts, at most three, which stand first in the profile. */
 export const pinnedPostsProvider = controllerFamily('pinnedPosts', (ref, userId: string) => {
   const repository = ref.watch(postsRepositoryProvider)
   const pinned = new LoadedValue<readonly string[]>(() => repository.pinnedPosts(userId))
@@ -220,6 +220,6 @@ function savedPosts(ref: Ref, videosOnly: boolean) {
   })
 }
 
-/** Those that the member has saved; nobody else sees them. */
+/** The posts that the member has saved; nobody else sees which. */
 export const savedPostsProvider = controllerProvider('savedPosts', ref => savedPosts(ref, false))
 export const savedVideosProvider = controllerProvider('savedVideos', ref => savedPosts(ref, true))

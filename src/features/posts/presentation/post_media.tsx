@@ -30,7 +30,7 @@ const mediaTexts = texts({
 interface PostMediaProps {
   post: Post
   onDoubleTap: () => void
-  /** Lies over it. */
+  /** What lies over the pictures. */
   children?: ReactNode
 }
 
@@ -87,7 +87,7 @@ export function PostMedia({ post: { id, media, author }, onDoubleTap, children }
   )
 }
 
-/** Width to height. The first one decides, within what reads well in a feed. */
+/** Width to height. The first picture decides for all, within what reads well in a feed. */
 function aspectOf({ kind, width, height }: VisualMedia): number {
   const [least, most] = kind === 'video' ? [9 / 16, 2.4] : [0.8, 1.91]
   return Math.min(most, Math.max(least, width / height))

@@ -39,7 +39,7 @@ const menuTexts = texts({
 
 interface PostMenuProps {
   post: Post
-  /** Where the service has chosen the post. */
+  /** Only for a post that the service has chosen. */
   onNotInterested?: (() => unknown) | undefined
 }
 
@@ -62,7 +62,7 @@ function MenuWithPin({ post }: PostMenuProps) {
   return <OwnMenu post={post} pin={value && !value.includes(post.id)} />
 }
 
-/** `pin`: what the entry would do; undefined when there is none. */
+/** `pin`: whether the entry pins the post or unpins it; undefined when there is no such entry. */
 function OwnMenu({ post, pin }: { post: Post; pin: boolean | undefined }) {
   const t = useTexts(menuTexts)
   const actions = useWatch(postActionsProvider)

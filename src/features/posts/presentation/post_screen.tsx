@@ -42,7 +42,7 @@ function Content({ id }: { id: string }) {
     () => events.listen(event => event.kind === 'deleted' && event.post.id === id && setIsDeleted(true)),
     [events, id],
   )
-  // By the member: there is nothing left to look at. A page that lies above it is not taken away.
+  // After the member has deleted the post, its page closes, but not from under another page.
   useEffect(() => {
     if (isDeleted && isCurrent) nav.dismiss(page)
   }, [isDeleted, isCurrent, nav, page])

@@ -17,7 +17,7 @@ interface SignalRules {
 }
 
 interface SignalNeeds {
-  /** Without them nothing is collected. */
+  /** Without rules, nothing is collected. */
   readonly rules: () => SignalRules | undefined
   readonly isInFront: () => boolean
   readonly send: (signals: readonly PostSignal[]) => Promise<void>
@@ -32,7 +32,7 @@ export class PostSignals {
 
   constructor(private readonly needs: SignalNeeds) {}
 
-  /** Counts once in a session. */
+  /** A post counts as seen once in a session. */
   seen(postId: string) {
     if (this.#seen.has(postId)) return
     this.#seen.add(postId)
@@ -49,7 +49,7 @@ export class PostSignals {
     this.#add({ postId, type: 'videoComplete' })
   }
 
-  /** With all that is still noted in this moment. */
+  /** Sends a moment later, so that all that is noted right now goes along. */
   sendNow() {
     queueMicrotask(() => void this.#send())
   }
@@ -63,7 +63,7 @@ export class PostSignals {
     const rules = this.needs.rules()
     if (!rules) return
     this.#queue.push(signal)
-    // How long the last post was looked at, only its end tells, and then no timer may run any more.
+    // How long the last post was looked at is noted when the app leaves the screen: no timer may run after that.
     if (this.needs.isInFront()) this.#cancel ??= after(rules.signalsFlushEveryMs, () => void this.#send())
     else this.sendNow()
   }

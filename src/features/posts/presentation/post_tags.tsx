@@ -13,7 +13,7 @@ const tagTexts = texts({
   ru: { who: 'Кто на фото', title: 'На фото' },
 })
 
-/** Lies on the picture, and tells who is in it. */
+/** A button on the picture that tells who is in it. */
 export function PostTags({ users }: { users: readonly UserSummary[] }) {
   const t = useTexts(tagTexts)
   const { showAppSheet } = useDialogs()

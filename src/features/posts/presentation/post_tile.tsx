@@ -25,11 +25,11 @@ const tileTexts = texts({
 export interface TileOptions {
   /** Where a tap leads. */
   readonly locationOf: (postId: string) => string
-  /** What a swipe leads to from its video. */
+  /** Which videos a swipe leads to from that of the post. */
   readonly around?: ReelsAround
-  /** Each post stands there for its first video. */
+  /** The tile shows the first video of the post, not its first picture. */
   readonly showsVideos?: boolean
-  /** Each video tells how often it was seen. */
+  /** The tile tells how often the video was seen. */
   readonly showsViews?: boolean
   readonly pinned?: readonly string[]
 }

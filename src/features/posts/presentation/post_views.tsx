@@ -7,7 +7,7 @@ const viewsTexts = texts({
   ru: { views: n => `${n} просмотров` },
 })
 
-/** In short from a thousand on: who wants to know, or only hears it, learns the exact number. */
+/** From a thousand on, the number is rounded: its tooltip and screen readers tell the exact one. */
 export function PostViews({ count, className }: { count: number; className: string | undefined }) {
   const t = useTexts(viewsTexts)
   const l10n = useLocalizations()

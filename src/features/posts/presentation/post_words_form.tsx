@@ -19,7 +19,7 @@ const formTexts = texts({
 
 const nothing: MediaWords = { hashtags: [], tags: [] }
 
-/** What is being said of a post, which is there already or not. */
+/** Caption, hashtags and tags in the form of a new post, or of one that is edited. */
 export function usePostWords(before: MediaWords = nothing) {
   const limits = useWatch(postLimitsProvider)
   const [caption, setCaption] = useState(before.caption ?? '')
@@ -39,7 +39,7 @@ export function usePostWords(before: MediaWords = nothing) {
       caption !== (before.caption ?? '') ||
       isPending ||
       !sameWords(wordsOf(wordsWith(hashtags.hashtags)), wordsOf(before)),
-    /** With the hashtag that is still being typed. Undefined when that is none, which then shows. */
+    /** The words with the hashtag that is still being typed. Undefined if that is invalid: then the form says so. */
     finish(): MediaWords | undefined {
       if (!isPending) return wordsWith(hashtags.hashtags)
       const taken = takeHashtag(hashtags, hashtags.typed, limits)

@@ -182,7 +182,7 @@ test('lists follow what the member does', async () => {
   await Promise.all([actions.delete(photo), actions.delete(photo)])
   expect(shown()).toEqual(['321', '321', '31', '32'])
   expect(sent('DELETE posts/4')).toHaveLength(1)
-  // The answer to its sending comes late, or a second time.
+  // The answer to a publishing comes late, or a second time.
   actions.published(photo, asked)
   expect(shown()).toEqual(['321', '321', '31', '32'])
 })

@@ -51,7 +51,7 @@ interface ProfilePostsProps {
 export function ProfilePosts({ owner, scroller }: ProfilePostsProps) {
   const t = useTexts(profileTexts)
   const [shown, show] = useState<ProfilePostsKind>('posts')
-  // In others' posts there are none, and they stand first only as long as their owner has Tavo+.
+  // Pinned posts stand first only while their owner has Tavo+, and never among the posts of others.
   const List = shown !== 'tagged' && owner.user.hasTavoPlus ? PostsWithPins : Posts
   return (
     <>
@@ -80,7 +80,7 @@ export function ProfilePosts({ owner, scroller }: ProfilePostsProps) {
 
 interface PostsProps extends ProfilePostsProps {
   kind: ProfilePostsKind
-  /** What stands first. */
+  /** The posts that stand first. */
   pinned?: readonly string[]
 }
 
@@ -108,7 +108,7 @@ function Posts({ owner, kind, scroller, pinned = nothing }: PostsProps) {
   const controller = useOperations(provider)
   const state = useWatch(provider)
   usePagePart(controller)
-  // Another number than before is a reason to look again.
+  // When the profile counts another number of posts than before, the list is read again.
   const last = useRef(count)
   useEffect(() => {
     if (count !== last.current) controller.upkeep.mayHaveChanged()

@@ -10,7 +10,7 @@ export function useSeen(element: RefObject<HTMLElement | null>, postId: string) 
     const signals = scope.read(postSignalsProvider)
     const lifecycle = scope.read(lifecycleProvider)
     let isVisible = false
-    /** Since when, and how long before that. */
+    /** Since when the post is looked at now, and for how long it was before, with the app away in between. */
     let since: number | undefined
     let before = 0
     const look = () => {

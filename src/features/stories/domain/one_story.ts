@@ -1,2 +1,2 @@
-/** Of the stories at a location, only this one is meant. */
+/** The location of one story alone, among those at `location`. */
 export const oneStory = (location: string, story: string) => `${location}?${new URLSearchParams({ story })}`

@@ -28,11 +28,11 @@ export interface Story {
   readonly media: VisualMedia
   readonly seen: boolean
   readonly createdAt: Date
-  /** From then on nobody sees it any more. */
+  /** From then on, the story is seen in highlights only. */
   readonly expiresAt: Date
   readonly caption?: string
   readonly tags: readonly UserSummary[]
-  /** Absent when it is somebody else's. */
+  /** Absent when the story is somebody else's. */
   readonly own?: OwnStory
 }
 

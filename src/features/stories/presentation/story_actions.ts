@@ -10,11 +10,11 @@ import type { Story } from '../domain/story'
 export type StoryEvent =
   | { readonly kind: 'published'; readonly story: Story }
   | { readonly kind: 'seen'; readonly story: Story }
-  /** Also when the service says that it has none. */
+  /** Also when the service says that there is no such story. */
   | { readonly kind: 'deleted'; readonly story: Pick<Story, 'id'> }
   /** Its day is over. */
   | { readonly kind: 'ended'; readonly story: Story }
-  /** More have seen it than was known. */
+  /** Its number of viewers has changed. */
   | { readonly kind: 'counted'; readonly story: Story }
 
 export const storyEventsProvider = sessionEvents<StoryEvent>('storyEvents')
@@ -24,7 +24,7 @@ export const storyActionsProvider = provider('storyActions', ref => {
   const events = ref.watch(storyEventsProvider)
   const errands = ref.watch(errandsProvider)
   return {
-    /** Shows at once, before the service has heard of it. */
+    /** The story counts as seen at once, before the service has heard of it. */
     markSeen(story: Story) {
       events.tell({ kind: 'seen', story })
       errands.run(`story ${story.id} seen`, () => api.send('POST', path`/stories/${story.id}/view`))

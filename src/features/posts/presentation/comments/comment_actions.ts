@@ -14,7 +14,7 @@ import type { Comment, CommentDelivery } from '../../domain/comment'
  * be shown in place of what it knows.
  */
 export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
-  /** One thing after the other under each post. */
+  /** Under each post, one request waits for the one before. */
   readonly #turns = new Turns()
   readonly #running = new Map<string, Promise<void>>()
   /** Comments that are gone: a late answer to their sending brings none back. */
@@ -33,14 +33,14 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
     this.#stopListening()
   }
 
-  /** For whoever has sent one off. */
+  /** Shows a comment that has arrived at the service. */
   written({ comment, parentRepliesCount }: CommentDelivery) {
     if (this.#gone.has(comment.id)) return
     this.#tell({ kind: 'written', comment })
     this.#tellReplies(comment.parentId, parentRepliesCount)
   }
 
-  /** For whoever has taken one away. */
+  /** Takes a comment that was deleted out of all lists. */
   removed({ comment, parentRepliesCount }: Pick<CommentDelivery, 'comment' | 'parentRepliesCount'>) {
     this.#tell({ kind: 'removed', id: comment.id, comment })
     this.#tellReplies(comment.parentId, parentRepliesCount)
@@ -52,13 +52,13 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
         const { parentRepliesCount } = await this.comments.delete(comment)
         this.removed({ comment, parentRepliesCount })
       } catch (error) {
-        // An earlier attempt may have lost only its answer.
+        // An earlier attempt may have deleted the comment, and only its answer was lost.
         if (!saysCommentIsGone(error)) throw error
       }
     })
   }
 
-  /** Shows at once. A tap while the last one is on its way does nothing. */
+  /** The heart changes at once. While its request is on its way, another tap does nothing. */
   async toggleLike(comment: Comment) {
     const { id, liked } = comment
     if (this.state.has(id)) return
@@ -72,12 +72,12 @@ export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
 
   #tellReplies(parentId: string | null | undefined, repliesCount: number | null) {
     if (parentId == null) return
-    // The comment above has gone meanwhile.
+    // The comment to which the reply belongs has gone meanwhile.
     if (repliesCount === null) this.#tell({ kind: 'removed', id: parentId })
     else this.#tell({ kind: 'changed', id: parentId, fields: { repliesCount } })
   }
 
-  /** Nobody is told of what an earlier session wanted. */
+  /** After the session has ended, late answers are told to nobody. */
   #tell(event: CommentEvent) {
     if (this.isCurrent) this.events.tell(event)
   }

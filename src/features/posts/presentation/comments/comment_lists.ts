@@ -13,7 +13,7 @@ import { commentsRepositoryProvider } from '../../data/comments_repository'
 import type { Comment } from '../../domain/comment'
 import { waitingCommentsProvider } from './new_comments'
 
-/** `withWritten`: what was just written may belong here, at the end that the list has for it. */
+/** `withWritten`: the comments with one that was just written, at the end where new ones stand, if it belongs here. */
 function commentList(
   ref: Ref,
   fetchPage: (cursor?: string) => Promise<Page<Comment>>,
@@ -29,7 +29,7 @@ function commentList(
     list.update(comments =>
       event.kind === 'written' ? withWritten(comments, event.comment) : withNews(comments, event),
     )
-    // Threads count their replies, and an answer may be older than the list.
+    // Also after changes that are known: comments count their replies, and an answer may be older than the list.
     if (event.kind !== 'changed') list.upkeep.mayHaveChanged()
   }
   ref.onDispose(ref.watch(commentEventsProvider).listen(hear))
@@ -59,9 +59,9 @@ export const repliesProvider = controllerFamily('replies', (ref, commentId: stri
 interface Threads {
   /** The comments whose replies the member has asked for. */
   readonly open: ReadonlySet<string>
-  /** The member's own, as soon as the service has answered to them. Replies show also where the others do not. */
+  /** The member's own comments that the service has confirmed. Their replies show also in threads that are closed. */
   readonly written: readonly Comment[]
-  /** Those that were deleted before that. */
+  /** The member's own comments that were deleted before their sending was confirmed. */
   readonly unanswered: readonly Comment[]
 }
 
@@ -127,8 +127,8 @@ export const commentRowsProvider = family('commentRows', (ref, postId: string): 
 })
 
 /**
- * The service has it already, under an id of its own, and only the answer to its sending is still on its way. The phone's
- * clock may be wrong.
+ * Whether the service has a waiting comment already, under an id of its own: only the answer to its sending is missing.
+ * The phone's clock may be a few minutes off.
  */
 const isSameAs =
   (waiting: Comment) =>
@@ -138,7 +138,7 @@ const isSameAs =
     parentId === waiting.parentId &&
     createdAt.getTime() > waiting.createdAt.getTime() - 5 * 60_000
 
-/** What was written here may have been deleted elsewhere: the thread tells, as far as it is known. */
+/** The member's own replies without those that were deleted on another phone, as far as the thread tells. */
 function withoutGone(own: readonly Comment[], thread: Paged<Comment> | undefined): readonly Comment[] {
   if (!thread) return own
   const { items, nextCursor } = thread

@@ -82,7 +82,7 @@ test('replies show under their comment: those asked for, and at once what the me
   await vi.waitFor(() => arrive!({ body: delivery }))
   await vi.waitFor(() => expect(show(rows())).toBe('a b (r9) +2'))
   const replies = scope.read(repliesProvider('b').controller)
-  // Deleted on another phone, and there again.
+  // Replies are deleted on another phone, and come back.
   const gone = thread.splice(2)
   await replies.refresh()
   expect(show(rows())).toBe('a b +3')

@@ -57,7 +57,7 @@ export default function CommentsSheet({ id: postId }: { id: string }) {
   const wasThere = useRef(false)
   useEffect(() => {
     if (post) wasThere.current = true
-    // Deleted: there is nothing left to talk about.
+    // The post was deleted while its comments were open.
     else if (wasThere.current) nav.dismiss(page)
   }, [post, nav, page])
 
@@ -136,7 +136,7 @@ function Conversation({ post }: { post: Post }) {
 
 const isTop = (row: CommentRow) => !('moreOf' in row) && row.parentId === undefined && !row.isWaiting
 
-/** What the comments are about. */
+/** The post's caption, above its comments. */
 function Description({ post: { author, caption, createdAt } }: { post: Post }) {
   const l10n = useLocalizations()
   return (

@@ -27,7 +27,7 @@ export const commentFieldProvider = family('commentField', (ref, postId: string)
   }
 })
 
-/** What the member has written and the service doesn't have yet, as it will stand there. */
+/** What the member has written and the service doesn't have yet, as comments. */
 export const waitingCommentsProvider = family(
   'waitingComments',
   (ref, postId: string): readonly Comment[] => {

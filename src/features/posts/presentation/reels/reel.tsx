@@ -26,7 +26,7 @@ interface ReelProps {
   id: string
   isCurrent: boolean
   nextId: string | undefined
-  /** By post, which of several videos the member has come to. */
+  /** By post id, the id of the video at which the member has left an album. */
   chosen: Map<string, string>
   isChosenByService: boolean
 }

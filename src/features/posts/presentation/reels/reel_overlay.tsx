@@ -48,9 +48,9 @@ const overlayTexts = texts({
 
 interface ReelOverlayProps {
   post: Post
-  /** The one on the screen. */
+  /** The video on the screen, of all that the post has. */
   video: VideoAttachment | undefined
-  /** Its neighbours look the same, but ask the service nothing. */
+  /** False for the reels above and below: they look the same, but ask the service nothing. */
   isCurrent: boolean
   isPlaying: boolean
   onNotInterested: (() => unknown) | undefined
@@ -176,7 +176,7 @@ interface ReelActionProps {
   title?: string
   isOn?: boolean
   count: number
-  /** Absent while it cannot be done. */
+  /** What a tap does. Absent while that is impossible. */
   run?: (() => unknown) | undefined
   children: ReactNode
 }

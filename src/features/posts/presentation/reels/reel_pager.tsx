@@ -5,13 +5,13 @@ import styles from './reel_pager.module.css'
 interface ReelPagerProps {
   ids: readonly string[]
   current: string
-  /** A finger or its throw moves the reels: they are not to change under it. */
+  /** A finger or its throw moves the reels, which must not change meanwhile. */
   onMoving: () => void
   onRest: (current: string) => void
   reel: (id: string, isCurrent: boolean) => ReactNode
 }
 
-/** So many on either side have a place to stop at, though nothing is in it: thumbs can be faster than a slow phone. */
+/** So many reels on either side have an empty place to stop at: thumbs can be faster than a slow phone. */
 const placesAhead = 5
 
 /**
@@ -21,7 +21,7 @@ const placesAhead = 5
 export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerProps) {
   const strip = useRef<HTMLDivElement>(null)
   const place = ids.indexOf(current)
-  /** On a ride, the one that takes most of the screen. */
+  /** While the reels move, the place of the one that takes most of the screen. */
   const [passing, setPassing] = useState<number>()
   const middle = passing ?? place
   /** Where the scroller came to rest last: it may be on its way again before that is drawn. */
@@ -47,7 +47,7 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
       stop()
     }
   }, [])
-  // Others have come or gone before it.
+  // Reels have come or gone above the current one: it stays on the screen.
   useLayoutEffect(() => {
     if (place === restedAt.current) return
     const box = strip.current!.parentElement!
@@ -75,5 +75,5 @@ export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerPro
   )
 }
 
-/** With its fraction: after many reels, whole pixels would be far off. */
+/** Not `clientHeight`: after many reels, whole pixels would be far off. */
 const heightOf = (box: Element) => box.getBoundingClientRect().height

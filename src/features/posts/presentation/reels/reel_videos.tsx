@@ -23,7 +23,7 @@ const videosTexts = texts({
 interface ReelVideosProps {
   videos: readonly VideoAttachment[]
   isCurrent: boolean
-  /** Where to begin. */
+  /** The id of the video to begin with. */
   start: string
   onChosen: (videoId: string) => void
   player: (video: VideoAttachment) => ReactNode

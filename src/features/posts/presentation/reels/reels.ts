@@ -1,12 +1,12 @@
-/** The reels of a screen, in the order in which they were met: whatever their list does, nothing moves away. */
+/** The reels of a screen, in the order in which they came: they keep it, whatever their list does. */
 export interface Reels {
   readonly ids: readonly string[]
   readonly current: string | undefined
-  /** What the member came for shows also as long as the list does not have it. */
+  /** The reel that the member came for, as long as the list does not have it: it shows all the same. */
   readonly guest: string | undefined
 }
 
-/** `isPlace`: a list that somebody has laid out opens at `start`. Others follow it. */
+/** `isPlace`: the list has an order of its own and opens at `start`. Otherwise `start` comes first. */
 export function firstReels(list: readonly string[], start?: string, isPlace = false): Reels {
   const isThere = start !== undefined && list.includes(start)
   const guest = isThere ? undefined : start
@@ -15,8 +15,8 @@ export function firstReels(list: readonly string[], start?: string, isPlace = fa
 }
 
 /**
- * What the list has no more goes, what is new comes at the end. The one that is being watched goes only when it has `left`:
- * a list that was chosen anew says nothing against it. The next one takes its place.
+ * Reels that the list has no more go, new ones come at the end. The one being watched goes only when it has `left`,
+ * not because the service has chosen other ones. The next one takes its place.
  */
 export function reelsAfter(
   { ids, current, guest }: Reels,

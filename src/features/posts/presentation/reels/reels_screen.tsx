@@ -51,7 +51,7 @@ const Promotions = late(
   { isRare: true, isUnasked: true },
 )
 
-/** What lies at the top of each reel goes below the card, however large its letters are. */
+/** Moves what lies at the top of each reel below the card of a promotion, however large its letters are. */
 function makeRoom(promotion: HTMLElement | null) {
   if (!promotion) return
   const screen = promotion.parentElement!
@@ -71,7 +71,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
   const source = useMemo(() => listOf(page.query), [page])
   const list = useOperations(source)
   const { value, error, busy } = useWatch(source)
-  // Read anew: the phone may know it from another time.
+  // Reads the post anew that the member came for: the phone's copy may be old.
   useWatch(postId === undefined ? noneOpened : postLoaderProvider(postId))
   const items = value?.items
   const scroller = useRef<HTMLDivElement>(null)
@@ -211,7 +211,7 @@ interface MoreReelsProps {
   retry: () => Promise<void>
 }
 
-/** What becomes of those that follow, below the one being watched. */
+/** Tells that more reels are being loaded, or could not be. */
 function MoreReels({ isComing, failure, retry }: MoreReelsProps) {
   const t = useTexts(screenTexts)
   const [isTrying, setIsTrying] = useState(false)

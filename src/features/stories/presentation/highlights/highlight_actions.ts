@@ -7,7 +7,7 @@ import { placesOfProvider } from '../viewer/story_places'
 import { type HighlightChange, highlightParcels, withChange } from './highlight_parcels'
 import { highlightsProvider } from './highlights'
 
-/** What members do to their own highlights. Each settles when the phone has it. */
+/** What members do to their own highlights. Each settles when the change is in the outbox. */
 export const highlightActionsProvider = provider('highlightActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   const put = (change: HighlightChange) => outbox.add(highlightParcels, change)
@@ -71,7 +71,7 @@ export const highlightStoriesProvider = family(
   },
 )
 
-/** A new highlight is on its way. */
+/** Whether a new highlight is on its way to the service. */
 export const isHighlightComingProvider = provider('isHighlightComing', ref =>
   (ref.watch(changesProvider) ?? []).some(({ act }) => act === 'create'),
 )

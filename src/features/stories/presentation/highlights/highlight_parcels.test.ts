@@ -12,7 +12,7 @@ import { highlightActionsProvider } from './highlight_actions'
 
 const [past, future] = ['2020-01-01T00:00:00.000Z', '2090-01-01T00:00:00.000Z']
 
-// On another phone, its other highlights may have gone since the tap.
+// The story's other highlights may have been deleted on another phone since the tap.
 test.each([
   ['in another highlight', { highlightIds: ['sun', 'sea'], expiresAt: past }, false, true],
   ['from today', { highlightIds: ['sun'], expiresAt: future }, false, true],

@@ -17,11 +17,11 @@ const acts = { create: 'create', rename: 'rename', delete: 'delete', add: 'add',
 /** What a member does to their highlights, or to the place of a story in one of them. */
 export interface HighlightChange {
   readonly act: keyof typeof acts
-  /** A new one gets its id from the service. */
+  /** The highlight. Absent for a new one, which gets its id from the service. */
   readonly id?: string | undefined
   readonly title?: string | undefined
   readonly storyId?: string | undefined
-  /** The member has agreed to lose the story, should it stand nowhere else. */
+  /** The member has agreed to lose the story, should no other highlight hold it. */
   readonly mayEnd?: boolean | undefined
 }
 
@@ -39,7 +39,7 @@ async function isLastPlace(api: ApiClient, id: string, storyId: string) {
   return !!story && +story.expiresAt <= Date.now() && story.places!.highlightIds.every(each => each === id)
 }
 
-/** A new highlight, or a renamed one, is answered with what it is now. */
+/** The service answers a new or renamed highlight with its current state, and other changes with nothing. */
 export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined> = {
   name: 'highlight',
   counted: {
@@ -60,7 +60,7 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
       mayEnd: json.optional.boolean('mayEnd'),
     }),
   write: change => ({ ...change }),
-  // Whether a story has another place depends on all of them.
+  // One line for all highlights: whether a story has another place depends on every earlier change.
   lineOf: () => 'own highlights',
   courier: courierBy(async (api, { id: idempotencyKey, content }) => {
     const { act, id = '', title, storyId = '', mayEnd } = content
@@ -97,7 +97,7 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
           const highlightIds = act === 'remove' ? others.highlightIds : [...others.highlightIds, id!]
           places.put([{ ...others, highlightIds }], places.moment())
         }
-        // The first story of each is its cover, and with the last one it has gone.
+        // The story may have been the highlight's cover, or its last one, with which the highlight goes, too.
         highlights.upkeep.mayHaveChanged()
       },
       refused({ failure }) {
@@ -108,7 +108,7 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
   }),
 }
 
-/** As they stand after that change. `made`: what the service has made of it. */
+/** The highlights after a change. `made`: the highlight with which the service has answered. */
 export function withChange(
   all: readonly Highlight[],
   { act, id, title }: HighlightChange,

@@ -81,7 +81,7 @@ export function HighlightPicker({ story, close }: HighlightPickerProps) {
     const isLast = await ask(() => actions.isLastPlace(story, id))
     if (isLast && !(await showConfirmDialog(t.lastQuestion))) return
     await actions.letGo(story, id, isLast)
-    // The story has gone with it.
+    // The story itself is gone now.
     if (isLast) close()
   }
   return (

@@ -9,10 +9,10 @@ import { controllerFamily } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../../domain/highlight'
 import { storyEventsProvider } from '../story_actions'
 
-/** The member's own stand on their profile from the start: it would jump when they come. */
+/** The member's own highlights are kept on the phone: their profile would jump if these came later. */
 const keepAs = 'highlights'
 
-/** By their ids: whoever opens one may find that it has gone, as it does with its last story. */
+/** Tells the id of a highlight that turned out empty when it was read: it has gone with its last story. */
 export const emptiedHighlightsProvider = sessionEvents<string>('emptiedHighlights')
 
 /** What a member keeps on their profile. */
@@ -24,7 +24,7 @@ export const highlightsProvider = controllerFamily('highlights', (ref, ownerId: 
   )
   if (isOwn) void highlights.showKept(() => api.keptAnswer(keepAs, json => json.list('items', readHighlight)))
   const stop = ref.watch(storyEventsProvider).listen(({ kind }) => {
-    // The first story of each is its cover, and with the last one it has gone.
+    // The story may have been a highlight's cover, or its last one, with which the highlight goes, too.
     if (kind === 'deleted') highlights.upkeep.mayHaveChanged()
   })
   ref.onDispose(stop)

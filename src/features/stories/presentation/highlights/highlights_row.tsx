@@ -69,7 +69,7 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
   )
 }
 
-/** What one can do with one. */
+/** Opens what can be done with a highlight. */
 function useHighlightMenu(isOwn: boolean) {
   const t = useTexts(rowTexts)
   const { runUserAction } = useUserActions()

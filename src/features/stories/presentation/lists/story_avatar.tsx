@@ -36,7 +36,7 @@ export function StoryAvatar({ user, size, isAsking, onClick }: StoryAvatarProps)
     <button
       type="button"
       className={styles.avatar}
-      // Without stories, the name beside it leads to the same place.
+      // Without stories, the name beside the face leads to the same place: screen readers need only one of them.
       aria-hidden={!ring}
       tabIndex={ring ? 0 : -1}
       aria-label={t.stories(user.displayName)}

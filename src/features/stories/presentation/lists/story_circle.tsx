@@ -11,13 +11,13 @@ interface StoryCircleProps {
   avatar: ReactNode
   /** Absent while there is nothing to open yet. */
   onClick?: (() => void) | undefined
-  /** A tap on the label does the same when left out. */
+  /** What a tap on the label does; when left out, the same as one on the circle. */
   onLabelClick?: () => void
-  /** For its menu: null when there is none. */
+  /** Opens the circle's menu; null when there is none. */
   onLongPress?: (() => void) | null
 }
 
-/** One of a row: who has stories, is on air, or keeps highlights. */
+/** One circle of a row: somebody with stories, somebody on air, or a highlight. */
 export function StoryCircle({
   label,
   title,

@@ -39,7 +39,7 @@ interface Phone {
   look: () => Promise<void>
   see: (id: string) => void
   refreshTray: () => Promise<void>
-  /** By the tray. */
+  /** Whether the tray says that there is something new. */
   isNew: () => boolean | undefined
 }
 

@@ -14,7 +14,7 @@ import { readStoryPlaces, storyPlacesProvider } from '../viewer/story_places'
 import { knownStoriesProvider, storySummariesProvider } from './story_tray'
 
 class StoryList extends LoadedValue<readonly Story[]> {
-  /** `tell` hears what is known: nothing also when the service has nothing for this member. */
+  /** `tell` gets the stories whenever they are known: none also when the member may not see them. */
   constructor(
     fetch: () => Promise<readonly Story[]>,
     private readonly tell: (stories: readonly Story[]) => void,
@@ -50,7 +50,7 @@ interface Kind {
   readonly path: ApiPath
   /** Whether a story may stand in it now. */
   readonly belongs: (story: Story, isKnown: boolean) => boolean
-  /** That of the service when absent. */
+  /** When absent, stories keep the order of the service. */
   readonly order?: (a: Story, b: Story) => number
   readonly tell: (stories: readonly Story[]) => void
 }
@@ -58,7 +58,7 @@ interface Kind {
 function storyList(ref: Ref, { path, belongs, order = () => 0, tell }: Kind) {
   const api = ref.watch(apiClientProvider)
   const places = ref.watch(storyPlacesProvider)
-  /** Also those of which the service could not be told. */
+  /** Ids of the stories seen here, also of those of which the service could not be told. */
   const seen = new Set<string>()
   const list = new StoryList(async () => {
     const asked = places.moment()
@@ -89,7 +89,7 @@ function storyList(ref: Ref, { path, belongs, order = () => 0, tell }: Kind) {
   return accountValue(ref, list, accessNewsProvider)
 }
 
-/** What a member shares, the oldest first; who shows it watches `storiesTodayProvider`. */
+/** The stories of a member, the oldest first. Views watch `storiesTodayProvider` instead. */
 export const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
   const known = ref.watch(knownStoriesProvider)
   const list = storyList(ref, {
@@ -126,7 +126,7 @@ export const storiesTodayProvider = family(
   },
 )
 
-/** Who shows it watches `highlightStoriesProvider`. */
+/** The stories of a highlight as the service has them. Views watch `highlightStoriesProvider` instead. */
 export const highlightListProvider = controllerFamily('highlightList', (ref, id: string) => {
   const places = ref.watch(storyPlacesProvider)
   const emptied = ref.watch(emptiedHighlightsProvider)

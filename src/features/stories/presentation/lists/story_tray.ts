@@ -16,10 +16,10 @@ interface KnownStories {
   readonly stories: readonly Story[]
 }
 
-/** Whoever asks for the stories of one author, or sees them, may know what the tray does not know yet. */
+/** Told when an author's stories were read or seen: that may be newer than what the tray knows. */
 export const knownStoriesProvider = sessionEvents<KnownStories>('knownStories')
 
-/** With the member's own newest one. */
+/** The tray after the member has published a story. */
 function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]): readonly StoryTrayItem[] {
   const known = items.find(item => item.author.id === author.id)
   if (known && known.lastStoryAt >= createdAt) return items
@@ -28,7 +28,7 @@ function withStory({ author, createdAt }: Story, items: readonly StoryTrayItem[]
   return [now, ...items.filter(item => item !== known)]
 }
 
-/** For so long a story is there. */
+/** In milliseconds: how long a story is there. */
 const day = 24 * 3_600_000
 
 /** Who has stories: the member as well. */
@@ -62,10 +62,10 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
     const last = stories.at(-1)
     if (!last) {
       tray.update(items => items.filter(({ author }) => author.id !== authorId))
-      // The tray may be the newer one.
+      // The tray may know of a story that is newer than that list: the service tells.
       tray.upkeep.mayHaveChanged()
     } else if (stories.every(({ seen }) => seen))
-      // One that is newer than all of them is unseen.
+      // The tray may know of a story that is newer than these, and unseen.
       tray.update(items =>
         items.map(item =>
           item.author.id === authorId && item.lastStoryAt <= last.createdAt

@@ -62,7 +62,7 @@ function StoryComposer() {
   const change = async () => {
     if (!(await showConfirmDialog(t.changeQuestion))) return
     composer.remove(item!.id)
-    // One that was refused would else come back with the next story.
+    // Otherwise a story that was refused would come back with the next one.
     await composer.discard()
   }
   const share = () =>

@@ -45,7 +45,7 @@ interface StoryDraftProps {
   setCaption: (caption: string) => void
   tagged: readonly UserSummary[]
   setTagged: (tagged: readonly UserSummary[]) => void
-  /** Null for what is taken as it is. */
+  /** Null for a picture that can't be edited. */
   edit: (() => unknown) | null
   share: () => unknown
 }

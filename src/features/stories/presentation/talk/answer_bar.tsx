@@ -17,7 +17,7 @@ const barTexts = texts({
   ru: { hint: name => `Ответить ${name}…`, send: 'Отправить' },
 })
 
-/** The field keeps the focus, and the phone its keyboard. */
+/** For buttons beside the field: it keeps the focus when they are pressed, and the keyboard stays. */
 const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
 
 const reactions = ['❤️', '🔥', '😂', '😮', '😢', '👏']
@@ -25,7 +25,7 @@ const reactions = ['❤️', '🔥', '😂', '😮', '😢', '👏']
 interface AnswerBarProps {
   story: Story
   onTyping: (isTyping: boolean) => void
-  /** Stands beside the field. */
+  /** Buttons beside the field. */
   children: ReactNode
 }
 

@@ -30,7 +30,7 @@ export const removeStoryComment = (api: ApiClient, storyId: string, id: string) 
 
 export const storyTalkProvider = provider('storyTalk', ref => {
   const api = ref.watch(ownApiClientProvider)
-  /** For whoever takes one away. */
+  /** The list of comments under a story, from which a deleted one must be removed. */
   const shownUnder = (storyId: string) => {
     const comments = ref.read(storyCommentsProvider(storyId).controller)
     return { remove: (id: string) => comments.update(all => all.filter(each => each.id !== id)) }

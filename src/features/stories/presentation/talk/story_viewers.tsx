@@ -30,7 +30,7 @@ export function StoryViewers({ story }: { story: Story }) {
   const { items = [], nextCursor } = state.value ?? {}
   const count = state.value && nextCursor === undefined ? items.length : Math.max(known, items.length)
 
-  // More have come since the story was read.
+  // The list may know of more viewers than the story, which was read earlier.
   const tell = useEffectEvent(() => {
     const { own } = story
     if (own && count !== known)

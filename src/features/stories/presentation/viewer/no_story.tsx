@@ -12,7 +12,7 @@ const noStoryTexts = texts({
 })
 
 interface NoStoryProps {
-  /** Why there is none. Absent while it is on its way. */
+  /** Why there is no story. Absent while it loads. */
   children: ReactNode
   onClose: () => void
 }

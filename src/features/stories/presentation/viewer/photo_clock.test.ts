@@ -58,7 +58,7 @@ test('a photo gets its time, whatever holds it, and ends once', () => {
       vi.advanceTimersByTime(time)
       if (holds.size === 0) shown += time
       expect(ends).toBe(0)
-      // Each may come while others are there, and leave in any order.
+      // Reasons to hold the photo overlap, and end in any order.
       const reason = reasons[random(reasons.length)]!
       if (!holds.delete(reason) && random(3) > 0) holds.add(reason)
       clock.play(holds.size === 0)

@@ -19,7 +19,7 @@ export class PhotoClock {
   play(isPlaying: boolean) {
     if (isPlaying === this.#isPlaying) return
     this.#isPlaying = isPlaying
-    // One that is over would begin again.
+    // `play` would begin an animation anew that has finished.
     if (this.#run.playState === 'finished') this.#look()
     else if (isPlaying) this.#run.play()
     else this.#run.pause()

@@ -1,7 +1,7 @@
 import type { Story } from '../../domain/story'
 
 interface Beginning {
-  /** The one to begin with. Else it is the first that is new to the member, and of a highlight just the first. */
+  /** The story to begin with. Without it: the first that is new to the member, in a highlight the very first. */
   readonly storyId?: string | undefined
   readonly isHighlight: boolean
 }
@@ -15,9 +15,9 @@ export class ReelPlace {
     private readonly beginning: Beginning,
     /** The oldest first. */
     readonly stories?: readonly Story[],
-    /** The one to be seen; where none is left, the last that was. */
+    /** The story to be seen or, when none is left, the last that was. */
     readonly story?: Story,
-    /** How often it has begun again. */
+    /** How often the story has begun again. */
     readonly round = 0,
   ) {}
 
@@ -25,14 +25,14 @@ export class ReelPlace {
     return new ReelPlace(beginning)
   }
 
-  /** -1: there is nothing to be seen. */
+  /** -1 when there is no story to be seen. */
   get index(): number {
     return this.stories?.findIndex(({ id }) => id === this.story?.id) ?? -1
   }
 
   /**
-   * `isHeld`: the one that is seen stays, though its day may be over. `isNewest`: no newer list is on its way. An older
-   * one is good enough as long as it has what comes first.
+   * The same place in a new list. `isHeld`: the story on the screen stays, though its day may be over. `isNewest`: no
+   * newer list is on its way; an older one is good enough to begin with if it is sure which story comes first.
    */
   among(stories: readonly Story[] | undefined, isHeld: boolean, isNewest = true): ReelPlace {
     const { beginning, story, index, round } = this
@@ -52,7 +52,7 @@ export class ReelPlace {
     return new ReelPlace(beginning, stories, stories.at(next) ?? story)
   }
 
-  /** Nothing: there is none on that side. */
+  /** Undefined when there is no story on that side. */
   step(by: number): ReelPlace | undefined {
     const next = this.stories?.[this.index + by]
     return next && new ReelPlace(this.beginning, this.stories, next)

@@ -3,14 +3,14 @@ import { ErrorRetry } from '@/app/widgets/states/states'
 import { NoStory } from './no_story'
 
 export interface MoreReels {
-  /** Why the last question for them had no answer. */
+  /** Why the last attempt to load more reels failed. */
   readonly error: unknown
-  /** Does nothing while it is being asked for. */
+  /** Does nothing while more are loading already. */
   readonly load: () => Promise<void>
 }
 
 interface ReelsToComeProps {
-  /** Another one with each answer. */
+  /** A new object with each answer. */
   more: MoreReels
   onClose: () => void
 }
@@ -18,7 +18,7 @@ interface ReelsToComeProps {
 /** For who has seen all reels that are there, while the list of them still goes on. */
 export function ReelsToCome({ more, onClose }: ReelsToComeProps) {
   const { error, load } = more
-  /** What failed before they were needed is asked for again. */
+  /** An earlier failure, from before more reels were needed, doesn't count: they are asked for again. */
   const [early] = useState(error)
   const hasFailed = error !== undefined && error !== early
   const ask = useEffectEvent(() => {

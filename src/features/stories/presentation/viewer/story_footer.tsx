@@ -38,11 +38,11 @@ const footerTexts = texts({
 interface StoryFooterProps {
   story: Story
   onTyping: (isTyping: boolean) => void
-  /** Its id, until that has ended. */
+  /** Gets the story's id while the member is deleting it, and undefined afterwards. */
   onDeleting: (id: string | undefined) => void
 }
 
-/** Who is in it, and what one can say about it, or do with one's own. */
+/** Who is in the story, and what one can say about it or, with one's own, do. */
 export function StoryFooter({ story, onTyping, onDeleting }: StoryFooterProps) {
   const t = useTexts(footerTexts)
   const actions = useWatch(storyActionsProvider)

@@ -16,9 +16,9 @@ const headerTexts = texts({
 
 interface StoryHeaderProps {
   story: Story
-  /** Of the highlight that it is kept in. */
+  /** The title of the highlight to which the story belongs here. */
   title: string | undefined
-  /** Which of how many it is: screen readers say so, and the rest, when another one comes. */
+  /** Which of how many stories it is. Screen readers say so, with name and age, when another one comes. */
   spoken: string | undefined
   onClose: () => void
 }

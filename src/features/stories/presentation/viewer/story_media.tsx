@@ -33,11 +33,11 @@ const mediaTexts = texts({
 
 /** What a finger can do with a video. */
 export interface StoryPlayer {
-  /** True: it had been waiting for a touch, and that was all that this one was for. */
+  /** Starts a video that the phone plays only after a touch. Returns true if it did: the tap then does nothing else. */
   takeTouch(): boolean
-  /** A finger that is held has gone this share of the way across. */
+  /** A finger that is held looks for a place: it has gone this share of the way across the screen. */
   lookFor(way: number): void
-  /** It has been found. */
+  /** The finger has let go: plays on from the place that it has found. */
   goThere(): void
 }
 
@@ -45,23 +45,23 @@ interface Clock {
   /** Shows how much of its time has passed. */
   bar: RefObject<HTMLElement | null>
   isPlaying: boolean
-  /** It stands on the screen, and nothing holds it. */
+  /** Called when the story is on the screen and plays. */
   onSeen: () => void
   onEnd: () => void
 }
 
 interface StoryMediaProps extends Omit<Clock, 'bar'> {
   story: Story
-  /** With another one, it begins again. */
+  /** With another number, the story begins again. */
   round: number
-  /** 0: it is the one to be seen. The one before it, -1, and the one after, 1, wait to be uncovered. */
+  /** 0 for the story to be seen. The one before it (-1) and the one after it (1) wait, hidden. */
   place: number
-  /** These are absent as long as it does not play. */
+  /** Absent, like the two below, unless this is the story on the screen. */
   bar?: Clock['bar']
   /** What lies over the picture, and takes the fingers. */
   surface?: RefObject<HTMLElement | null>
   player?: Ref<StoryPlayer> | undefined
-  /** It needs nothing more from the line for now. */
+  /** Called when the story has loaded enough to leave the network to others. */
   onReady: () => void
   onZoomed: (isZoomed: boolean) => void
 }
@@ -102,7 +102,7 @@ export function StoryMedia({ story: { media }, round, place, bar, surface, playe
         bar ? (
           <Video key={round} video={media} bar={bar} player={player} onReady={onReady} {...clock} />
         ) : (
-          // Who goes back is content with its picture at first.
+          // Only the next video is loaded ahead: whoever goes back sees a still first.
           place >= 0 && <VideoAhead video={media} />
         )
       ) : (
@@ -129,7 +129,7 @@ function PhotoTime({ bar, isPlaying, onSeen, onEnd }: Clock) {
   return null
 }
 
-/** Gives what says whether the time is over: a story that is held at that moment waits for its end. */
+/** Returns what must be told whether the time is over: a story that is held then waits with its end. */
 function useEnd(isPlaying: boolean, onEnd: () => void) {
   const [isOver, setIsOver] = useState(false)
   const end = useEffectEvent(onEnd)
@@ -159,7 +159,7 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
     open()
     return () => playback.close()
   }, [playback])
-  // Whose player was needed elsewhere starts again where it was.
+  // A video whose player was needed elsewhere is `resting`: it starts again where it was.
   useEffect(() => {
     playback.setCovered(!isPainted)
     if (phase === 'failed') return
@@ -181,7 +181,7 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
   const show = useEffectEvent((position: number, duration: number) => {
     bar.current!.style.transform = `scaleX(${Math.min(1, position / duration)})`
   })
-  // Also when somebody presses the button of their headphones.
+  // A held story must stay still, also when somebody presses the play button of their headphones.
   const hold = useEffectEvent(() => isPlaying || playback.pause())
   useEffect(
     () =>
@@ -206,7 +206,7 @@ function Video({ video, bar, player: ref, isPlaying, ...on }: VideoProps) {
         const { position, duration } = player?.facts ?? { position: 0, duration: 0 }
         if (duration === 0) return
         const { from } = (search.current ??= { from: position, at: position })
-        // At its very end it would be over.
+        // Not to the very end, where the story would be over.
         search.current.at = Math.max(0, Math.min(duration - 0.001, from + way * duration))
         show(search.current.at, duration)
       },

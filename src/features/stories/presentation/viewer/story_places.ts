@@ -18,10 +18,10 @@ export const withoutHighlight = (highlightId: string, { id, highlightIds }: Stor
   highlightIds: highlightIds.filter(each => each !== highlightId),
 })
 
-/** The phone keeps none: a story comes with them. */
+/** Places aren't stored on the phone: they come anew with each story. */
 const nowhere = { keep() {}, read: async () => [], forget() {} }
 
-/** Whoever wants to know where a story stands asks here, and no copy of the story tells. */
+/** The only place that knows which highlights hold a story: copies of the story don't say. */
 export const storyPlacesProvider = provider(
   'storyPlaces',
   ref => {

@@ -41,18 +41,18 @@ const reelTexts = texts({
 
 interface StoryReelProps {
   reel: Reel
-  /** The one to begin with. Else it is the first that is new to the member, and of a highlight just the first. */
+  /** The story to begin with. Without it: the first that is new to the member, in a highlight the very first. */
   storyId: string | undefined
-  /** Its neighbours load, and wait. */
+  /** False for the reels on either side: they load, and wait. */
   isShown: boolean
-  /** It is still on its way. */
+  /** The reel still glides to its place. */
   isMoving: boolean
-  /** How the member came to it: 1 on, -1 back. */
+  /** How the member came to this reel: 1 forwards, -1 back. */
   way: number
   onEnd: () => void
-  /** False: nothing comes before, so the first story starts again. */
+  /** Goes back from the first story. Returns false when no reel comes before: then the story starts again. */
   onStart: () => boolean
-  /** False: this is all there is. `wereSeen`: there were some a moment ago. */
+  /** Called when the reel has no stories (any more); `wereSeen`: it had some. Returns false to say so here. */
   onEmpty: (wereSeen: boolean) => boolean
   onClose: () => void
 }
@@ -75,7 +75,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   /** The story that the member has stopped for good. */
   const [pausedId, setPausedId] = useState<string>()
   const [deletingId, setDeletingId] = useState<string>()
-  /** The story that needs nothing more from the line. */
+  /** The story that has loaded enough to leave the network to its neighbours. */
   const [readyId, setReadyId] = useState<string>()
   const bar = useRef<HTMLElement>(null)
   const stage = useRef<HTMLDivElement>(null)
@@ -83,7 +83,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const player = useRef<StoryPlayer>(null)
 
   const [place, setPlace] = useState(() => ReelPlace.before({ storyId, isHighlight: !!reel.highlight }))
-  /** Where the last tap has led: what is drawn follows a moment later. */
+  /** Where the last tap has led. React draws that a moment later, and the next tap must not wait for it. */
   const latest = useRef(place)
   const go = (next: ReelPlace) => {
     latest.current = next
@@ -104,7 +104,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const isEmpty = stories?.length === 0 && error === undefined
   const [isOver, setIsOver] = useState(false)
   const leaveEmpty = useEffectEvent(() => {
-    // Who has taken away their last one has seen enough.
+    // Whoever has deleted their last story here need not read that there is none.
     if (place.story?.own) on.onClose()
     else if (storyId === undefined) setIsOver(!on.onEmpty(place.story !== undefined))
   })
@@ -121,7 +121,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     }
     setIsTyping(isTyping)
   }, [])
-  // The picture comes first, and what surrounds it a moment later.
+  // The picture is drawn first, and what surrounds it a moment later.
   const surrounded = useDeferredValue(story)
   const footer = useMemo(
     () =>
@@ -150,7 +150,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     } else if (by > 0) on.onEnd()
     else if (!on.onStart()) go(latest.current.again())
   }
-  /** Nobody has gone on, though that may not be drawn yet. */
+  /** False as soon as the member has gone on, even if the next story is not drawn yet. */
   const isWatched = () => latest.current.story?.id === story.id
   const isPaused = pausedId === story.id
   const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused || deletingId === story.id
@@ -159,7 +159,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     if (!story.seen && isWatched()) actions.markSeen(story)
   }
   const isReady = isShown && readyId === story.id
-  // One tap away on either side, but they never delay the one that is to be seen.
+  // The stories one tap away load, too, but never delay the one that is to be seen.
   const pictured = stories
     .slice(Math.max(0, index - 1), index + 2)
     .filter(each => each === story || isReady || each.id === readyId)
@@ -190,7 +190,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
           isPaused={isPaused}
           onPause={isPaused => setPausedId(isPaused ? story.id : undefined)}
           onStep={step}
-          // A finger that leaves may have sent the story away, and that comes first.
+          // The finger that lets go may have swiped to another story, which is more urgent than to play this one.
           onHold={isHeld => (isHeld ? setIsTouched(true) : startTransition(() => setIsTouched(false)))}
           onClose={on.onClose}
         />
@@ -216,7 +216,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   )
 }
 
-/** Who touches the picture while the keyboard is there wants to see the story, not to lose it with the answer. */
+/** Lies over the story while its answer is typed: a touch there only closes the keyboard. */
 function StopTyping() {
   return (
     <button
@@ -224,7 +224,7 @@ function StopTyping() {
       className={styles.stage}
       aria-hidden="true"
       tabIndex={-1}
-      // It leaves with the keyboard, and the tap would end on what lies below.
+      // Focus on press would close the keyboard and remove this button, and the click would hit what lies below.
       onPointerDown={event => event.preventDefault()}
       onClick={({ currentTarget }) => currentTarget.focus()}
     />
@@ -237,7 +237,7 @@ interface ProgressProps {
   bar: RefObject<HTMLElement | null>
 }
 
-/** The bar of the story that plays is moved by its clock, and goes with it where others leave. */
+/** One bar for each story. The clock moves that of the current story, which gets a new element for it. */
 function Progress({ label, place: { stories, story, index }, bar }: ProgressProps) {
   return (
     <div className={styles.progress} role="img" aria-label={label}>

@@ -26,10 +26,10 @@ interface StorySurfaceProps {
   ref: Ref<HTMLDivElement>
   /** The player of the story, if that is a video. */
   player: RefObject<StoryPlayer | null>
-  /** How the member came here: 1 on, -1 back. */
+  /** How the member came here: 1 forwards, -1 back. */
   way: number
   isPaused: boolean
-  /** For who has no finger to hold it with. */
+  /** For members who can't hold the story with a finger. */
   onPause: (isPaused: boolean) => void
   onStep: (by: number) => void
   /** A finger rests or moves on the story. */
@@ -71,7 +71,7 @@ export function StorySurface({
       isHeld = true
       hold(true)
     }
-    /** Whether it was ours. */
+    /** Returns whether a gesture had held the story. */
     const letGo = () => {
       const wasHeld = isHeld
       isHeld = false
@@ -114,7 +114,7 @@ export function StorySurface({
   }, [player])
   const lastUsed = useRef<HTMLButtonElement>(null)
   const goOn = useEffectEvent(() => {
-    // The keyboard's focus has gone with the surface of the stories before, and goes on from where it was.
+    // The focus was lost with the surface of the last reel: whoever uses keys goes on from the same button.
     const { activeElement, body } = surface.current!.ownerDocument
     if (activeElement === body) lastUsed.current!.focus()
   })

@@ -12,18 +12,18 @@ import { useThrowDown } from './throw_down'
 export interface Reel {
   readonly id: string
   readonly stories: Provider<Loaded<readonly Story[]>>
-  /** What they are read from. */
+  /** The list from which `stories` come. */
   readonly list: ReturnType<typeof authorStoriesProvider>
-  /** They are kept on a profile. Who comes from there knows their title. */
+  /** Present when the stories are those of a highlight; its title is known to whoever comes from the profile. */
   readonly highlight?: { readonly title?: string }
 }
 
 interface StoryViewerProps {
   /** More may be added at the end. */
   reels: readonly Reel[]
-  /** Which of them to begin with, */
+  /** The id of the reel to begin with. */
   start: string
-  /** and with which of its stories. */
+  /** The id of the story to begin with, in that reel. */
   storyId?: string | undefined
   onNearEnd?: () => void
   /** Absent when these are all. */
@@ -39,7 +39,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
   }))
   const [isMoving, setIsMoving] = useState(false)
   const row = useRef<HTMLDivElement>(null)
-  /** Where it goes, also while that is still being drawn. */
+  /** The reel to which the row moves, also while React is still drawing that. */
   const wanted = useRef(place)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when the place changes
   useEffect(() => {
@@ -60,13 +60,13 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
   }, [isNearEnd, reels.length])
 
   const close = () => nav.dismiss(page)
-  /** False: there is nothing on that side. */
+  /** Goes to the next reel on a side, and returns false when there is none. */
   const leave = (way: number) => {
     const next = place + way
     if (!reels[next] && !(more && way > 0)) return false
     if (wanted.current !== place) return true
     wanted.current = next
-    // The browser moves it, whatever is drawn meanwhile.
+    // Set by hand, so that the browser begins to move the row before React has drawn the rest.
     row.current!.style.transform = moveTo(next)
     startTransition(() => {
       setPlace({ place: next, way })
@@ -83,7 +83,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
   const first = Math.max(0, place - 1)
   const viewer = useRef<HTMLDivElement>(null)
   useThrowDown(viewer, () => {
-    // With the keyboard there, this puts it away, and the answer stays before its writer.
+    // While an answer is typed, the gesture only closes the keyboard.
     const { activeElement } = viewer.current!.ownerDocument
     if (activeElement instanceof HTMLInputElement) activeElement.blur()
     else close()
@@ -106,7 +106,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
                 onStart={() => leave(-1)}
                 onEmpty={wereSeen => {
                   if (leave(way)) return true
-                  // Who came for these alone is told why there are none.
+                  // Whoever came for this reel alone, and finds it empty, is told why.
                   const hasSeenAny = wereSeen || reel.id !== start
                   if (hasSeenAny) close()
                   return hasSeenAny

@@ -30,7 +30,7 @@ export default function StoryViewerScreen({ authorId }: { authorId: string }) {
 function Tray({ authorId }: { authorId: string }) {
   const tray = useOperations(storyTrayProvider)
   const { value } = useWatch(storyTrayProvider)
-  // The tray puts those last who have been seen. Here everybody stays where they were.
+  // The tray moves authors to its end once their stories were seen. Here everybody keeps their place.
   const [authorIds, setAuthorIds] = useState<readonly string[]>([])
   const more = value?.items.map(({ author }) => author.id).filter(id => !authorIds.includes(id)) ?? []
   if (more.length > 0) setAuthorIds([...authorIds, ...more])

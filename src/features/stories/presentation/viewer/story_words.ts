@@ -56,12 +56,12 @@ class StoryInView extends Controller<string | undefined> {
   }
 }
 
-/** The id of the story on the screen: who is there finds their words without being led to them. */
+/** The id of the story on the screen: whoever looks at it need not be led back there to refused words. */
 export const storyInViewProvider = controllerProvider('storyInView', () => new StoryInView(undefined), {
   keepAlive: true,
 })
 
-/** Where words that were refused stand again. */
+/** Leads to where refused words stand again, unless the member is there already. */
 function wayBack(ref: Ref, { storyId, authorId, page = storyLocation(authorId) }: StoryRemark): Refused {
   const isThere = ref.read(navigationLocationProvider) === page && ref.read(storyInViewProvider) === storyId
   return isThere ? {} : { location: oneStory(page, storyId) }
@@ -97,7 +97,7 @@ export const storyCommentParcels: ParcelKind<StoryRemark, void> = {
   })),
 }
 
-/** Lands in the chat with the author. */
+/** Answers to a story, which the service puts into the chat with its author. */
 export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   name: 'storyAnswer',
   counted: {
@@ -124,7 +124,7 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   arrivedText: { en: 'Sent to the chat', ru: 'Отправлено в чат' },
 }
 
-/** A story that has gone leaves those who look at it, too. */
+/** Takes a story that is gone off the screens that still show it. */
 const letGo = (ref: Ref, id: string) => ref.read(storyEventsProvider).tell({ kind: 'deleted', story: { id } })
 
 const findChat = (ref: Ref, userId: string) =>
@@ -142,7 +142,7 @@ export const shownStoryCommentsProvider = family(
     const comments = ref.watch(storyCommentsProvider(storyId))
     const { value: author } = ref.watch(myAccountProvider)
     if (!author) return comments
-    // While only the answer is missing, it is there already.
+    // While only the answer to its sending is missing, a comment may already be in the list.
     const arrived = new Set(comments.value?.items.map(({ id }) => id))
     const waiting = (watchWaiting(ref, storyCommentParcels) ?? [])
       .filter(({ id, content }) => content.storyId === storyId && !arrived.has(id))

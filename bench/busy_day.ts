@@ -9,7 +9,7 @@ import { within } from './kit/expecting'
 const rates = [0, 10, 100]
 const seconds = 3
 const rounds = 3
-/** Times the dot alone, which a phone draws sixty times a second without any trouble. */
+/** How many times the work of the dot alone, which a phone draws sixty times a second without any trouble. */
 const budget = 5
 
 interface TraceEvent {

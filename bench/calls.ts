@@ -50,7 +50,7 @@ async function open(page: Page, name: string) {
     () =>
       new Promise<number>(done => {
         const isTheirs = (each: HTMLVideoElement) => {
-          // Of a playlist.
+          // The picture of a playlist, not of a media room.
           if (each.src.startsWith('blob:')) return each.videoWidth > 0 && each.readyState > 1
           const [track] = (each.srcObject as MediaStream | null)?.getVideoTracks() ?? []
           return track && !track.label.startsWith('fake_device') && each.videoWidth > 0 && each.readyState > 1

@@ -57,7 +57,7 @@ function oneReadByMany(readers: number, changes: number) {
   compare(`one value read by ${readers.toLocaleString('en')} others`, ours, peers)
 }
 
-/** Made, listened to, changed and let go. */
+/** Many values that are made, listened to, changed and let go. */
 function manySeparate(values: number) {
   const ours = () => {
     const scope = createScope()

@@ -31,7 +31,7 @@ const takePhoto = async () => {
     context.fillRect(0, 0, 4000, 3000)
   }
   window.photo = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
-  // A list of all its bytes would take minutes on its way here.
+  // As text: a list of all bytes would take minutes on its way out of the page.
   return new Promise<string>(resolve => {
     const reader = new FileReader()
     reader.onload = () => resolve((reader.result as string).split(',')[1]!)
@@ -64,10 +64,10 @@ const decodeAndEncode = (page: Page) =>
     plainWork,
   )
 
-/** In milliseconds. */
+/** Returns milliseconds. */
 async function editAndFinish(browser: Browser) {
   const page = await (await browser.newContext(phone)).newPage()
-  // What runs these figures puts calls of it into the functions that go to the page.
+  // tsx marks functions with this helper; the page has to know it too.
   await page.addInitScript('globalThis.__name = named => named')
   const tap = async (name: string) => {
     // The app would take two quick presses in one place for a double tap; not where something was typed in between.

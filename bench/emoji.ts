@@ -7,7 +7,7 @@ import { expecting } from './kit/expecting'
 
 const rounds = 9
 const slowness = 4
-/** Times as long as the bare page. */
+/** How many times as long as the bare page Tavo may take. */
 const budget = 1.2
 
 const barePage = `
@@ -41,7 +41,7 @@ async function open(page: Page): Promise<number> {
       const seen = new MutationObserver(() => {
         if (!document.body.textContent!.includes('😃')) return
         seen.disconnect()
-        // The first thing behind the frame that draws them.
+        // The message is the first thing that the page does after the frame with the emoji.
         const { port1, port2 } = new MessageChannel()
         port1.onmessage = () => done(performance.now() - tap)
         requestAnimationFrame(() => port2.postMessage(undefined))
@@ -76,7 +76,7 @@ for (let round = 0; round < rounds; round++)
       await page.route('**/', request => request.fulfill({ contentType: 'text/html', body: barePage }))
     await page.goto(server.url)
     await page.getByRole('button', { name: 'Emoji' }).waitFor()
-    // Whoever writes has been there for a while, and has seen other sheets.
+    // Somebody who writes has used the app for a while, and has seen other sheets.
     if (name === 'Tavo') {
       await page.getByRole('button', { name: 'Menu' }).tap()
       await page.getByRole('button', { name: 'One' }).tap()

@@ -7,13 +7,13 @@ import { atMost } from './kit/budget'
 
 const seconds = Number(process.argv[2] ?? 10)
 const rounds = 3
-/** Times as long as to decode and encode it. */
+/** How many times as long as decoding and encoding Tavo may take. */
 const budget = 1.5
 
 interface Figures {
   time: number
   pause: number
-  /** What the browser has grown by at its peak, in MB. */
+  /** The peak of the browser's memory beyond what it had before, in MB. */
   memory: number
 }
 

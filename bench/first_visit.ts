@@ -38,7 +38,7 @@ async function visit(browser: Browser, address: string, text: string): Promise<V
   await send('Network.emulateNetworkConditions', line)
   await send('Emulation.setCPUThrottlingRate', { rate: slowness })
   await send('Page.navigate', { url: address })
-  // To look for the text again and again would be work on the main thread too.
+  // A fixed time, since looking for the text again and again would be work on the main thread, too.
   await new Promise(settled => setTimeout(settled, 3000))
   const { metrics } = await send<{ metrics: { name: string; value: number }[] }>('Performance.getMetrics')
   if (!(await read<string>('document.body.innerText')).includes(text))

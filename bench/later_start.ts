@@ -33,7 +33,7 @@ const bareScript = `
   }
   navigator.serviceWorker.register('/worker.js')`
 
-/** Runs before the page. Both begin with a bar of tabs, whose first one leads to posts. */
+/** Runs before the page. Tavo and the bare page both begin with a bar of tabs, whose first one leads to posts. */
 const watch = `{
   const until = find => new Promise(found => {
     const look = () => (find() ? found(performance.now()) : requestAnimationFrame(look))
@@ -81,7 +81,7 @@ async function start(
   return times
 }
 
-/** The first visit, and all that the app does after it for the next start. */
+/** Makes the first visit, and waits for all that the app does then for the next start. */
 async function visit(phone: Phone, address: string, prepare?: () => Promise<string>) {
   const page = await phone.openPage()
   if (prepare) {

@@ -32,7 +32,7 @@ async function openProfile(reducedMotion: 'reduce' | 'no-preference') {
   return page
 }
 
-/** There and back. */
+/** Scrolls there and back. */
 const ride = (browser: Browser, page: Page) =>
   watchFrames(browser, page, slowness, async () => {
     for (const [from, to] of [

@@ -51,7 +51,7 @@ row(
   atMost(1, late - early, ' MiB more'),
 )
 
-/** Rows that change while so many lines come, each once for each. */
+/** Counts the rows that change while lines come: a row counts once for each line. */
 const changed = await page.evaluateHandle(() => {
   const counted = { rows: 0 }
   new MutationObserver(records => {

@@ -13,7 +13,7 @@ const devtools = await page.context().newCDPSession(page)
 const [x, y] = await middleOf(page.getByRole('button', { name: /^React/ }))
 await moveDot()
 
-/** Half a second of a full room, and of a thumb that helps. */
+/** Half a second of reactions by a full audience, and by the viewer's own thumb. */
 async function react() {
   const now = Date.now()
   void tell('live:reactions', {

@@ -29,7 +29,7 @@ interface Movement {
   /** Puts Tavo's page where the movement starts. */
   prepare: (page: Page) => Promise<unknown>
   from: [x: number, y: number]
-  /** A tap, whose movement is a transition, when absent. */
+  /** Where the finger goes. Absent: it only taps, and the movement is a transition. */
   toX?: number
 }
 
@@ -137,7 +137,7 @@ async function open(prepare?: (page: Page) => Promise<unknown>) {
 }
 
 const tavo = await open()
-// It comes with its own file.
+// `nav` comes with a file of its own.
 await tavo.waitForFunction(() => window.nav !== undefined)
 await tavo.waitForFunction(() => window.nav.location === '/reels')
 const bare = await open(page =>

@@ -64,7 +64,7 @@ async function peakMemory(browser: Browser) {
 async function measure(prepare: (page: Page) => Promise<FileChooser>): Promise<Figures> {
   const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 'chromium' })
   const page = await (await browser.newContext({ ...phone, baseURL: tavo.address })).newPage()
-  // What runs these figures puts calls of it into the functions that go to the page.
+  // tsx marks functions with this helper; the page has to know it too.
   await page.addInitScript('globalThis.__name = named => named')
   await page.addInitScript(() => {
     let [picked, last, pause] = [0, 0, 0]
@@ -107,7 +107,7 @@ async function choose(page: Page, button: string) {
   return chooser
 }
 
-/** Signed in, with a finger that waits for "Done". */
+/** Signs in and picks the photo. "Done" is tapped as soon as it can be. */
 async function openTavo(page: Page) {
   await page.addInitScript(() => {
     const { send } = XMLHttpRequest.prototype

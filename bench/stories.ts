@@ -30,7 +30,7 @@ async function open() {
   return context.newPage()
 }
 
-/** How many frames come after a tap until the middle of the screen is what it stays. */
+/** How many frames come after a tap until the middle of the screen no longer changes. */
 async function framesUntilThere(page: Page) {
   await page.bringToFront()
   const devtools = await page.context().newCDPSession(page)
@@ -83,7 +83,7 @@ async function measurePhotos() {
       for (const each of [shown!, next!])
         each.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%; object-fit: contain'
       document.body.append(next!, shown!)
-      // So that each frame is one, as in Tavo.
+      // Something moves all the time, so that the browser draws each frame, as in Tavo.
       const bar = document.body.appendChild(document.createElement('i'))
       bar.style.cssText = 'position: fixed; inset: 0 0 auto; height: 3px; background: white'
       bar.animate({ transform: ['scaleX(0)', 'scaleX(1)'] }, { duration: 5000, iterations: Infinity })

@@ -42,7 +42,7 @@ test('what needs a file that cannot be loaded does not end in silence', async ({
   baseURL,
   controls,
 }) => {
-  // A page of its own: here it is right that failures are reported.
+  // A page without the check for failures, which are reported here with good reason.
   const phone = await browser.newContext({ baseURL: baseURL! })
   const page = await phone.newPage()
   await page.route(/\/assets\/(account_sheet|darkroom)-/, route => route.abort())

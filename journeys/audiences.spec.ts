@@ -38,7 +38,7 @@ test('a private stream is there for who is invited, and for nobody else, even wi
   await expect(button(annas, 'Try again')).toBeVisible()
   await expect(annas.getByText('Among friends')).toBeHidden()
 
-  // Passed on in a chat, it opens there to who is invited later.
+  // A stream that was passed on in a chat opens there once its reader is invited.
   const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
   const [from, to] = [await idOf('tom.hale'), await idOf('anna')]
   await controls.ask('POST', 'messages', { from, to, liveId: id })
@@ -61,7 +61,7 @@ test('who looks through reels meets a promoted stream, and opens it', async ({ p
     expect
       .poll(async () => (await controls.requests(`/v1/live/${id}/promotions/impression`)).length)
       .toBe(times)
-  // Once here, and once beside the stories, however often it is seen.
+  // The service is told once for each place where the stream is shown, however often it is seen there.
   await button(page, 'Reels').tap()
   await expectTold(1)
   await button(page, 'Home').tap()
@@ -104,7 +104,7 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
     await expect(figure(each, 'Reactions')).toContainText('21')
     await expect(figure(each, 'Chat messages')).toContainText('1')
   }
-  // What Tom's phone has told last is in it, too.
+  // The summary also has what Tom's phone told last.
   await expect(page.getByText(/21 reactions · 0:\d\d/)).toBeVisible()
   await expect(toms.getByText('Most active viewers')).toBeHidden()
   await expect(button(toms, 'Who watched')).toBeHidden()

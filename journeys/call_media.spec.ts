@@ -10,7 +10,7 @@ const room = 'the call'
 interface Talk {
   rooms: Awaited<ReturnType<typeof startRooms>>['rooms']
   open(): Promise<Page>
-  /** Comes with camera and microphone; closed after a while, if one is given. */
+  /** Joins with camera and microphone; `closeAfter`: leaves again after so many milliseconds. */
   join(page: Page, member: string, closeAfter?: number): Promise<void>
 }
 
@@ -50,7 +50,7 @@ const nothing = { tracks: 0, connections: 0, intervals: 0, elements: 0, pictures
 const expectNothingLeft = (page: Page) =>
   expect.poll(() => page.evaluate(() => window.call.left())).toEqual(nothing)
 
-/** Whether pictures and sound of the other one come now: to see that none do takes a moment. */
+/** Whether picture and sound of the other one arrive now. */
 async function comes(page: Page) {
   const seen = () => page.evaluate(() => window.call.seen())
   const before = await seen()
@@ -131,7 +131,7 @@ test('a phone that was offline comes back, also when its first attempt fails', a
   const noticed = page.waitForEvent('requestfailed')
   await context.setOffline(true)
   await noticed
-  // Before it tries, the client asks whether there is a line.
+  // The client first asks this address whether there is a line, before it tries to come back.
   await page.route(`${talk.rooms.url}/`, route =>
     route.fulfill({ headers: { 'access-control-allow-origin': '*' } }),
   )

@@ -18,7 +18,7 @@ async function openChat(page: Page, name: string) {
   await page.getByRole('textbox', { name: 'Message…' }).waitFor()
 }
 
-/** Until so many pictures move on the screen. */
+/** Waits until so many pictures move on the screen. */
 async function expectPictures(page: Page, count: number) {
   const times = () =>
     page
@@ -119,7 +119,7 @@ test.describe(() => {
     await hearsPushes(page, controls)
     await page.close()
 
-    /** What a push server would do. */
+    /** Brings all pushes to the phone, as a push server would. */
     const deliver = async () => {
       await expect.poll(async () => (await controls.ask('GET', 'pushes')).length).toBeGreaterThan(0)
       for (const { data } of await controls.ask('GET', 'pushes')) await shade.push(data)

@@ -28,7 +28,7 @@ async function expectSamePlace(place: readonly number[], page: Page, words: stri
   }).toPass()
 }
 
-/** As the host of a stream that is always on air. */
+/** Puts words on the first stream of the list, in the name of its host. */
 async function write(controls: Controls, words: object) {
   const [stream] = await controls.as('mira', 'GET', 'live')
   const content = {
@@ -99,7 +99,7 @@ test('a guest writes on the picture while the host moves something else, and all
   }
   const canvas = `live/${(await begunStream(controls)).id}/canvas`
   await openEditor(page)
-  // What was saved is so, also when nobody hears it at once.
+  // The service saves the words, but its answer is lost, and the phone cannot ask at once.
   await controls.misbehave({ path: `/v1/${canvas}/*`, method: 'PUT', drop: 'after', times: 1 })
   await controls.misbehave({ path: `/v1/${canvas}`, method: 'GET', status: 500, times: 1 })
   await button(page, 'Add text').tap()
@@ -114,7 +114,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await touch('touchStart', { x, y })
   await touch('touchMove', { x, y: y + 60 })
   await openEditor(toms)
-  // What was not saved is there for another try.
+  // Words that could not be saved stand in the form again.
   await controls.misbehave({ path: `/v1/${canvas}/*`, method: 'PUT', status: 500, times: 1 })
   await button(toms, 'Add text').tap()
   await toms.getByRole('textbox').fill('Hello from Tom')
@@ -127,7 +127,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await touch('touchMove', { x: x + 20, y: y + 150 })
   await touch('touchEnd')
 
-  // Two fingers turn it and make it larger.
+  // Two fingers turn the words and make them larger.
   const first = await placeOf(annas, 'Hello from Tom')
   const [left, top] = await middleOf(button(toms, 'Hello from Tom'))
   await draw(
@@ -149,7 +149,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await page.keyboard.up('ArrowUp')
   await expect.poll(async () => (await placeOf(annas, 'Requests, please'))[1]).toBeLessThan(low! - 50)
 
-  // What somebody still writes is not lost with the words that the host takes away.
+  // The host removes words while a guest still writes them anew: what is written is not lost.
   await button(toms, 'Hello from Tom').tap()
   await button(toms, 'Edit text').tap()
   await toms.getByRole('textbox').fill('Good evening from Tom')
@@ -159,7 +159,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await expect(toms.getByRole('textbox')).toHaveValue('Good evening from Tom')
   await expect(annas.getByText('Hello from Tom')).toBeHidden()
 
-  // Another phone of the host moves what she is just writing anew: nothing of either is lost.
+  // Another phone of the host moves words that she is just writing anew: neither change is lost.
   await button(page, 'Requests, please').tap()
   await button(page, 'Edit text').tap()
   await page.getByRole('textbox').fill('No more requests')
@@ -170,7 +170,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await button(page, 'Apply my changes').tap()
   await expect.poll(async () => (await placeOf(annas, 'No more requests'))[1]).toBeLessThan(1)
 
-  // It removes them, too, while a finger holds them.
+  // Another phone of the host removes words while a finger holds them.
   await button(page, 'Move to center').tap()
   await expect(button(page, 'Move to center')).toBeHidden()
   const [across, down] = await middleOf(button(page, 'No more requests'))
@@ -181,7 +181,7 @@ test('a guest writes on the picture while the host moves something else, and all
   await touch('touchMove', { x: across, y: down + 90 })
   await touch('touchEnd')
 
-  // With the stream, all that lies over it ends.
+  // When the stream ends, whatever lies over it closes.
   await button(page, 'Done').tap()
   await button(page, 'End').tap()
   await button(page, 'End').last().tap()

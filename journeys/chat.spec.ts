@@ -7,7 +7,7 @@ const field = (page: Page) => page.getByRole('textbox', { name: 'Message…' })
 const bubble = (page: Page, text: string) =>
   page.getByRole('listitem').filter({ has: page.getByText(text, { exact: true }) })
 
-/** What a screen reader says by itself. */
+/** What a screen reader says without being asked. */
 const news = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true })
 
 async function write(page: Page, text: string) {
@@ -114,7 +114,7 @@ test('a correction and a deletion show on both sides', async ({ page, toms, cont
   await button(page, 'Edit').tap()
   await expect(field(page)).toHaveValue('See you at fife')
   await expect(field(page)).toBeFocused()
-  // It shows at once, and outlasts the page and a dead line.
+  // The change shows at once, and outlasts the page and a dead line.
   await controls.misbehave({ path: '/v1/chats/*', method: 'PATCH', drop: 'before' })
   await field(page).fill('See you at five')
   await button(page, 'Send').tap()
@@ -164,7 +164,7 @@ test('a long history is read while new messages come in', async ({ page, control
   const place = await placeOf(read)
   const [from, to] = [await idOf(controls, 'sofia.marques'), await idOf(controls, 'mira')]
   await controls.ask('POST', 'messages', { from, to, count: 30, text: 'News' })
-  // The newest of them stands already in the list below.
+  // The newest message stands already in the list, below the screen.
   await expect(page.locator('li').filter({ hasText: 'News 30' })).toHaveCount(1)
   expect(Math.abs((await placeOf(read)) - place)).toBeLessThanOrEqual(1)
   expect(await rows.count()).toBeLessThan(80)
@@ -193,7 +193,7 @@ test.describe('once the app is kept on the phone', () => {
     await expect(chats.first()).toContainText('You: Arrived')
     await expect(chats.nth(1)).toContainText('Вера Соколова')
     await expect(button(page, 'Retry')).toHaveCount(0)
-    // Never opened before.
+    // This conversation was never opened before.
     await chats.nth(1).getByRole('button').tap()
     await write(page, 'Нет сети')
     await expect(bubble(page, 'Нет сети').getByRole('img', { name: 'Sending' })).toBeVisible()
@@ -243,7 +243,7 @@ test('only what was seen is read, and a burst with one request', async ({ page, 
   await page.getByRole('heading', { name: 'Tom Hale' }).waitFor()
   await say('Unseen')
   await page.goto('/chats')
-  // Behind the time of the last message.
+  // The text ends with the time of the message, and then the number of unread ones.
   await expect(page.getByRole('listitem').first()).toContainText(/:\d\d8$/)
   expect(await reads()).toHaveLength(1)
   await page.getByRole('button', { name: 'Tom Hale' }).tap()

@@ -18,13 +18,13 @@ test('a photo sent on a bad line arrives once, and is opened, zoomed and saved',
   await page.getByRole('button', { name: 'Send a photo from gallery' }).tap()
   await (await chooser).setFiles('service/content/photos/coffee.webp')
   await expect(page.getByText('📷')).toBeVisible()
-  // Whoever comes back to the app finds it still on its way.
+  // After a restart of the app, the photo is still on its way.
   await page.reload()
   await expect(page.getByText('📷')).toBeVisible()
   await controls.behave()
   await expect(photos).toHaveCount(1)
   await expect(page.getByText('📷')).toHaveCount(0)
-  // Its sender sees the copy of this phone.
+  // The sender sees the copy on their own phone.
   const picture = page.getByRole('listitem').filter({ has: photos }).locator('img')
   await expect(picture).toHaveAttribute('src', /^blob:/)
 

@@ -51,7 +51,7 @@ test('two members talk under a video, and see who likes what', async ({ page, ha
   await expect(page.getByRole('dialog').last().getByText('@hana.novak')).toBeVisible()
   await page.goBack()
 
-  // Her comment takes the answers along.
+  // The first comment takes its answers along.
   await comment(page, 'Where is this?').getByText('Where is this?').click({ button: 'right' })
   await page.getByRole('button', { name: 'Delete' }).tap()
   await expect(page.getByText('Its replies will be deleted too.')).toBeVisible()

@@ -21,7 +21,7 @@ declare global {
   }
 }
 
-/** React tells it of all that it has drawn, as it does its developer tools. */
+/** Poses as React's developer tools, which are told of everything that is drawn. */
 function watchReact() {
   window.drawn = new Set()
   const look = (fiber: Fiber) => {
@@ -32,7 +32,7 @@ function watchReact() {
       const row = (at?.stateNode as Element | undefined)?.closest('[aria-posinset], [role="log"] > div > *')
       if (row) window.drawn.add(row)
     }
-    // What was left alone has kept its child.
+    // A component that was not drawn again has kept its child.
     if (before && before.child === fiber.child) return
     for (let child = fiber.child; child; child = child.sibling) look(child)
   }
@@ -83,7 +83,7 @@ test('in a stream, a line draws its own row', async ({ page, controls }) => {
   await page.goto(`/live/${id}`)
   await expectPicture(page)
   const say = async (turn: number) => {
-    // Nobody may say so much so fast.
+    // The members take turns, since nobody may write so much so fast.
     await controls.as(people[turn % 5].username, 'POST', `live/${id}/chat`, { text: `Line ${turn}` })
     await expect(page.getByRole('log').getByText(`Line ${turn}`)).toBeVisible()
   }

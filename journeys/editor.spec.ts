@@ -15,7 +15,7 @@ interface FilePayload {
   buffer: Buffer
 }
 
-/** The newest one. */
+/** The newest post of this member. */
 async function postOf(controls: Controls, username: string) {
   const { id } = await controls.as(username, 'GET', `profiles/${username}`)
   return (await controls.as(username, 'GET', `users/${id}/posts`)).items[0]
@@ -33,7 +33,7 @@ async function openEditor(page: Page, controls: Controls, others: readonly FileP
   await picture(page).waitFor()
 }
 
-/** A quick finger is seen in few places. */
+/** Draws with one finger. With few parts it is a quick one, which the browser reports in few places. */
 const draw = async (on: Locator, from: Place, to: Place, parts = [0, 0.25, 0.5, 0.75, 1]) => {
   await standsStill(on)
   const { x, y, width, height } = (await on.boundingBox())!
@@ -78,7 +78,7 @@ test('a photo that was framed, turned, tuned and written on is the same for a se
   expect(start!.red - bottom!.red).toBeGreaterThan(150)
   expect(right!.green - start!.green).toBeGreaterThan(100)
   expect(start!.blue, 'black became brighter').toBeCloseTo(28, -1)
-  // Beside the words, on their ground.
+  // The last place is beside the words, on the ground behind them.
   const places: readonly Place[] = [...corners, [0.5, 0.455]]
   const framed = await coloursAt(picture(page).locator('..'), places)
   expect(framed.at(-1)).toEqual({ red: 255, green: 255, blue: 255 })
@@ -164,7 +164,7 @@ test('through a hole that was rubbed into a drawing, the text below can be read,
   expect(photo!.red).toBeCloseTo(64, -1)
   expect(photo!.blue).toBeLessThan(10)
 
-  // Without a finger.
+  // The same without a finger, by the keyboard.
   await button(page, 'Done').tap()
   await button(page, 'Rectangle').press('Delete')
   await expect(button(page, 'Rectangle')).toHaveCount(0)
@@ -270,7 +270,7 @@ test('where one of three pictures was taken out, the pencil opens the one that i
   const done = page.locator('img[alt=Photo], img[alt=Video]')
   for (let count = 1; count <= 3; count++) {
     await button(page, 'Done').tap()
-    // The editor of the next one covers them.
+    // The editor of the next photo covers the button of the one before.
     await expect(done).toHaveCount(count)
   }
   await page.getByRole('group', { name: 'Photos and videos' }).press('ArrowRight')

@@ -10,13 +10,13 @@ const white = 235
 
 type Options = Fixtures<object, object, PlaywrightTestOptions, PlaywrightWorkerOptions>
 
-// Journeys that use any of these need workers of their own, so they stand in files of their own.
+// These options need a worker of their own, so journeys that use them stand in files of their own.
 
 /** Two cameras that show something moving, a microphone that beeps, and lines to media rooms. */
 export const filmingDevices = (framesASecond: number) => [
   `--use-fake-device-for-media-stream=device-count=2,fps=${framesASecond}`,
   '--use-fake-ui-for-media-stream',
-  // A machine without a network has no other way.
+  // On a machine without a network, media can take no other way.
   '--allow-loopback-in-peer-connection',
 ]
 
@@ -42,7 +42,7 @@ export const cameraShowing = (text: string): Options => ({
       const camera = [
         '--use-fake-device-for-media-stream',
         `--use-file-for-fake-video-capture=${video}`,
-        // The small shell cannot ask for a permission.
+        // Playwright's headless browser cannot ask for a permission: this grants it.
         '--use-fake-ui-for-media-stream',
       ]
       await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...camera] })

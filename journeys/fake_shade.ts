@@ -8,7 +8,7 @@ interface Note {
   readonly data: unknown
 }
 
-/** Runs in pages and in the service worker. */
+/** Runs in pages and in the service worker: keeps notifications in a cache instead of showing them. */
 const script = () => {
   const album = () => caches.open('shade')
   const prototype = ServiceWorkerRegistration.prototype as unknown as Record<string, unknown>
@@ -24,14 +24,14 @@ const script = () => {
   if ('Notification' in self) Object.defineProperty(Notification, 'permission', { value: 'granted' })
 }
 
-/** The small shell shows no notifications: here they lie where a journey can look at them and tap them. */
+/** The notifications of a phone. Playwright's headless browser shows none, so they lie where a journey can tap them. */
 export class FakeShade {
   private constructor(private readonly context: BrowserContext) {}
 
-  /** Before the first page. */
+  /** Must be called before the first page is opened. */
   static async of(context: BrowserContext) {
     await context.addInitScript(script)
-    // What a changed worker answers comes from nowhere: its pages may open no line to this machine without it.
+    // The worker is changed on its way, so its pages need this permission to reach the service on this machine.
     await context.grantPermissions(['local-network-access'])
     await context.route('**/service_worker.js', async route => {
       const answer = await route.fetch()
@@ -40,11 +40,11 @@ export class FakeShade {
     return new FakeShade(context)
   }
 
-  /** What stands there: title and body. */
+  /** The title and text of each notification that stands there. */
   readonly notes = async () =>
     (await this.#ask(readNotes, undefined)).map(({ title, body }) => `${title}: ${body}`).sort()
 
-  /** The app must come to the front by itself, or be started: no browser lets a made-up tap do that. */
+  /** The journey itself must bring the app to the front, or start it: no browser lets a made-up tap do that. */
   tap = (title: string, action = '') =>
     this.#ask(
       async ({ title, action }) => {
@@ -56,7 +56,7 @@ export class FakeShade {
       { title, action },
     )
 
-  /** As a push server would. */
+  /** Brings a push to the service worker, as a push server would. */
   push = (data: object) =>
     this.#ask(async data => {
       const work: Promise<unknown>[] = []
@@ -65,7 +65,7 @@ export class FakeShade {
       await Promise.all(work)
     }, data)
 
-  /** The browser stops the worker at will, and starts it anew. */
+  /** The browser stops the worker at will and starts it anew: then the same is asked again. */
   async #ask<A, R>(run: (about: A) => Promise<R>, about: A): Promise<R> {
     for (;;)
       try {
@@ -82,7 +82,7 @@ const readNotes = async () => {
   return (await registration.getNotifications()).map(({ title, body }) => ({ title, body }))
 }
 
-/** Until pushes reach whoever is signed in there. The app sees to that itself, once the first screen has had the line. */
+/** Waits until pushes reach whoever is signed in there. The app sees to that itself, a while after its start. */
 export async function hearsPushes(page: Page, controls: Controls) {
   await page.evaluate(async () => {
     await navigator.serviceWorker.register('/service_worker.js', { type: 'module', updateViaCache: 'none' })

@@ -1,4 +1,4 @@
-// Whose finger it is, where several would have it.
+// Which thing a touch belongs to, where several could take it.
 
 import { draw, flickAndTap, middleOf, tapTwice } from './fingers'
 import { expect, signIn, standsStill, test } from './tavo'
@@ -114,6 +114,6 @@ test('… nor through the small window, into the stream below', async ({ page, c
   await expect(close).toBeEnabled()
   const devtools = await page.context().newCDPSession(page)
   await tapTwice(devtools, await middleOf(close), () => expect(close).toHaveCount(0))
-  // A stream would lie over them.
+  // If the second tap had opened the stream below, that would now lie over the tabs.
   await page.getByRole('navigation').getByRole('button', { name: 'Search' }).tap()
 })

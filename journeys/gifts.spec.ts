@@ -24,7 +24,7 @@ test('a gift goes from the collection to the profile and back, and away under th
   const shown = guest.getByRole('button', { name: 'Gift collection' }).locator('img')
   await expect(shown).toBeVisible()
 
-  // It comes by itself to whoever looks.
+  // A new gift shows by itself while somebody looks at the collection.
   await controls.ask('POST', 'gifts', { recipientId: id, giftId: 'heart' })
   await expect(page.getByText('Heart')).toBeVisible()
 

@@ -11,7 +11,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const tileOf = (page: Page, name: string) =>
   page.locator('[data-place]').filter({ has: page.getByRole('button', { name, exact: true }) })
 
-/** From the next page on: which of this phone's devices are open. */
+/** Tells, from the next page on, which cameras and microphones are open on this phone. */
 async function noteDevices(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
     const tracks: MediaStreamTrack[] = []
@@ -30,7 +30,7 @@ async function noteDevices(page: Page): Promise<() => Promise<string[]>> {
     })
 }
 
-/** From the next page on: how many pictures have begun here. */
+/** Tells, from the next page on, how many video elements were made on this phone. */
 async function countPictures(page: Page): Promise<() => Promise<number>> {
   await page.addInitScript(() => {
     const { createElement } = Document.prototype
@@ -50,7 +50,7 @@ async function eveningSongs(controls: Controls) {
   return { id, asHost }
 }
 
-/** Mira lets in only whom she knows. */
+/** Tom and Mira follow each other: her account is private, and only friends can be invited from anywhere. */
 async function makeFriends(controls: Controls) {
   const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
   const [mira, tom] = [await idOf('mira'), await idOf('tom.hale')]
@@ -70,13 +70,13 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   const openDevices = await noteDevices(toms)
   const picturesOfGuest = await countPictures(toms)
   await watch(toms)
-  // The one for the phone's own small window comes late.
+  // The video for the phone's own small window comes late, and must not be counted below.
   await expect(toms.locator('video[inert]')).toHaveCount(1)
   const before = await picturesOfGuest()
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
   await expect(button(toms, 'Asked · cancel')).toBeSeen()
-  // Whoever waits is neither seen nor heard.
+  // Whoever waits for the host is neither seen nor heard.
   await expect.poll(openDevices).toEqual([])
 
   await expect(page.getByText('Tom Hale asks to join')).toBeVisible()
@@ -86,7 +86,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await controls.as('anna', 'PUT', `live/${id}/guests/ask`)
   await page.getByRole('button', { name: 'Guests' }).tap()
   await expect(page.getByText('Anna asks to join')).toBeHidden()
-  // A hasty finger takes in nobody else.
+  // The second of two hasty taps does not take the next one on air.
   const devtools = await page.context().newCDPSession(page)
   const first = button(page, 'Take on air').first()
   await standsStill(first)
@@ -111,7 +111,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   for (const each of [page, toms]) await expect(annas(each)).toBeHidden()
   expect(await picturesOfHost()).toBe(atHost)
 
-  // Also for somebody who writes.
+  // While somebody writes, the button for the microphone gives way.
   await toms.getByRole('textbox', { name: 'Say something…' }).tap()
   await expect(button(toms, 'Turn off the mic')).toBeHidden()
   await button(toms, 'Leave the air').tap()
@@ -121,7 +121,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
   await expect(button(page, 'Take off air')).toBeHidden()
-  // Their own, and no other has begun anew.
+  // Only the guest's own picture is new: no other has begun anew.
   expect(await picturesOfGuest()).toBe(before + 1)
 })
 
@@ -144,7 +144,7 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
 
   await toms.getByRole('link', { name: 'Мира Левина' }).tap()
   await expect(button(toms, 'Message')).toBeSeen()
-  // All of the card opens the stream.
+  // The whole card of the invitation opens the stream.
   await toms.getByText('invites you on air').tap({ force: true })
   await button(toms, 'Choose how to join').tap()
   await toms.getByRole('button', { name: 'Voice only' }).tap()
@@ -171,7 +171,7 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   browser,
   controls,
 }) => {
-  // Nobody loses a seat by silence.
+  // Nobody loses their seat while their phone says nothing.
   await controls.configure({ live: { heartbeatIntervalMs: 60_000 } })
   await signIn(page, controls)
   await goLive(page)
@@ -192,7 +192,7 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   }
 
   await comeOnStage()
-  // Another device of theirs only watches, and takes nothing with it when it goes.
+  // Another device of the guest only watches, and takes nothing with it when it goes.
   const tablet = await (await browser.newContext()).newPage()
   await signIn(tablet, controls, 'tom.hale')
   await tablet.goto(`/live/${id}`)

@@ -104,7 +104,7 @@ test('the posts of one account never show in another', async ({ page, controls }
   await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
   await signIn(page, controls, 'tom.hale')
 
-  // If it were taken for the other account's, it would empty the list.
+  // This late, empty answer belongs to the second account: taken for the first one's, it would empty that list.
   await controls.misbehave({
     path: feed,
     times: 1,
@@ -123,7 +123,7 @@ test('the posts of one account never show in another', async ({ page, controls }
 })
 
 test('what is news on the air and in the inboxes shows by itself', async ({ page, controls }) => {
-  // Read on its way: the browser does not keep it for long.
+  // Read on their way: the browser does not keep answers for long.
   const answer = (path: string) =>
     new Promise<unknown>(read =>
       page.route(path, async route => {

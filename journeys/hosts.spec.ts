@@ -72,7 +72,7 @@ test("the host's line drops and returns, their page begins anew, and those who w
   await expect(page.getByText('Reconnecting…')).toBeHidden()
   await expectPicture(toms)
 
-  // The browser asks first.
+  // The browser asks before it leaves a page that is on air.
   const asked = page.waitForEvent('dialog').then(dialog => dialog.accept())
   await Promise.all([asked, page.reload()])
   await button(page, 'Go live').tap()

@@ -52,7 +52,7 @@ test('a renewed code shows also when its answer was lost, and the one before let
   await signIn(page, controls)
   await page.goto('/invites')
   await expect(code(page)).toHaveText('TAVO-GOLD')
-  // What nobody asked for holds up nothing.
+  // The first request of the page must not hold up what the member asks for.
   await controls.misbehave({ path: '/v1/invites', times: 1, delayMs: 60_000 })
   await page.reload()
   await controls.misbehave({ path: '/v1/invites/renew', method: 'POST', times: 9, drop: 'after' })

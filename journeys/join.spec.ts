@@ -4,7 +4,7 @@ import { type Controls, expect, test } from './tavo'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
-/** From the address to the form. */
+/** Enters the address and the code from the mail, which leads to the form for a new account. */
 async function confirm(page: Page, controls: Controls, email: string) {
   await field(page, 'Email').fill(email)
   await button(page, 'Get the code').tap()
@@ -31,7 +31,7 @@ const expectFilledIn = async (page: Page, name: string, username: string) => {
 
 const expectJoined = (page: Page) => expect(page).toHaveURL(/\/signup\/photo$/)
 
-/** On every line but this machine's own, a first start is there before the service's rules. */
+/** On every real line the first screen is there before the service's rules. Here they would come first. */
 const startAsElsewhere = (controls: Controls) => controls.misbehave({ path: '/v1/app-config', delayMs: 300 })
 
 test('somebody follows an invitation link and joins', async ({ page, controls }) => {

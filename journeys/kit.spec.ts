@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './pages/kit_test'
 
-/** Lays fingers on the screen and moves them, one place after another; nowhere: all are lifted. */
+/** Each call puts fingers on the screen or moves them to these places; a call without places lifts them all. */
 async function touching(page: Page) {
   const devtools = await page.context().newCDPSession(page)
   let isDown = false
@@ -13,7 +13,7 @@ async function touching(page: Page) {
   }
 }
 
-// Messages and sheets follow a finger here.
+// Messages and sheets follow a finger only where motion is wanted.
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
 test('changes are not lost without a question', async ({ page }) => {

@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { type Controls, expect, signIn, test } from './tavo'
 
-/** Where it is, and what is tapped there. A new screen, sheet or dialog is one more line. */
+/** A location, and what is tapped there. A new screen, sheet or dialog is one more line. */
 type Place = readonly [location: string, ...taps: (string | RegExp)[]]
 
 const signedOut: readonly Place[] = [
@@ -67,15 +67,15 @@ const signedIn: readonly Place[] = [
   ['/users/vera.sokolova', 'Verified profile'],
 ]
 
-// A name that is not there any more shall say so soon.
+// A button whose name has changed shall be reported soon.
 test.use({ actionTimeout: 20_000 })
 
-/** The brand's own. On dark it has 4.0 of the 4.5 : 1 that are asked for; what it marks also says so in words. */
+/** The brand's red. On dark it has a contrast of 4.0, not 4.5; whatever it marks also says so in words. */
 const red = '#e5243b'
 
-/** What is wrong on this screen for those who listen to it. */
+/** What is wrong on this screen for people who use a screen reader. */
 async function problemsOn(page: Page) {
-  // Else it opens a page of its own each time, which takes three times as long.
+  // Otherwise axe opens a page of its own each time, which takes three times as long.
   const { violations } = await new AxeBuilder({ page })
     .setLegacyMode()
     .options({ resultTypes: ['violations'] })
@@ -86,7 +86,7 @@ async function problemsOn(page: Page) {
     .map(({ id, html }) => `${id}: ${html.slice(0, 200)}`)
 }
 
-/** The same in all these places. */
+/** Opens all these places, and expects no problem in any. */
 async function listen(page: Page, places: readonly Place[]) {
   const problems: Record<string, string[]> = {}
   for (const [location, ...taps] of places) {
@@ -118,7 +118,7 @@ test('who joins by ear finds the way', async ({ page, controls }) => {
   expect(await listen(page, joining)).toEqual({})
 })
 
-// Side by side, and each short enough to be tried again.
+// The walks run side by side, and each is short enough to be tried again.
 const walks = 4
 for (let walk = 0; walk < walks; walk++)
   test(`who listens to the screen misses nothing, walk ${walk + 1} of ${walks}`, async ({

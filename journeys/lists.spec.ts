@@ -23,7 +23,7 @@ class List {
     return this.page.evaluate(() => window.lists.service.requests)
   }
 
-  /** A finger that goes so far down, or up. */
+  /** Drags with one finger, down by so many pixels, or up. */
   async drag(distance: number) {
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
       this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -104,7 +104,7 @@ test('what comes above shows, also when another row takes its place before the n
   page,
 }) => {
   await expect(list.row(0)).toBeInViewport()
-  // A list of its own, whose rows are all of one height: the room for one is then as large as for another.
+  // The sheet has a list of its own, whose rows are all of one height: the room for one is as large as for another.
   await page.evaluate(async () => {
     const { service, list, nav } = window.lists
     service.rows = [0]
@@ -118,11 +118,11 @@ test('what comes above shows, also when another row takes its place before the n
     [900, 1200, 6],
     [1500, 1800, 10],
   ] as const) {
-    // As a comment does that was sent: once it has arrived, it has another name.
+    // Changes a row's id, as happens to a comment once it has arrived.
     await page.evaluate(
       async ([sent, arrived, delay]) => {
         const { service, list } = window.lists
-        // The sheet has asked for the rows as it opened, too.
+        // The sheet also asks the service for its rows as it opens.
         service.rows = [arrived, 0]
         list.update(() => [sent, 0])
         await new Promise(done => setTimeout(done, delay))
@@ -179,7 +179,7 @@ test('in a sheet, the finger that would pull the list takes the sheet down', asy
   await expect(sheet.getByRole('button', { name: 'Row 0' })).toBeInViewport()
   await page.waitForFunction(() => window.lists.nav.top.phase === 'here')
   const reads = async () => (await list.requests).filter(cursor => cursor === '0').length
-  // The page below has the same list: whoever opens it reads it anew.
+  // The sheet has the same list as the page below, and reads it anew as it opens.
   await expect.poll(reads).toBe(2)
   await list.drag(380)
   await expect(sheet).toHaveCount(0)

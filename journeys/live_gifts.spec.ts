@@ -54,7 +54,7 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
     return annas.getByRole('alertdialog').locator(send)
   }
 
-  // Paid, but nobody here has heard of it when the page is closed.
+  // The gift is paid, but the phone has not heard so when its page is closed.
   await controls.misbehave({ path: `/v1/live/${streamId}/gifts/*`, method: 'PUT', drop: 'after', times: 99 })
   await (await choose(10)).tap()
   await expect.poll(coins).toBe(2490)
@@ -69,7 +69,7 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
   const eager = await choose(150)
   await tapTwice(await annas.context().newCDPSession(annas), await middleOf(eager), () => eager.isVisible())
   await expect.poll(coins).toBe(2340)
-  // One at a time, says the service, however soon this phone asks.
+  // The service takes one gift at a time, however soon this phone asks.
   const body = { code: 'live_gift_busy' }
   await controls.misbehave({
     path: `/v1/live/${streamId}/gifts/*`,
@@ -131,7 +131,7 @@ test('all see a gift at the same moment, also on a slow phone, and who comes lat
 
   const give = () => controls.ask('POST', 'gifts', { streamId, giftId: 'crown' })
   const isPlaying = async () => (await controls.as('anna', 'GET', `live/${streamId}/gifts`)).active !== null
-  /** Of each phone, for each picture. A busy machine shows too few of one gift, and the first one brings the files. */
+  /** By phone: how late each picture was drawn. Several gifts, since a busy machine shows too few pictures of one. */
   const delays = phones.map((): number[] => [])
   await late.goto('/live')
   await expect(async () => {

@@ -12,7 +12,7 @@ interface Hall {
   join(member: string, sends?: Source[]): Promise<void>
   received(member: string): Promise<Awaited<ReturnType<Window['rooms']['received']>>>
   heard(member: string): Promise<string[]>
-  /** Until both come, or come again. */
+  /** Waits until picture and sound of the other one arrive. */
   seesAndHears(member: string, other: string): Promise<void>
 }
 

@@ -58,7 +58,7 @@ test('a case is read before its pictures have come, and decided once, though the
   await expect(submit).toBeDisabled()
   await page.getByLabel('Reason — the user will see it').fill('No advertising, please')
   await page.getByLabel('Days').fill('3')
-  // What is hidden is not sent.
+  // A field that is hidden is not sent either.
   await button(page, 'No violation').tap()
   await button(page, 'Violation').tap()
   await expect(button(page, /^Sanction/)).toContainText('No sanction')
@@ -113,7 +113,7 @@ test('a decision that was refused stands in its sheet again', async ({ page, con
   await button(page, 'No going live').tap()
   await page.getByLabel('Days').fill('30')
   await page.getByLabel('Reason — the user will see it').fill('Please read the rules')
-  // The keyboard's key goes on to what is still to be said.
+  // The keyboard's Enter leads to the next field that is still empty.
   await page.keyboard.press('Enter')
   await expect(page.getByLabel('Note for moderators')).toBeFocused()
   await page.getByLabel('Note for moderators').fill('The third time')
@@ -159,7 +159,7 @@ test('the queue has what happened while the line was lost, and fifty changes mov
   for (let i = 0; i < 50; i++)
     await controls.ask('POST', 'events', { memberId, name: 'moderation:case', payload: {} })
   await expect.poll(asked).toBeGreaterThan(before)
-  // Whatever the answer changes, it does before the next one can be asked for.
+  // When the app asks once more, it has done all that the answer before could change.
   await controls.ask('POST', 'events', { memberId, name: 'moderation:case', payload: {} })
   await expect.poll(asked).toBe(before + 2)
   expect((await low.boundingBox())!.y).toBeCloseTo(place, 0)

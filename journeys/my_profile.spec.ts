@@ -5,7 +5,7 @@ import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
-/** Of the profile: the badge belongs to it. */
+/** The name on the profile. Its heading also holds the badge, so the text is only a part of it. */
 const name = (page: Page, text: string) => page.getByRole('heading', { name: text }).first()
 
 /** Somebody else's phone. */
@@ -88,7 +88,7 @@ test('a username that another phone has changed meanwhile is told, and keeps not
   await openOwn(page)
   await controls.ask('PATCH', `members/${id}`, { bio: 'In the woods' })
   await button(page, 'Edit profile').tap()
-  // Nothing old is there to be written over it.
+  // The form begins with the newest record, so nothing old can be written over it.
   expect(await field(page, 'Bio').inputValue()).toBe('In the woods')
   await field(page, 'Username').fill('vera.two')
   await field(page, 'Bio').fill('By the sea')

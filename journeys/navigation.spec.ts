@@ -20,7 +20,7 @@ const test = base.extend<{ start: (path?: string, session?: Session) => Promise<
   },
 })
 
-// Half of its promises are about pages that move.
+// Half of what the stack promises is about pages that move.
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
 type Point = [x: number, y: number]
@@ -50,7 +50,7 @@ class App {
     await this.settled()
   }
 
-  /** Until the browser's history is where the stack wants it, and nothing moves. */
+  /** Waits until the browser's history is where the stack wants it, and nothing moves. */
   async settled() {
     await this.page.waitForFunction(
       () => history.state.step === (window.nav.canPop || window.nav.top.guards.size ? 3 : 0),
@@ -69,7 +69,7 @@ class App {
 
   letGo = () => this.touch('touchEnd', [])
 
-  /** The root stack from the bottom, then that of the chosen tab. */
+  /** The pages of the root stack from the bottom, then those of the chosen tab. */
   stack = () =>
     this.page.evaluate(() => {
       const { nav } = window
@@ -111,7 +111,7 @@ test('each Back closes exactly the top thing, page or sheet', async ({ start }) 
 
 test('Back never leaves the app from inside, though nobody touched the screen', async ({ start, page }) => {
   const app = await start()
-  // A browser skips entries that were added without a touch: there may be no more than the first ones.
+  // A browser skips entries that were added without a touch: the stack must live on those that it has at first.
   await app.run(`nav.push('/posts/1')`)
   const entries = await page.evaluate(() => navigation.entries().length)
   for (const location of ['/posts/2', '/posts/3', '/call']) await app.run(`nav.push('${location}')`)
@@ -335,14 +335,14 @@ test('a tab follows the finger, and so does a page from the left edge', async ({
   await app.letGo()
   await expect.poll(app.stack).toBe('tabs /live')
 
-  // From the edge, or from anywhere where the page allows it.
+  // The finger begins at the edge, or anywhere on a page that allows it.
   for (const [location, from] of [
     ['/posts/1', 5],
     ['/call', 150],
   ] as const) {
     await app.run(`nav.push('${location}')`)
     await app.draw([from, 400], [from + 195, 400])
-    // Seen, but still out of reach.
+    // The page below is seen, but still out of reach.
     await expect(page.getByRole('heading', { name: '/live', includeHidden: true })).toBeInViewport()
     await app.letGo()
     await expect.poll(app.stack).toBe('tabs /live')
@@ -372,7 +372,7 @@ test('a sheet goes down with the finger, unless that turns back early, and with 
 }) => {
   const app = await start('posts/1')
   await app.run(`nav.push('/posts/1/comments')`)
-  // As the browser does for who listens to the screen.
+  // Scrolls as the browser does for somebody who uses a screen reader.
   const movesFor = (row: Element) =>
     new Promise<void>(done => {
       document.addEventListener('scroll', () => requestAnimationFrame(() => done()), {

@@ -8,7 +8,7 @@ async function pick(page: Page, file: string) {
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'Gallery').tap()
   await (await chooser).setFiles(file)
-  // It passes through the editor.
+  // The file passes through the editor.
   await button(page, 'Done').tap()
 }
 
@@ -108,7 +108,7 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   await page.locator('label', { hasText: 'Lake' }).tap()
   await expect(page.getByRole('checkbox', { name: 'Lake' })).toBeChecked()
   await page.goBack()
-  // On the profile that lies over the story, one of its two highlights goes. The service does not know yet.
+  // On the profile that lies over the story, one of its two highlights is deleted. The service does not know yet.
   await controls.misbehave({ path: '/v1/highlights/*', method: 'DELETE', drop: 'before', delayMs: 60_000 })
   await button(page, 'Sun').and(page.locator(':not([inert] *)')).tap()
   await button(page, 'Lake, highlight').last().click({ button: 'right' })
@@ -121,6 +121,6 @@ test('a highlight is made, filled, renamed and emptied, and keeps a story whose 
   await button(page, 'Remove').tap()
   await controls.behave()
   await expect(page.getByText('Yesterday')).toHaveCount(0)
-  // Nothing is left to be kept.
+  // The story is gone, so nothing is left to be kept in a highlight.
   await expect(page.getByRole('checkbox')).toHaveCount(0)
 })

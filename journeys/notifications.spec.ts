@@ -54,18 +54,18 @@ test('what others do stands behind the bell, leads there, and is read once it wa
   await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(1)
   const news = page.getByRole('img', { name: 'New', exact: true })
   await expect(news).toHaveCount(1)
-  // The picture is what most people tap.
+  // Most people tap the picture of an entry.
   const { x, y, width, height } = (await entry.boundingBox())!
   await page.touchscreen.tap(x + width - 38, y + height / 2)
   await expect(page.getByRole('heading', { name: 'Post' })).toBeVisible()
-  // Nobody looks at the inbox now.
+  // The inbox is covered now: the next entry is new until its reader comes back.
   await controls.ask('POST', 'notifications', { memberId: id, type: 'FOLLOW' })
   await page.getByRole('button', { name: 'Back' }).tap()
   await expect(page.getByText('Started following you')).toBeVisible()
   await expect(news).toHaveCount(2)
   await expect.poll(() => controls.requests('/v1/notifications/read')).toHaveLength(2)
   await page.getByRole('button', { name: 'Back' }).tap()
-  // Who is back within a moment finds the list as they left it.
+  // Whoever is back within a moment finds the list as they left it.
   await page.reload()
   await bell.tap()
   await expect(page.getByText('Started following you')).toBeVisible()

@@ -10,7 +10,7 @@ test.use(filming)
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const tile = (page: Page, title: string) => page.getByRole('region', { name: title })
 
-/** From the next page on: how many cameras and microphones are open. */
+/** Tells, from the next page on, how many cameras and microphones are open. */
 async function noteDevices(page: Page) {
   await page.addInitScript(() => {
     const tracks: MediaStreamTrack[] = []
@@ -29,7 +29,7 @@ async function noteDevices(page: Page) {
     })
 }
 
-/** On a profile or in a chat, what is sent lies above it, with what is on and how to end it. */
+/** On a profile or in a chat, the small window shows the stream, what of it is on, and how to end it. */
 async function readsElsewhere(page: Page, title: string, end: string) {
   const open = async () => {
     await page.getByRole('link', { name: 'Tom Hale' }).first().tap()
@@ -60,7 +60,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   const { id, host } = await begunStream(controls)
   const { userId: tom } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
 
-  // Nothing opens for the first time behind another page.
+  // Camera and microphone open only while the stream is in view: taken on air elsewhere, the guest has to come back.
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
   await expect(button(toms, 'Asked · cancel')).toBeSeen()
@@ -79,7 +79,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await readsElsewhere(page, 'Your stream', 'End')
 
   await toms.getByRole('link', { name: 'Tom Hale' }).first().tap()
-  // Its X could be meant for the small window alone.
+  // The X of a small window might only close the window, so leaving the air asks first.
   await tile(toms, 'Мира Левина').getByRole('button', { name: 'Leave the air' }).tap()
   await toms.getByRole('alertdialog').getByRole('button', { name: 'Leave the air' }).tap()
   await expect.poll(tomsDevices).toBe(0)
@@ -99,7 +99,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await expectPicture(page)
   await expect(tile(page, 'Your stream')).toBeVisible()
   expect(await mirasDevices()).toBe(2)
-  // By a moderator.
+  // A moderator of Tavo ends the other stream.
   await controls.as('tom.hale', 'POST', `live/${other.id}/end`, { connectionId: null })
   await button(page, 'Back to live streams').tap()
   for (const each of ['Search', 'Reels', 'Home', 'Profile', 'Menu', 'Settings']) {

@@ -38,10 +38,10 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await button(toms, 'Anna Karenina Why not?').tap()
   await button(toms, "Don't let them write").tap()
   await button(toms, 'For 10 minutes').tap()
-  // Before midnight, with its date.
+  // Shortly before midnight, a date stands before the time.
   await expect(annas.getByText(/You can't write in the chat until .*\d\d:\d\d/)).toBeVisible()
 
-  // Nobody has told the host: who looks asks, and an answer that comes late is there at the next look.
+  // The host is not told of what a moderator does: each look asks, and shows a late answer the next time.
   await expect(async () => {
     await button(page, 'Anna Karenina Why not?').tap()
     await expect(button(page, 'Open profile')).toBeVisible()
@@ -73,7 +73,7 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await page.goBack()
   await watch(annas)
 
-  // In another stream she hears of it all the same.
+  // A warning reaches her in another stream, too.
   await annas.goto('/live')
   await annas.getByRole('button', { name: 'Ask me anything' }).tap()
   await expect(annas.getByRole('textbox', { name: 'Say something…' })).toBeVisible()
@@ -137,7 +137,7 @@ test('whoever is on air has the chat read aloud, until they have heard enough', 
   toms,
   controls,
 }) => {
-  // No browser that is driven by a program has a voice. This one speaks as long as it is let.
+  // A browser that is driven by a program has no voice. This one only notes what it should say.
   await page.addInitScript({
     content: `
       globalThis.said = []

@@ -42,7 +42,7 @@ test('two members follow each other at the same time, and one of them must be as
 }) => {
   await signIn(page, controls)
   await Promise.all([page.goto('/users/hana.novak'), hanas.goto('/users/mira')])
-  // Who is second follows back.
+  // Both tap at once: for whoever comes second, the button offers to follow back.
   await Promise.all([page, hanas].map(phone => phone.getByRole('button', { name: /^Follow( back)?$/ }).tap()))
   await expect(button(page, 'Following')).toBeVisible()
   await expect(button(hanas, 'Requested')).toBeVisible()
@@ -171,7 +171,7 @@ test('a hundred events at once cost the list on the screen two questions at most
   }
   const list = `/v1/follows/${eva}/followers`
   await expect.poll(questions).toHaveProperty([list])
-  // Time for a third one.
+  // Leaves time for a third request, which must not come.
   await page.waitForTimeout(2_500)
   expect(Math.max(...Object.values(await questions()))).toBeLessThanOrEqual(2)
   for (const path of ['requests/count', 'follows/requests'])
@@ -183,7 +183,7 @@ test('without a network the row says what it said, and nothing is sent later', a
   await page.goto(`/users/${await idOf(controls, 'eva.chernova')}/followers`)
   const follow = row(page, 'guest_9998').getByRole('button', { name: 'Follow' })
   await follow.scrollIntoViewIfNeeded()
-  // The reports of what fails here on purpose are no failure.
+  // What fails here on purpose is reported, and is no failure of the journey.
   page.removeAllListeners('console')
   await page.context().setOffline(true)
   await follow.tap()
@@ -224,7 +224,7 @@ test('where a relation ends, posts and stories go at once, and come where one be
   await controls.as('petra', 'DELETE', `follows/followers/${me.id}`)
   for (const shown of [post('petra'), circle('petra')]) await expect(shown).toHaveCount(0)
 
-  // Also while the service does not say so again.
+  // Blocked members also disappear while the service has not answered yet.
   await post('max').getByText('max', { exact: true }).first().tap()
   await button(page, 'More').tap()
   await button(page, 'Block').tap()

@@ -27,7 +27,7 @@ const places: readonly Place[] = [
 
 const coloursOf = (picture: Locator) => coloursAt(picture, places)
 
-/** Sheets and screens have come to rest, and nothing is being waited for. What is covered stands still anyway. */
+/** Waits until nothing moves on the screen. What is covered counts as still. */
 const standsStill = (page: Page) =>
   page.waitForFunction(() => {
     const moves = document.getAnimations().filter(({ timeline }) => timeline instanceof DocumentTimeline)

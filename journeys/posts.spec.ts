@@ -187,13 +187,13 @@ test('what became of a post elsewhere shows wherever it is opened, and nothing o
   await page.getByRole('button', { name: 'Done' }).tap()
   await expect(cards(page).first()).toContainText(caption)
 
-  // A heart finds out that there is nothing left to like.
+  // The post was deleted meanwhile: its heart finds out that there is nothing left to like.
   await change(second!, 'DELETE')
   await heart(page, 1).tap()
   await expect(page.getByText('This is no longer here')).toBeVisible()
   await expect(cards(page)).toHaveCount(2)
 
-  // The phone knows both, and does not pass that off as the truth.
+  // The phone still has a copy of both posts, but must not show them as if they were there.
   const [video] = await publish(controls, me.id, 1, 'video')
   await page.goto(`/reels/${video}?userId=${me.id}`)
   await expect.poll(() => isPlaying(page)).toBe(true)

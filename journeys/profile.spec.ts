@@ -62,7 +62,7 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
     button(page, 'Edit profile'),
     page.getByRole('searchbox'),
   ]) {
-    // The phone's own: a second tap on the button so soon would be the rest of a double tap.
+    // By the phone's own Back: so soon, a second tap on the button would be the rest of a double tap.
     await page.goBack()
     await expect(below).toBeVisible()
     await expect(button(page, 'Back')).toHaveCount(1)
@@ -70,7 +70,7 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
   await button(page, 'Back').tap()
   await expect(follow(page)).toBeVisible()
   await expect(heading(page, username)).toHaveCount(1)
-  // Nobody is visited by a return.
+  // Coming back to a profile is no new visit.
   expect(await visits()).toBe(3)
 
   await page.goto(`/u/${id}`)
@@ -103,10 +103,10 @@ test('a page that is frozen says at once that its member left, and that the memb
 
   await signIn(page, controls)
   await expect.poll(() => online).toBe(true)
-  // What the browser says to a page that it stops; Playwright's pages are never stopped in earnest.
+  // The events of a browser that stops a page; Playwright's pages are never stopped in earnest.
   const tell = (event: string) => page.evaluate(name => document.dispatchEvent(new Event(name)), event)
   await tell('freeze')
-  // Who only looks at something else has five seconds to come back.
+  // A member who only looks at something else has five seconds to come back: a stopped page has not.
   await expect.poll(() => online, { timeout: 4_500 }).toBe(false)
   await tell('resume')
   await expect.poll(() => online).toBe(true)

@@ -16,7 +16,7 @@ async function pick(page: Page, opener: string, ...files: string[]) {
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'Gallery').tap()
   await (await chooser).setFiles(files)
-  // Each of them passes through the editor.
+  // Each file passes through the editor.
   for (const _ of files) await button(page, 'Done').tap()
 }
 
@@ -52,12 +52,12 @@ test('a photo, a video, words, hashtags and people are shared, and a follower se
   await controls.misbehave({ method: 'GET', path: '/media/*', drop: 'before' })
   await button(page, 'Share').tap()
   await expect(page.getByText('Your post has been shared')).toBeVisible()
-  // The phone has the picture, whatever becomes of the line.
+  // The author sees the phone's own copy of the picture, whatever becomes of the line.
   const own = page.getByRole('article').filter({ hasText: 'Up before the fog 🔥' })
   const shown = own.locator('img[data-shown]').first()
   await expect(shown).toHaveJSProperty('complete', true)
   await controls.behave()
-  // Everything else was there already.
+  // The pictures had arrived before, so that only the post itself was left to send.
   const writes = async (path: string) =>
     (await controls.requests(path)).filter(({ method }) => method !== 'GET').length
   expect([await writes('/v1/media*'), await writes('/v1/posts*')]).toEqual([0, 1])
@@ -151,7 +151,7 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   await pick(page, 'Add photos or videos', photo('camper'))
   await button(page, 'Share').tap()
   await expect(button(page, 'Take back')).toBeVisible()
-  // It is kept: nobody is asked.
+  // The draft is kept, so Back asks nothing.
   await page.goBack()
   await expect(caption(page)).toHaveCount(0)
   await page.goto('/posts/new')

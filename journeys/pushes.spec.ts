@@ -29,7 +29,7 @@ test('a conversation goes on while its reader leaves the app, comes back and clo
   await write('Are you there?')
   await bannerOf(page).getByRole('button', { name: 'Are you there?' }).tap()
   await expect(conversation.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
-  // What nobody has read yet is left to the phone's notifications.
+  // An unread message would also stand in the notification below, so this waits until it is read.
   const read = async () => (await controls.requests('/v1/chats/*')).some(({ path }) => path.endsWith('/read'))
   await expect.poll(read).toBe(true)
 
@@ -104,7 +104,7 @@ test('a quiet hour is quiet, and ends when the member says so', async ({ page, c
   await pause.tap()
   await page.getByRole('button', { name: '1 hour' }).tap()
   await expect(page.getByText(/^Until/)).toBeVisible()
-  // What is shown at once still has its way to the service before it.
+  // A change shows at once, but may still be on its way to the service.
   const settled = (changes: number) =>
     expect
       .poll(async () => (await controls.requests('/v1/notifications/settings')).filter(isChange).length)

@@ -15,7 +15,7 @@ async function called(page: Page, context: BrowserContext, controls: Controls) {
   const kenji = (method: string, path: string, body?: object) => controls.as('kenji.mori', method, path, body)
   const call = async (kind = 'AUDIO') =>
     (await kenji('POST', 'calls', { userId, kind, protocol })).call.id as string
-  /** As the browser's maker would bring it to a phone without the app. */
+  /** Brings the last push of this kind, as a push server would to a phone whose app is closed. */
   const bringPush = async (kind: string) => {
     const pushes: { data: { kind: string } }[] = await controls.ask('GET', `pushes?memberId=${userId}`)
     await shade.push(pushes.findLast(({ data }) => data.kind === kind)!.data)

@@ -7,7 +7,7 @@ import { test } from './two_phones'
 
 test.use(filming)
 
-/** As fast as the browser takes them. */
+/** Taps as fast as the browser takes it. */
 async function drum(page: Page, name: string, taps: number) {
   const [x, y] = await middleOf(page.getByRole('button', { name }))
   const devtools = await page.context().newCDPSession(page)
@@ -17,7 +17,7 @@ async function drum(page: Page, name: string, taps: number) {
   await Promise.all(all.flat())
 }
 
-/** Of what is drawn over the picture, nobody can read more than that there is something. */
+/** Whether anything is drawn over the picture: more cannot be read there. */
 const isAnythingFlying = (page: Page) =>
   page.locator('canvas[data-host]').evaluate((canvas: HTMLCanvasElement) => {
     const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
@@ -46,7 +46,7 @@ test('an eager thumb loses no tap, and all see what it sends', async ({ page, to
 
   const { userId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
   const accept = toms.getByRole('button', { name: 'Accept' })
-  // Whoever drums takes no call that comes under the thumb.
+  // Fast taps do not answer a call that appears under the thumb.
   await tapTwice(devtools, [x - 20, y], async () => {
     await controls.as('nino', 'POST', 'calls', { userId, kind: 'AUDIO', protocol: 'presence-v1' })
     await expect(accept).toBeVisible()

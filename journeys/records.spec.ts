@@ -111,7 +111,7 @@ test('a mute from the record silences a member once, and lifted lets them write;
   await button(page, 'No writing or posting').tap()
   await field(page, 'Reason — the user will see it').fill('Let others speak')
   await button(page, 'Apply').tap()
-  // Refused, it stands in its form again.
+  // The sanction was refused, and stands in its form again.
   await button(page, 'Open').tap()
   await expect(field(page, 'Reason — the user will see it')).toHaveValue('Let others speak')
   await controls.misbehave({ path, drop: 'after', times: 1 })
@@ -151,7 +151,7 @@ test('the last of quick taps on the badge holds, and what is being lifted is lif
   await page.goto(`/staff/users/${id}`)
   const record = () => controls.as('viktor.yartsev', 'GET', `moderation/users/${id}`)
   const badge = page.getByRole('switch', { name: 'Verified badge' })
-  // The first is the slowest: were they not to wait for each other, it would win.
+  // The first request is the slowest: if the second did not wait for it, the first would win.
   await controls.misbehave({ path: `/v1/admin/users/${id}/verified`, delayMs: 1_000, times: 1 })
   for (const isOn of [true, false]) {
     await badge.setChecked(isOn)

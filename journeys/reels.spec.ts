@@ -16,14 +16,14 @@ async function swipe(devtools: CDPSession, { up = true } = {}) {
   await touch('touchEnd', 6.5)
 }
 
-/** The one on the screen: its neighbours are out of reach. */
+/** The reel on the screen: its neighbours are out of reach. */
 const reel = (page: Page) => page.locator('[data-snaps] > div > :not([inert])').getByRole('article')
 const playing = (page: Page) =>
   page.waitForFunction(() => {
     const [video] = document.querySelectorAll('[data-snaps] :not([inert]) > article video')
     return video instanceof HTMLVideoElement && !video.paused && video.currentTime > 0
   })
-/** Where the reels have come to rest. On the way there is none: the browser ends its throw whatever is done meanwhile. */
+/** Where the reels have come to rest. Until then there is no place: the browser ends its throw in any case. */
 const place = (page: Page) =>
   page.evaluate(() => {
     const list = [...document.querySelectorAll('[data-snaps]')].at(-1)!
@@ -45,7 +45,7 @@ test('who signs in lands on reels: each swipe leads one further, and what does n
   await expect.poll(() => place(page)).toBe(1)
   await playing(page)
   const elements = await count()
-  // Whoever goes on before the phone has drawn where they are gets there, too.
+  // Whoever scrolls on before the phone has drawn the reel between gets there, too.
   await page.evaluate(() => {
     const box = [...document.querySelectorAll('[data-snaps]')].at(-1)!
     const goTo = (place: number) => {
@@ -105,13 +105,13 @@ test('a double tap only ever likes, and the member reads comments while the reel
   const [postId] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'video' })
   await page.goto(`/reels/${postId}`)
   await playing(page)
-  // The first touch is for the sound.
+  // The first touch only turns the sound on.
   await page.touchscreen.tap(180, 300)
   const like = reel(page).getByRole('button', { name: 'Like' })
   const devtools = await page.context().newCDPSession(page)
   for (let i = 0; i < 2; i++) {
     const start = Date.now() / 1000 + 1
-    // Sent together: on a busy machine the second would come too late.
+    // Both taps are sent together: on a busy machine the second would come too late.
     await Promise.all(
       [start, start + 0.15].flatMap(timestamp => [
         devtools.send('Input.dispatchTouchEvent', {

@@ -4,7 +4,7 @@ import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
-/** Not what is only spoken. */
+/** Holds a text that can be seen, not one that is only there for screen readers. */
 const hold = (page: Page, text: string) =>
   page.getByText(text).and(page.locator(':not([role=status])')).last().click({ button: 'right' })
 const sent = 'Report sent. Our moderators will review it.'
@@ -53,7 +53,7 @@ test('a member reports whatever they find wrong, and a moderator sees what it wa
     const before = await looks()
     await page.goto(place)
     if (menuOf === 'Buy now') {
-      // Whoever comes later does not see what was said before.
+      // Whoever joins a stream does not see what was said before, so the line comes once the phone is there.
       await expect.poll(looks).toBeGreaterThan(before)
       await controls.as('nino', 'POST', `live/${stream.id}/chat`, { text: menuOf })
     }
@@ -146,7 +146,7 @@ test('who may not write for a while hears until when, and keeps every word', asy
   await button(page, 'Done').tap()
   await field(page, 'Write a caption…').fill('First cup')
   await button(page, 'Share').tap()
-  // In its form it stays, when the message has gone.
+  // When the message has gone, the refusal still stands in the form.
   await expect(refusal.first()).toBeVisible()
   await expect(field(page, 'Write a caption…')).toHaveValue('First cup')
 })
@@ -161,7 +161,7 @@ test('a notice waits until the member looks, and is told once', async ({ page, c
   await expect(notice).toBeVisible()
   const acknowledged = async () => (await controls.requests(`/v1/moderation/me/notices/${id}`)).length
   expect(await acknowledged()).toBe(0)
-  // The phone may need the room: then nobody has seen it.
+  // The phone may close the page to make room: then nobody has seen the notice.
   await page.reload()
   await expect(notice).toContainText('Repeated violations will lead to restrictions.')
   await expect.poll(acknowledged).toBe(1)

@@ -27,7 +27,7 @@ interface Watch {
   up?: number
   ride?: number
   change: Parameters<typeof window.rows.change>[0]
-  /** The row keeps its way to the lower edge of the list, not to that of the screen. */
+  /** The row keeps its distance from the lower edge of the list, not from the top of the screen. */
   isHeldBelow?: boolean
 }
 
@@ -62,7 +62,7 @@ async function watch({ list, up = 0, ride = 0, change, isHeldBelow }: Watch) {
   }
   for (let i = 0; i < 30; i++) {
     if (i === 10) window.rows.change(change)
-    // The browser holds no place while somebody scrolls, be it by nothing.
+    // The browser stops holding the place when `scrollTop` is set, even to the same value.
     if (ride) box().scrollTop -= ride
     expected += ride
     await look()

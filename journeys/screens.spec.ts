@@ -30,7 +30,7 @@ for (const [what, file] of [
     for (const fail of answers.splice(0)) await fail()
     await expect(page.getByText('This part of the app couldn’t be loaded').last()).toBeVisible()
     isOnWay = false
-    // It is asked for again by itself.
+    // The app asks for the file again by itself.
     await expect(page.getByText('blurhash', { exact: true })).toBeVisible()
     const styles = () => [...document.styleSheets].some(sheet => sheet.href?.includes('licences_screen'))
     expect(await page.evaluate(styles)).toBe(true)

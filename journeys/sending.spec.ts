@@ -81,7 +81,7 @@ test('whenever the app is closed after a tap, what was sent arrives once, and in
     await phone.goto(`${controls.address}/${place}`)
     const fill = async (label: string) => {
       const field = phone.getByRole('textbox', { name: label })
-      // Closed before the phone had its picture: the words stand in the form again.
+      // The page was closed before the phone had the picture: the words stand in the form again.
       const words = await field.inputValue()
       if (words) returned.push(words)
       await field.fill(name)
@@ -97,7 +97,7 @@ test('whenever the app is closed after a tap, what was sent arrives once, and in
   await controls.behave()
   const last = await context.newPage()
   await last.goto(controls.address)
-  /** What shares a line, the oldest first. */
+  /** The names by the way that they were sent, which each has a line of its own: the oldest first. */
   const inLines = (names: readonly string[]) =>
     Object.keys(ways).map(way => names.filter(name => name.startsWith(way)))
   const arrived = async () => {

@@ -18,7 +18,7 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await page.getByRole('searchbox').fill('carl.new')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
   await expect(page.getByText("You can't message this person")).toBeVisible()
-  // While the next name is looked for, the last one found still shows, and takes nothing.
+  // While the app looks for the next name, the last result still shows, but cannot be tapped.
   await page.getByRole('searchbox').fill('boris.new')
   await expect(page.getByText('@boris.new')).toBeVisible()
   const { x, y } = (await page.getByRole('button', { name: 'Send', exact: true }).boundingBox())!
@@ -32,7 +32,7 @@ test('a post is passed on, once to each who takes messages, and opens from the m
     await page.getByRole('button', { name: 'Send', exact: true }).dblclick()
     await expect(page.getByRole('button', { name: 'Sent', exact: true })).toBeDisabled()
   }
-  // Whoever writes meanwhile moves nobody under the finger.
+  // People who write meanwhile do not change the order of the list under the finger.
   await page.goto(`/posts/${post}/share`)
   const people = page.getByText(/^@/)
   await expect(people).toHaveCount(2)

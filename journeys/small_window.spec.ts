@@ -18,7 +18,7 @@ async function openChat(page: Page) {
   await page.getByRole('textbox', { name: 'Message…' }).waitFor()
 }
 
-/** Its lower right corner, in whole pixels. */
+/** The lower right corner of the small window, in whole pixels. */
 async function cornerOf(tile: Locator) {
   const { x, y, width, height } = (await tile.boundingBox())!
   return [x + width, y + height].map(Math.round)
@@ -33,7 +33,7 @@ async function drag(page: Page, x: number, y: number) {
   await page.mouse.up()
 }
 
-/** What the phone is offered, and what it does with it. */
+/** Notes what the app offers to the phone's media controls, and which windows and sounds it opens. */
 const watchPhone = (page: Page) =>
   page.addInitScript(() => {
     window.offered = new Map()
@@ -69,19 +69,19 @@ test('a call lies where the member has put it, over whatever they open, until it
   await signIn(page, controls)
   await openChat(page)
   await button(page, 'Voice call').tap()
-  // Who listens to the screen hears who it is.
+  // A screen reader says who is calling.
   await expect(status(toms, 'Мира Левина: Incoming voice call')).toBeAttached()
   await button(toms, 'Accept').tap()
   await button(page, 'Minimize').tap()
 
-  // Not beyond the edge, and not to be found anew after a look at the whole call.
+  // The small window stays within the screen, and is in the same corner after a look at the whole call.
   await drag(page, 2_000, 2_000)
   const { width, height } = page.viewportSize()!
   const corner = [width - 8, height - 12]
   expect(await cornerOf(tile(page))).toEqual(corner)
   await button(page, 'Expand').tap()
   await expect(button(page, 'Mic')).toBeSeen()
-  // Back leaves no call that goes on.
+  // Back does not leave a call that goes on.
   await page.goBack()
   await expect(button(page, 'Mic')).toBeSeen()
   await button(page, 'Minimize').tap()
@@ -95,7 +95,7 @@ test('a call lies where the member has put it, over whatever they open, until it
   await expect(status(page, 'Call ended')).toBeVisible()
   await expect(tile(page)).toBeHidden()
 
-  // From the line that it has left, and from the list; Back gives up what nobody has answered.
+  // An entry in the chat or in the list of calls begins a new one. Back gives up a call that nobody has answered.
   await page.getByRole('button', { name: 'Tom Hale' }).tap()
   await button(page, 'Outgoing call').last().tap()
   await expect(status(toms, 'Incoming voice call')).toBeVisible()

@@ -55,7 +55,7 @@ test.describe('once the app is kept on the phone', () => {
     await context.setOffline(true)
     await page.reload()
     await expect(page.getByText(welcome.en)).toBeVisible()
-    // What few people need is out of reach, and nobody reports that as a failure.
+    // Files that few people need were not copied, and nobody reports that as a failure.
     const ask = () => fetch('/assets/rare.js').catch(() => 'out of reach')
     expect(await page.evaluate(ask)).toBe('out of reach')
   })
@@ -154,7 +154,7 @@ test('a browser that refuses storage is asked for it, and again', async ({ brows
   })
   await page.goto('/')
   await expect(page.getByText("Tavo can't read what it keeps on this device")).toBeVisible()
-  // At once: the app tries again by itself, too.
+  // Within one task, since the app also tries again by itself.
   await page.getByRole('button', { name: 'Retry' }).evaluate((retry: HTMLElement) => {
     document.title = 'allowed'
     retry.click()

@@ -27,11 +27,11 @@ test('stories play one after the other, stand still behind a profile, and are se
   await button(page, 'Anna, Stories').tap()
   const place = (n: number, count: number) => page.getByRole('img', { name: `Story ${n} of ${count}` })
   await expect(place(1, 2)).toBeVisible()
-  // By itself.
+  // The second story follows by itself.
   await expect(place(2, 2)).toBeVisible()
   await page.getByRole('link', { name: 'Anna' }).first().tap()
   await expect(page.getByRole('heading', { name: 'anna.new' })).toBeVisible()
-  // The same stories are behind the face there.
+  // On the profile, the same stories are behind Anna's face.
   await expect(button(page, 'Anna, Stories')).toBeVisible()
   await button(page, 'Back').tap()
   await expect(place(2, 2)).toBeVisible()
@@ -60,7 +60,7 @@ test('stories open as they are now, though a reel on another tab knows an older 
   const items = [await controls.as('mira', 'GET', `posts/${post}`)]
   await controls.misbehave({ path: '/v1/feed/reels', body: { items, nextCursor: null } })
   await signIn(page, controls)
-  // For her face on the reel.
+  // The reel asks for her stories, to mark her face.
   const path = `/v1/users/${anna.id}/stories`
   await expect.poll(async () => (await controls.requests(path)).at(-1)?.status).toBe(200)
   await controls.ask('POST', 'stories', { authorId: anna.id, count: 2, caption: 'By Anna' })
@@ -231,7 +231,7 @@ test('a member writes under a story, and its author sees who was there', async (
   const [story] = await controls.ask('POST', 'stories', { authorId: id })
   await signIn(page, controls)
   await page.goto(`/stories/${id}`)
-  // Who opens the comments at once has not seen the story yet.
+  // The story must have counted as seen before the comments cover it.
   await expect.poll(() => controls.requests(`/v1/stories/${story}/view`)).toHaveLength(1)
   await button(page, 'Comments').tap()
   await page.getByRole('textbox', { name: 'Comment for viewers…' }).fill('What a view')

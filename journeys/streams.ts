@@ -4,7 +4,7 @@ import { type Controls, expect } from './tavo'
 
 const usualTitle = 'Evening songs'
 
-/** Until the picture of a stream moves. */
+/** Waits until the picture of a stream moves. */
 export async function expectPicture(place: Page | Locator) {
   const time = () =>
     place
@@ -35,7 +35,7 @@ export async function say(page: Page, text: string) {
   await page.keyboard.press('Enter')
 }
 
-/** The one that somebody has begun with `goLive`. */
+/** The stream that somebody has begun with `goLive`. */
 export async function begunStream(
   controls: Controls,
 ): Promise<{ id: string; host: { id: string; username: string } }> {

@@ -18,7 +18,7 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   await next(page).tap()
   await page.getByRole('button', { name: 'Back' }).tap()
   await controls.behave()
-  // Nobody is asked to pay on another page.
+  // The late answer does not open the payment over another page.
   await page.getByRole('button', { name: 'Tavo+' }).tap()
   await page.getByRole('button', { name: /^12 months/ }).tap()
   await next(page).tap()
@@ -29,7 +29,7 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   await expect(page.getByText('the subscription will be granted only once')).toBeVisible()
   await next(page).tap()
   await controls.misbehave({ path: pay, method: 'POST', times: 1, drop: 'after' })
-  // The phone can't learn of it in any other way: what is paid must not be offered again.
+  // The phone can't ask what has become of the payment: what is paid must not be offered again.
   await controls.misbehave({ path: '/v1/subscriptions/me', times: 3, status: 500 })
   await confirm(page).dblclick()
   await expect(page.getByText('Tavo+ activated')).toBeVisible()
@@ -56,7 +56,7 @@ test('however often Tavo+ was bought, its end is the one that the service knows'
   await page.goto('/tavo-plus')
   const plan = (name: string) => page.getByRole('button', { name, exact: false })
   const end = page.getByText(/^Active until/)
-  // Whatever else the phone asks for takes its time: nobody has to wait for that.
+  // Everything else that the phone asks for takes its time: the purchase must not wait for that.
   await controls.misbehave({ path: '/v1/users/me', delayMs: 120_000 })
   const ends: (string | null)[] = []
   for (const months of ['1 month', '12 months']) {
@@ -64,7 +64,7 @@ test('however often Tavo+ was bought, its end is the one that the service knows'
     await next(page).tap()
     await confirm(page).tap()
     await expect(page.getByText('Tavo+ activated')).toBeVisible()
-    // The words about the first purchase may still stand there.
+    // The date of the first purchase may still stand there.
     await expect(end).not.toHaveText(ends.at(-1) ?? '')
     ends.push(await end.textContent())
   }

@@ -4,7 +4,7 @@ import { type Service, startService } from '../service/service'
 import { builtScript } from './pages/builds'
 
 export const expect = baseExpect.extend({
-  /** Visible is also what lies under something else. This asks what somebody would touch there. */
+  /** `toBeVisible` also holds for what lies under something else. This asks whether somebody could touch it. */
   async toBeSeen(locator: Locator, { timeout }: { timeout?: number } = {}) {
     const isOnTop = () =>
       locator.evaluate(element => {
@@ -24,7 +24,7 @@ export const expect = baseExpect.extend({
   },
 })
 
-// By itself it soon looks once in a second, and a journey waits most for its own next look.
+// By itself, `poll` soon looks only once in a second, and journeys spend most of their time waiting for that.
 const { poll } = expect
 expect.poll = (look, options) =>
   poll(look, {
@@ -32,7 +32,7 @@ expect.poll = (look, options) =>
     ...(typeof options === 'string' ? { message: options } : options),
   })
 
-/** Until nothing carries it away any more: a place that is noted on the way is no place. */
+/** Waits until nothing moves the element any more: a place that is noted on the way is no place to tap. */
 export async function standsStill(locator: Locator) {
   await locator.evaluate(async element => {
     const frame = () => new Promise(resolve => requestAnimationFrame(resolve))
@@ -90,7 +90,7 @@ export class Controls {
   constructor(readonly address: string) {}
 
   misbehave = (fault: Fault) => this.ask('POST', 'faults', fault)
-  /** Answers that are late come now. Those that were to be late must have been asked for: a busy phone may do so later. */
+  /** Lets late answers come now. Those that were to be late must have been asked for: a busy phone may do so later. */
   async behave() {
     const faults = async (): Promise<(Fault & { met?: true })[]> => this.ask('GET', 'faults')
     await expect.poll(async () => (await faults()).filter(each => each.delayMs && !each.met)).toEqual([])
@@ -148,7 +148,7 @@ export const test = base.extend<Fixtures>({
   },
   baseURL: ({ service }, use) => use(service.address),
   controls: ({ service }, use) => use(new Controls(service.address)),
-  // No journey passes while something breaks unseen.
+  // No journey passes while the app reports an error that nobody sees.
   failures: [
     async ({ page }, use) => {
       const failures: string[] = []
@@ -184,7 +184,7 @@ export const test = base.extend<Fixtures>({
 
 let plantLogin: Promise<string> | undefined
 
-/** The way in for journeys that begin behind it: the phone knows the account already. */
+/** For journeys that begin behind the login: the phone knows the account already. */
 export async function signIn(page: Page, controls: Controls, username = 'mira') {
   plantLogin ??= builtScript('plant_login')
   const tokens = await controls.ask('POST', 'logins', { username })
@@ -195,17 +195,17 @@ export async function signIn(page: Page, controls: Controls, username = 'mira') 
   await page.getByRole('navigation').waitFor()
 }
 
-/** Until the phone of this member hears news at once: what happens in the moment before, it learns only later. */
+/** Waits until the phone of this member hears news at once: of what happens before that, it learns only later. */
 export const hearsNews = (controls: Controls, memberId: string) =>
   expect
     .poll(
       async () => (await controls.ask('POST', 'events', { memberId, name: 'anybody there' })).sockets,
-      // Where no journey runs, it would be 5 s.
+      // For expectations outside of a test, Playwright's own limit would be 5 s.
       { timeout: 30_000 },
     )
     .toBe(1)
 
-/** The way in that people take. */
+/** Signs in as people do, with a code from their mail. */
 export async function signInByMail(page: Page, controls: Controls, email = 'mira@tavo.test') {
   await page.goto('/login/email')
   await page.getByLabel('Email', { exact: true }).fill(email)

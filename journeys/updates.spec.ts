@@ -7,7 +7,7 @@ test.use({ serviceWorkers: 'allow' })
 const buildOf = (page: Page) =>
   page
     .evaluate(() => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content)
-    // It is just being loaded.
+    // The page is just being loaded.
     .catch(() => undefined)
 
 /** The app is on the phone, and a newer one is out. */
@@ -24,7 +24,7 @@ async function isCopied() {
     const build = await caches.open(name)
     const list = await (await build.match('/files'))?.json()
     if (!list?.files.some(({ path }: { path: string }) => path.startsWith('/assets/334-'))) continue
-    // Two more: the list itself, and the release.
+    // The folder holds two more: the list itself, and the release.
     return (await build.keys()).length === list.files.length + 2
   }
   return false
@@ -36,7 +36,7 @@ async function install(page: Page, version = '0.7.334') {
   await expect.poll(() => buildOf(page)).toContain(version)
 }
 
-/** For the worker: a build that is left at once had no time to start. */
+/** Sets the worker's clock ahead: a build that was left at once is not to blame, since it had no time to start. */
 const letTimePass = (page: Page) =>
   page
     .context()
@@ -61,7 +61,7 @@ test('an update comes in during a conversation, and waits until everything is sa
   await field.fill('Half a sentence')
   await controls.behave()
   await expect.poll(() => page.evaluate(isCopied)).toBe(true)
-  // Who comes back to the app has not watched it: it asks nobody by itself, however late it notices.
+  // Whoever has been away from the app is not asked to install, however late it notices their return.
   await see(page, 'hidden')
   await see(page, 'visible')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()

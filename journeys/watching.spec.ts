@@ -8,7 +8,7 @@ test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** One of those that the local world always has. */
+/** One of the streams that the local world always has. */
 async function somebodyOnAir(controls: Controls) {
   const [{ id, host }] = await controls.as('mira', 'GET', 'live')
   return {
@@ -48,7 +48,7 @@ test('a stream from a link goes on while the member reads elsewhere, and makes r
   await button(page, 'Accept').tap()
   await button(page, 'End').tap()
   await expectPicture(window(page))
-  // Once for all of it: what was small was never left.
+  // One join was enough for all of this: the stream in the small window was never left.
   expect(await controls.requests(`/v1/live/${id}/join`)).toHaveLength(1)
 
   await button(page, 'Profile').tap()
@@ -67,7 +67,7 @@ test('whoever loses the line, the news or the stream itself has it again, or rea
 }) => {
   const { id } = await somebodyOnAir(controls)
   await signIn(page, controls)
-  // Before there is any news.
+  // The phone loses its live line before any news has come.
   const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'mira' })
   await controls.ask('POST', 'sockets', { memberId, refuse: 2, cut: true })
   await page.goto(`/live/${id}`)
@@ -80,7 +80,7 @@ test('whoever loses the line, the news or the stream itself has it again, or rea
   await page.reload()
   await expectPicture(page)
 
-  // One member watches by one phone.
+  // A member watches on one phone at a time.
   await signIn(toms, controls)
   await toms.goto(`/live/${id}`)
   await expectPicture(toms)

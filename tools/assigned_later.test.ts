@@ -9,9 +9,9 @@ test.each<[string, string[]]>([
   ['let a; const change = all => { for (a of all); }', ['a']],
   ['const change = () => { a = 1 }; var a', ['a']],
   ['const change = () => { { let a } a = 1 }; let a', ['a']],
-  // Before others get it.
+  // Assigned while the script runs, before other files get the value.
   ['let a; a = 1; for (const each of []) a = each', []],
-  // Another one of that name.
+  // The function has another variable of that name.
   ['let a; function other(a) { a = 1 }', []],
   ['let a; function other() { if (a) { var a } a = 1 }', []],
   ['let a; const other = () => { try {} catch ({ a }) { a = 1 } }', []],

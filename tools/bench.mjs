@@ -3,7 +3,7 @@ import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { fail, findChromium, installPackages, root, run } from './setup.mjs'
 
-/** For each file; its own waits end sooner, and say what they missed. */
+/** The longest that one file may take. Its own waits end sooner, and say what they missed. */
 const minutes = 10
 
 installPackages()

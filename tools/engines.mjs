@@ -9,7 +9,7 @@ const engines = {
 const isPresent = name =>
   (name === 'firefox' && process.env.FIREFOX) || engines[name].programs.every(each => onPath(each))
 
-/** Their names. Installs what is missing on Debian; elsewhere one may be left out, but never in CI. */
+/** The names of the engines. Installs what is missing on Debian; elsewhere one may be left out, but never in CI. */
 export function findEngines() {
   const names = Object.keys(engines)
   const missing = names.filter(name => !isPresent(name))

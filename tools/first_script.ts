@@ -53,7 +53,7 @@ export function firstScript(): Plugin {
 
         const script = run(entry.fileName).replaceAll('import.meta', 'firstFile')
         const fileName = entry.fileName.replace('index-', 'start-')
-        // Nearly all of it runs at the start: the browser compiles it while it loads, beside the page.
+        // The comment tells the browser to compile everything while it loads: nearly all of it runs at the start.
         const source = `//# allFunctionsCalledOnLoad
 const firstFile={url:document.currentScript.src};firstFile.exports=${script}`
         this.emitFile({ type: 'asset', fileName, source })

@@ -1,5 +1,5 @@
 /**
- * Those that the patterns name. A pattern that names none is of a file that was moved or renamed: without a word, the
+ * The files that the patterns name. A pattern without a file is a mistake, for that was moved or renamed: otherwise the
  * build would go on as if nobody had ever named it.
  */
 export function namedFiles(files: Iterable<string>, patterns: readonly RegExp[]): Set<string> {

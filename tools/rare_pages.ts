@@ -9,7 +9,7 @@ export async function rarePages(build: Rolldown.PluginContext): Promise<string[]
     const code = build.getModuleInfo(file)!.code!
     const textOf = ({ start, end }: Node) => code.slice(start, end)
     const all = everythingIn(build.parse(code))
-    /** Routes may share some of what they say: `...forStaff`. */
+    /** Several routes may take the same options from a variable: `...forStaff`. */
     const shared = (name: string) =>
       all
         .filter(each => each.type === 'VariableDeclarator' && textOf(each).startsWith(`${name} `))

@@ -6,7 +6,7 @@ import { namedFiles } from './named_files.ts'
 import { rarePages } from './rare_pages.ts'
 
 /**
- * What a start without a network does without: fonts of other languages, emoji that few people use, what only iPhones
+ * Files that a start without a network can do without: fonts of other languages, rare emoji, what only iPhones
  * need while they send a photo, what makes videos smaller, and the pictures and films behind profiles.
  */
 const rare = [
@@ -18,7 +18,7 @@ const rare = [
   /\.webp$/,
   /\.mp4$/,
 ]
-/** What else than rare pages is loaded for few members only. Nobody copies it ahead, nor what only it needs. */
+/** Modules that, like rare pages, are loaded for few members. No phone copies them ahead, nor what only they need. */
 const rareParts = [
   /\/own_stream_window\./,
   /\/watched_stream_window\./,
@@ -29,7 +29,7 @@ const rareParts = [
 
 const rareModules = new Set<string>()
 
-/** Belongs to no build: the browser renews it by itself. */
+/** The worker belongs to no build: the browser renews it by itself. */
 const worker = '/service_worker.js'
 
 const digestOf = (content: Buffer | string) => createHash('sha256').update(content).digest('hex')
@@ -49,8 +49,8 @@ export function release(): Plugin {
       if (existsSync(last)) before = JSON.parse(readFileSync(last, 'utf8'))
     },
     transformIndexHtml(page, { bundle = {} }) {
-      // For `npm start`, other code is a newer build, or phones that were here before would not take it. The names of
-      // files tell their content.
+      // For `npm start`, changed code must be a newer build, or phones that were here before would not take it. The
+      // names of files tell whether their content has changed.
       if (process.env.LOCAL_BUILD) {
         code = digestOf([page, ...Object.keys(bundle).sort()].join())
         build = before.code === code ? before.versionCode : Math.floor(Date.now() / 1000)
@@ -64,7 +64,7 @@ export function release(): Plugin {
       const loadedLater = all.flatMap(({ dynamicallyImportedIds }) => dynamicallyImportedIds)
       const forFew = new Set([...namedFiles(loadedLater, rareParts), ...(await rarePages(this))])
       const common = new Set(all.filter(({ isEntry }) => isEntry).map(({ id }) => id))
-      // A set also gives what is added on the way.
+      // A loop over a set also visits what is added meanwhile.
       for (const id of common) {
         const { importedIds, dynamicallyImportedIds } = this.getModuleInfo(id)!
         const later = dynamicallyImportedIds.filter(each => !forFew.has(each))
@@ -74,7 +74,7 @@ export function release(): Plugin {
     },
     writeBundle({ dir }, bundle) {
       const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
-      // The list of all icons is everybody's, also of those that only a rare screen shows.
+      // The list of all icons counts as needed by everybody, though some icons are only on rare screens.
       const isRareOrIcon = (id: string) => rareModules.has(id) || id.includes('/lucide-react/')
       const rareChunks = chunks.filter(
         ({ moduleIds }) => moduleIds.some(id => rareModules.has(id)) && moduleIds.every(isRareOrIcon),

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Of the files that this room holds, what they may import. The first room that fits a file is its own. */
+/** A part of the code, and what its files may import. A file belongs to the first room that fits. */
 interface Room {
   readonly files: RegExp
   readonly may: readonly RegExp[]
@@ -57,7 +57,7 @@ const files = ['src', 'service']
   .filter(file => /\.tsx?$/.test(file) && !/\.(test|gallery)\.tsx?$/.test(file))
 const known = new Set(files)
 
-/** What a file imports of ours, at once or later, by whatever path it says so. */
+/** The files of ours that a file imports, at once or later, by whatever path it names them. */
 function importsOf(file: string) {
   const named = readFileSync(file, 'utf8').matchAll(/(?:\bfrom|\bimport)\s*\(?\s*'(@\/|\.\.?\/)([^']+)'/g)
   return Array.from(named, ([, start, path]) =>
@@ -89,14 +89,14 @@ test('no file reaches over the borders of its room', () => {
 })
 
 test('features stand on one another without circles', () => {
-  // A location is a name that anybody may say.
+  // Any feature may name the locations of another one.
   const imports = files.flatMap(file =>
     importsOf(file)
       .filter(each => !locations.test(each))
       .map(each => ({ from: featureOf(file), to: featureOf(each), sentence: `${file} imports ${each}` })),
   )
   let left = imports.filter(({ from, to }) => from && to && from !== to)
-  // What stands on nothing that is left is in no circle.
+  // A feature that imports none of those that are left is in no circle.
   for (let before = 0; before !== left.length; ) {
     before = left.length
     const standing = new Set(left.map(({ from }) => from))

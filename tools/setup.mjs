@@ -39,7 +39,7 @@ export function findChromium({ isShellEnough = false } = {}) {
   )
 }
 
-/** Where the first of `programs` lies afterwards, if that worked. */
+/** Installs Debian packages, where that is possible. Returns where the first of `programs` lies then. */
 export function installOnDebian(title, packages, ...programs) {
   if (process.getuid?.() !== 0 || !onPath('apt-get')) return
   console.log(`Installing ${title}…`)

@@ -22,7 +22,7 @@ if (process.argv.includes('--dev')) {
   await run('tsx', ['service/main.ts'], { env, show: true })
 }
 
-/** Before anything is built: whoever listens there may be an earlier start. */
+/** Called before anything is built, for an earlier start may still use the ports. */
 async function needPorts(command, ...ports) {
   for (const each of ports) {
     const server = createServer().listen(each, '127.0.0.1')

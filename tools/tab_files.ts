@@ -1,19 +1,19 @@
 import type { Plugin } from 'vite'
 import { namedFiles } from './named_files.ts'
 
-/** Both are opened at almost every start. */
+/** The two tabs that are opened at almost every start. */
 const tabs = [/\/home_screen\.tsx$/, /\/reels_screen\.tsx$/]
-/** Newcomers have them without the tabs. */
+/** The screens for newcomers, who need them before any tab. */
 const welcome = [/\/features\/auth\/.*_screen\.tsx$/]
-/** What comes after the first screen, whichever tab that is. */
+/** What is loaded after the first screen, whichever tab that is. */
 const news = [/\/start_announcers\.tsx?$/, /\/outbox\/sending\.ts$/]
 
 /**
- * What the first tabs share with other screens. Each set of sharers would have a file of its own, 70 for "Home" alone,
- * and a phone works longer on asking for them than on running them.
+ * Modules that the first tabs share with other screens. Each set of sharers would have a file of its own, 70 for "Home"
+ * alone, and a phone works longer on asking for them than on running them.
  */
 export const tabModules = new Set<string>()
-/** The same of all that announces something: alone, and together with the tabs. */
+/** Modules that announce news: those that only they need, and those that the tabs need as well. */
 export const newsModules = new Set<string>()
 export const sharedModules = new Set<string>()
 
@@ -24,7 +24,7 @@ export function tabFiles(): Plugin {
     buildEnd() {
       const neededBy = (roots: readonly RegExp[]) => {
         const needed = namedFiles(this.getModuleIds(), roots)
-        // A set also gives what is added on the way. The list of all icons needs none of them.
+        // A loop over a set also visits what is added meanwhile. The list of all icons needs none of the modules here.
         for (const id of needed)
           if (!id.includes('lucide-react'))
             for (const each of this.getModuleInfo(id)!.importedIds) needed.add(each)

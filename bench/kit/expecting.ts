@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 
 const patience = 60_000
 
-/** Fails by its name when it does not come, and the next figure follows. */
+/** Fails with the name of what does not come in time, so that the next figure can follow. */
 export async function within<T>(what: string, coming: Promise<T>): Promise<T> {
   let timer: NodeJS.Timeout | undefined
   const late = new Promise<never>((_, reject) => {
@@ -12,7 +12,7 @@ export async function within<T>(what: string, coming: Promise<T>): Promise<T> {
   return Promise.race([coming, late]).finally(() => clearTimeout(timer))
 }
 
-/** What a page waits for in a loop of its own would have no end: `expecting('the first row', page).evaluate(…)`. */
+/** A loop that waits within the page might never end. So: `expecting('the first row', page).evaluate(…)`. */
 export function expecting(what: string, page: Page): Pick<Page, 'evaluate'> {
   const evaluate = (...args: Parameters<Page['evaluate']>) => within(what, page.evaluate(...args))
   return { evaluate: evaluate as Page['evaluate'] }

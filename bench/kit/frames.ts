@@ -19,8 +19,8 @@ declare global {
 }
 
 /**
- * A finger that throws the page, up or down. One of the developer tools would wait for the page before each move. Needs
- * a browser with --enable-gpu-benchmarking.
+ * A finger that throws the page, up or down. Touches by the developer tools would wait for the page before each move.
+ * Needs a browser with --enable-gpu-benchmarking.
  */
 export const fling = (page: Page, from: number, to: number) =>
   page.evaluate(

@@ -9,7 +9,7 @@ import { watchFrames } from './frames'
 const slowness = 4
 const seconds = 10
 
-/** Mira watches Tom. Nobody else is there to disturb a figure. */
+/** Mira watches a stream of Tom's. Nobody else is there to disturb a figure. */
 export async function openStream() {
   const service = await startService()
   const controls = new Controls(service.address)
@@ -36,7 +36,7 @@ export async function openStream() {
 
   const tell = (name: string, payload: object) => controls.ask('POST', 'events', { memberId, name, payload })
 
-  /** Over a video of 30 frames a second the browser shows the whole page as often. Something else moves instead. */
+  /** A video of 30 frames a second would hold the whole page to that rate. So a dot moves in its place. */
   const moveDot = async () => {
     await page.addStyleTag({ content: 'video { display: none }' })
     await page.evaluate(() => {

@@ -21,7 +21,7 @@ import { clips, photos, portraits } from '../../service/content'
 
 const words = 'A quiet evening by the river, the lights of the town on the water, and nobody in a hurry. '
 const pictures = [...photos, ...portraits]
-/** Every third post is one. */
+/** With "?videos", every third post is a video. */
 const hasVideos = new URLSearchParams(location.search).has('videos')
 
 function mediaOf(n: number): VisualMedia {

@@ -15,13 +15,13 @@ import { createScope } from '@/platform/container/container'
 import { filmsProvider } from '@/platform/video/films'
 
 const scope = createScope()
-// As long as an editor is open.
+// Keeps the films alive, as an open editor does.
 scope.listen(filmsProvider, () => {})
 const films = scope.read(filmsProvider)
 const { signal } = new AbortController()
 const [width, height, rate] = [1080, 1920, 30]
 
-/** As from a phone: upright, with something that moves in every picture. */
+/** A film as from a phone: upright, with something that moves in every picture. */
 async function take(seconds: number): Promise<Blob> {
   const target = new BufferTarget()
   const output = new Output({ format: new Mp4OutputFormat({ fastStart: 'in-memory' }), target })

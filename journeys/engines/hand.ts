@@ -7,7 +7,7 @@ const controls =
 interface Which {
   /** A selector; anything that can be pressed when absent. */
   kind?: string
-  /** The whole name, not only a part of it. */
+  /** Whether the name must be the whole one, not only a part of it. */
   exact?: boolean
 }
 
@@ -17,20 +17,20 @@ export class Hand {
 
   async tap(name: string, which?: Which) {
     await this.find(name, which)
-    // Nothing may lie elsewhere by the time that the finger is there.
+    // Waits until no page moves, or something else could be there by the time that the finger is.
     await this.until(() =>
       [...document.querySelectorAll('[data-phase=entering], [data-phase=leaving]')].every(each =>
         each.closest('[data-covered]'),
       ),
     )
-    // Quicker than any finger: two presses in one place would pass for a double tap, but not with letters between them.
+    // Taps come quicker than any finger's: the app would take two in one place for a double tap, but not after typing.
     await this.page.run(() => void document.dispatchEvent(new Event('input')))
     await patiently(`"${name}" cannot be tapped`, async () => {
       try {
         await this.page.click(await this.find(name, which))
         return true
       } catch (error) {
-        // Something has just come to lie over it.
+        // Something has just come to lie over it: another try will find out.
         if (/intercepted/.test(String(error))) return false
         throw error
       }
@@ -50,7 +50,7 @@ export class Hand {
   gone = (name: string, { kind = '*', exact = false }: Which = {}) =>
     patiently(`"${name}" (${kind}) stays`, async () => !(await this.page.find(look, name, kind, exact)))
 
-  /** Until this is true in the page. */
+  /** Waits until this is true in the page. */
   until = <A extends unknown[], R>(isSo: (...args: A) => R, ...args: A) =>
     patiently(`Never so: ${isSo}`, () => this.page.run(isSo, ...args))
 }
@@ -58,7 +58,7 @@ export class Hand {
 async function patiently<T>(complaint: string, ask: () => Promise<T>): Promise<NonNullable<T>> {
   for (const end = Date.now() + 60_000; Date.now() < end; await wait(50)) {
     const answer = await ask().catch(error => {
-      // The page has drawn something else there in this moment.
+      // The page has just replaced the element: another try finds the new one.
       if (!/stale/.test(String(error))) throw error
     })
     if (answer) return answer

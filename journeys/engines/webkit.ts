@@ -3,7 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { type Ask, EnginePage } from './engine_page'
 import { answerOf, freePort, Programs } from './programs'
 
-/** The tool bar would keep the window wider than a phone. */
+/** With a tool bar of normal size, the window could not be as narrow as a phone. */
 const style = `
   * { min-width: 0; padding: 0; margin: 0; border: 0; font-size: 1px; -gtk-icon-transform: scale(0.1) }`
 
@@ -13,7 +13,7 @@ export async function startWebkit() {
   await mkdir(`${folder}/config/gtk-3.0`, { recursive: true })
   await writeFile(`${folder}/config/gtk-3.0/gtk.css`, style)
 
-  // It chooses a free display and tells which.
+  // Xvfb chooses a free display and tells which.
   const screen = programs.start(
     'Xvfb',
     ['-displayfd', '1', '-screen', '0', '800x1200x24', '-nolisten', 'tcp'],
@@ -42,7 +42,7 @@ export async function startWebkit() {
   })
   const driver = `http://127.0.0.1:${port}`
   await answerOf(() => fetch(`${driver}/status`))
-  // What iPhones do not have either: the preview of it breaks Back.
+  // The preview of the Navigation API breaks Back, and iPhones do not have it either.
   const browserOptions = { args: ['--automation', '--features=!NavigationAPI'] }
   const { sessionId } = (await send(driver, 'POST', '/session', {
     capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': browserOptions } },

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 
-/** Where the run answers its workers. What has no run, a figure for one, builds for itself. */
+/** Names the address where the run answers its workers. Whatever has no such run (a figure) builds for itself. */
 const variable = 'BUILDS'
 
 /** Playwright calls this before the first journey, and what it gives back after the last. */
@@ -25,7 +25,7 @@ export default async function startBuilds() {
   process.env[variable] = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   return async () => {
     server.close()
-    // One that could not be built has failed its journeys already.
+    // A page that could not be built has failed its journeys already.
     for (const page of pages.values()) await page.then(({ stop }) => stop()).catch(() => {})
   }
 }

@@ -88,7 +88,7 @@ const call = {
     }
   },
 
-  /** All that must be nothing after the end. */
+  /** Everything that must be zero after the end. */
   left: () => ({
     tracks: [...tracks].filter(each => each.readyState === 'live').length,
     connections: [...connections].filter(each => each.connectionState !== 'closed').length,

@@ -39,7 +39,7 @@ interface Scene {
 interface Camera {
   readonly rotation?: Rotation
   readonly codec?: AudioCodec
-  /** How many times as large. */
+  /** How many times as large as 160 × 80. */
   readonly scale?: number
 }
 
@@ -92,7 +92,7 @@ async function take(
   return new Blob([target.buffer!])
 }
 
-/** A film that names its codecs, and holds nothing that they know in this part. */
+/** A film that names its codecs, but in this part holds nothing that they can decode. */
 async function pretend(part: 'pictures' | 'sound'): Promise<Blob> {
   const film = await take([{ colours: ['#f00', '#f00', '#f00', '#f00'] }])
   const track = (await new Input({

@@ -55,7 +55,7 @@ function Home() {
   )
 }
 
-/** In a list that scrolls, as messages are. */
+/** A message in a list that scrolls. */
 function Message() {
   const { showActionSheet } = useDialogs()
   const message = useRef<HTMLButtonElement>(null)

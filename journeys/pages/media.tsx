@@ -7,7 +7,7 @@ const compressor = createScope().read(mediaCompressorProvider)
 
 const media = {
   prepare: (photo: Blob) => compressor.preparePhoto(photo),
-  /** With the next tap on the button. */
+  /** Opens the picker with the next tap on the button, since browsers want a touch for that. */
   pick: (allowed: number) =>
     new Promise<string[]>(resolve => {
       document.querySelector('button')!.onclick = async () => {

@@ -34,7 +34,7 @@ const places = [...Array(1000).keys()]
 const keyOf = String
 const drawRow = (i: number) => <Row i={i} />
 
-/** As long lists are in the app. */
+/** A list that is as long as some in the app. */
 function LongList({ length }: { length: number }) {
   const [items] = useState(() => places.slice(0, length))
   return (
@@ -249,7 +249,7 @@ function Composer() {
   )
 }
 
-/** Breaks as it is drawn, until it is mended, or as it closes. */
+/** Throws while it is drawn, until `isMended` is set, or as it closes. */
 function Fault({ when }: { when: string }) {
   const [isMended] = useState(() => window.isMended)
   useEffect(
@@ -298,7 +298,7 @@ function startSession() {
 
 declare global {
   interface Window {
-    /** What the session turns out to be. */
+    /** The session that the app finds when it starts. */
     startSession?: Session
     nav: Navigator
     isMended?: boolean

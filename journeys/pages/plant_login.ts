@@ -1,4 +1,4 @@
-// Runs in a page of the app's address, with the app's own storage code: its record stays the app's affair.
+// Runs in a page of the app's address. It uses the app's own storage code, so no journey knows how logins are stored.
 import { type AuthTokens, loginOf } from '@/core/auth/login'
 import { tokenStorageProvider } from '@/core/auth/token_storage'
 import { createScope } from '@/platform/container/container'

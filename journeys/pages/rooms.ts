@@ -4,12 +4,12 @@ import { type RemoteTrack, Room, RoomEvent, type Track, VideoQuality } from 'liv
 const members = new Map<string, Room>()
 const heard = new Map<string, string[]>()
 
-/** What came of one track so far. */
+/** What has arrived of one track so far. */
 interface Received {
   isMuted: boolean
   frames: number
   width: number
-  /** Of the sound. */
+  /** The loudness of all sound so far, summed up. */
   energy: number
 }
 
@@ -24,12 +24,12 @@ const rooms = {
     room.on(RoomEvent.Disconnected, reason => events.push(`disconnected ${reason}`))
     room.on(RoomEvent.Reconnected, () => events.push('reconnected'))
     room.on(RoomEvent.ParticipantDisconnected, ({ identity }) => events.push(`${identity} left`))
-    // Only what is shown is decoded.
+    // The client decodes only what is shown.
     room.on(RoomEvent.TrackSubscribed, track => document.body.append(track.attach()))
     await room.connect(url, token)
   },
 
-  /** The size of every picture that comes. */
+  /** Asks for this size of every picture that arrives. */
   choose(name: string, quality: 'LOW' | 'MEDIUM' | 'HIGH') {
     for (const { videoTrackPublications } of members.get(name)!.remoteParticipants.values())
       for (const each of videoTrackPublications.values()) each.setVideoQuality(VideoQuality[quality])

@@ -23,7 +23,7 @@ execFileSync('npm', ['install', '--prefix', workshop, '@iconify-json/twemoji@1.2
 const load = createRequire(join(process.cwd(), workshop, 'package.json'))
 const wawoff2 = load('wawoff2')
 
-/** Beside all smileys and hearts. */
+/** Emoji that are used often, beside all smileys and hearts. */
 const usual =
   '👋 👌 ✌️ 🤞 🤟 🤘 🤙 👈 👉 👆 👇 ☝️ 👍 👎 ✊ 👊 👏 🙌 🫶 👐 🤲 🤝 🙏 💅 💪 👀 🤦 🤷 💃 🕺 👑 🐶 🐱 🐻 🦊 🐰 🐸 🦄 🦋 🐝 🌸 🌹 🌺 🌻 🌷 💐 🌱 🌿 🍀 🍂 🍎 🍓 🍒 🍑 🥑 🍕 🍔 🍟 🍰 🎂 🍫 🍪 🍦 ☕ 🍵 🍷 🍺 🍻 🥂 🍾 🌍 🏠 🚗 ✈️ 🚀 🌙 ☀️ ⭐ 🌟 ☁️ 🌈 ⚡ ❄️ ⛄ 🔥 💧 🌊 🎃 🎄 ✨ 🎈 🎉 🎊 🎀 🎁 🏆 🥇 ⚽ 🏀 🎯 🎮 🎨 💎 🎵 🎶 🎤 🎧 📱 💻 📷 📸 💡 📚 💰 💸 ✏️ 📝 📅 📌 🔒 🔑 💊 🚫 ⚠️ ⛔ ➡️ ⬅️ ⬆️ ⬇️ ❓ ❗ ‼️ ✅ ✔️ ❌ ➕ 💲 🔴 🟢 🔵 ⚫ ⚪'
 
@@ -55,8 +55,8 @@ const pictureOf = key => {
   return layersOf((icons[name] ?? icons[aliases[name].parent]).body, place)
 }
 
-// All that begin with the same character are in one piece. The first one has, besides, each character that is a picture
-// alone and a part of others, so that it never asks for the piece of those others.
+// All emoji that begin with the same character are in one piece. The first piece also has each character that is a
+// picture alone and a part of others, so that it never asks for the piece of those others.
 const first = key => key.split('-')[0]
 const all = groups.flat()
 const people = 1

@@ -34,7 +34,7 @@ ${lines.join('')}]
 `,
 )
 
-/** With the marks that ask for a picture wherever a character would else be drawn as plain text. */
+/** Adds the marks that ask for a picture where a character would otherwise be drawn as plain text. */
 function fullyQualified(hexcode: string) {
   const characters = hexcode.split('-').map(code => String.fromCodePoint(Number.parseInt(code, 16)))
   const emoji = characters

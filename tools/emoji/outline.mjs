@@ -48,7 +48,7 @@ function colourOf({ fill = '#000', opacity = 1 }) {
   )
 }
 
-/** `place`: the matrix from the picture to the font. */
+/** `place`: the matrix from the picture's coordinates to those of the font. */
 export function layersOf(body, place) {
   const layers = []
   const named = {}

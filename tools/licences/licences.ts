@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Plugin } from 'vite'
 
 /**
- * The licences of what brings no text along, or not its own: data and pictures of others, and a few packages. Each
- * file is called after what it is about.
+ * Licences of things that bring no text along, or not their own: data and pictures of others, and a few packages. Each
+ * file is named after the thing.
  */
 const ownFolder = 'tools/licences'
 
@@ -19,7 +19,7 @@ export function licences(): Plugin {
 }
 
 function collect() {
-  // Packages of one project often share a text.
+  // Packages of one project often share a text, which is then shown once.
   const named = new Map<string, string[]>()
   const add = (name: string, folder: string, files: string[]) => {
     const text = files.map(file => forPhones(readFileSync(join(folder, file), 'utf8'))).join('\n\n')
@@ -50,7 +50,7 @@ function shippedPackages() {
   )
 }
 
-/** Without what fits a text to a terminal: lines broken at 80 letters, indented or ruled. */
+/** Takes away what fits a text to a terminal: lines broken at 80 letters, indented or ruled. */
 const forPhones = (text: string) =>
   text
     .replaceAll('\r', '')

@@ -144,11 +144,11 @@ export const photos = Object.entries(scenes).map(([name, { en, ru, scene = name,
 interface Moving extends Partial<Shot> {
   scene: string
   seconds: number
-  /** From here to there runs the scene's time; 0 to 1 closes the circle where the scene has one. */
+  /** The scene's time at the beginning and at the end. From 0 to 1 is a full circle, where the scene has one. */
   time?: [from: number, to: number]
-  /** So often the circle is gone round. */
+  /** How often that time is repeated. */
   rounds?: number
-  /** Silent without. */
+  /** Absent: the clip is silent. */
   sound?: Sound
   en: string
   ru: string

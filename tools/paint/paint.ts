@@ -35,7 +35,7 @@ function blurhash({ small }: Picture): string {
   return encode(small.pixels, small.width, small.height, across, down)
 }
 
-/** Paints what is wanted; of the rest, keeps what the list says. */
+/** Paints the works that were asked for. Of all others, it keeps what the list says already. */
 async function each<W extends { file: string }, P extends { file: string }>(
   works: W[],
   known: P[],
@@ -68,9 +68,9 @@ const film =
 interface Filming {
   framesASecond: number
   seconds: number
-  /** How often the same goes by. */
+  /** How often the shots are repeated. */
   rounds?: number
-  /** What the encoder is told besides. */
+  /** Further options for ffmpeg. */
   options: string
 }
 
@@ -136,9 +136,9 @@ async function note({ file, speech: spoken, hasWaveform }: (typeof notes)[number
 const tune = async ({ file, tune }: (typeof tunes)[number]): Promise<Tune> => press(file, play(tune))
 
 /**
- * In the formats of media rooms and of playlists. Whoever comes in waits for the next whole picture: rooms have one in
- * each second, playlists at the beginning of each piece. There, sound and picture end together, or each new round would
- * tear them apart.
+ * A talk in the formats of media rooms and of playlists. Whoever joins waits for the next whole picture: rooms have
+ * one in each second, playlists at the beginning of each piece. In playlists, sound and picture end together, or each
+ * new round would tear them apart.
  */
 async function talk({ file, film, clip, note }: (typeof talks)[number]): Promise<Talk> {
   save(file, '')
@@ -162,7 +162,7 @@ async function backdrop({ file, shot }: (typeof stillBackdrops)[number]) {
   return { file }
 }
 
-/** Small and soft: it lies under a page, and is asked for over any line. */
+/** Small and soft: the film lies under a page, and is loaded over any line. */
 async function movingBackdrop({ file, shot }: (typeof movingBackdrops)[number]) {
   await backdrop({ file, shot })
   const small = { ...shot, width: 540, height: 756, exposures: 4 }

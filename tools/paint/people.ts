@@ -43,7 +43,7 @@ const shades = {
   white: '#cfcac2',
   rose: '#c77f86',
 } as const
-/** What is behind, the light from behind, and the light on the face. */
+/** The colours of the background, of the light from behind, and of the light on the face. */
 const lights = {
   gold: ['#33251f', '#d89a52', '#ffeedd'],
   dusk: ['#2b2440', '#e07a5a', '#ffe6d8'],
@@ -76,7 +76,7 @@ interface Person {
   iris?: string
   age?: number
   freckles?: number
-  /** Of the usual jaw, length, nose and lips. */
+  /** Factors of the usual jaw, length, nose and lips. */
   face?: [jaw: number, length: number, nose: number, lips: number]
   eyes?: [size: number, open: number, slant: number]
   smile?: number

@@ -47,7 +47,7 @@ export class Studio {
   }
 }
 
-/** Makes constants of uniforms: the renderer works out both sides of every question that it cannot settle before. */
+/** Makes constants of uniforms: where a condition depends on a uniform, the renderer works out both of its sides. */
 function settle(fragment: string, values: Record<string, number | number[]>): string {
   return fragment.replace(/^uniform (\w+) (\w+);/gm, (line, type: string, name: string) => {
     const value = values[name]

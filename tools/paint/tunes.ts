@@ -5,7 +5,7 @@ type Instrument = (time: number, turns: number) => number
 
 const wave = (turns: number) => Math.sin(2 * Math.PI * turns)
 
-/** By the seconds since a note began, and by how often its string has swung. */
+/** Each takes the seconds since a note began, and how often its string has swung. */
 const instruments: Record<string, Instrument> = {
   bell: (time, turns) =>
     Math.exp(-3 * time) * (wave(turns) + 0.5 * wave(2.76 * turns) + 0.2 * wave(5.4 * turns)),
@@ -36,7 +36,7 @@ interface Tune {
   readonly ground: number
   /** Notes in a second. */
   readonly pace: number
-  /** How many of them make a beat of the drum; none for 0. */
+  /** How many notes make a beat of the drum; 0: there is no drum. */
   readonly beat: number
   readonly seed: number
 }

@@ -3,7 +3,7 @@ const rate = 44100
 interface Speech {
   /** In hertz. */
   pitch: number
-  /** How long each syllable is, in seconds; below 0 nobody speaks. */
+  /** The length of each syllable in seconds; a negative one is a pause. */
   syllables: readonly number[]
 }
 
@@ -39,7 +39,7 @@ export function speech({ pitch, syllables }: Speech): Float32Array {
   return Float32Array.from(samples)
 }
 
-/** From 0 to 255, as phones send it along. */
+/** The loudness along the way, from 0 to 255, as phones send it with a voice note. */
 export function waveformOf(samples: Float32Array, count = 48): number[] {
   const loudest = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0)
   const size = samples.length / count

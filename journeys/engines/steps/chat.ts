@@ -11,11 +11,11 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
     const { parentElement: box } = list
     const count = Number(list.querySelector('[aria-setsize]')?.getAttribute('aria-setsize'))
     const isFar = count > 150 && box!.scrollTop > 2000
-    // Like a person, who waits near the top for more.
+    // Scrolls like a person, who waits near the top for older messages.
     if (!isFar) box!.scrollTop = Math.max(400, box!.scrollTop - 1500)
     return isFar
   })
-  /** The first row in view, or this one. */
+  /** The first row in view, or the one with this text, and where it is. */
   const look = (text?: string) =>
     page.run(known => {
       const box = [...document.querySelectorAll('ul')].at(-1)!.parentElement!
@@ -26,7 +26,7 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
       }))
       return places.find(each => (known ? each.text === known : each.top >= top && each.top < bottom))
     }, text)
-  // Until the ride has ended.
+  // Waits until the list has come to rest.
   let place = await look()
   for (let rest = 0; rest < 10; rest++) {
     const now = await look()

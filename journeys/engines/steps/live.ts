@@ -1,7 +1,7 @@
 import type { Visit } from '../visit'
 import { hasMediaLine } from './call'
 
-/** Somebody is always on air. Without a line for their picture, there is still what people say. */
+/** The local world always has somebody on air. Without a line for their picture, the chat is still there. */
 export async function talkInStream({ hand, page, controls }: Visit) {
   const hasLine = await hasMediaLine(page)
   await hand.tap('LIVE', { kind: 'nav button' })

@@ -1,6 +1,6 @@
 import type { Visit } from '../visit'
 
-/** The last step: the service does not come back. */
+/** Must be the last step, for the service does not come back. */
 export async function startWithoutService({ hand, page, service }: Visit) {
   await hand.until(
     async () => (await navigator.serviceWorker.getRegistration())?.active?.state === 'activated',

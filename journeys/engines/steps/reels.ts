@@ -39,7 +39,7 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
   const comesPast = (seconds: number) =>
     expect.poll(() => page.run(place), { timeout: 60_000 }).toBeGreaterThan(seconds)
   await comesPast(2)
-  // The first touch only brings the sound.
+  // If the video still plays without sound, the first touch only brings that.
   if ((await page.run(shown))?.isSilent) await hand.tap('Pause', { exact: true })
   const stop = async () => {
     await hand.tap('Pause', { exact: true })
@@ -47,7 +47,7 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
     return (await hand.until(shown)).at
   }
   let left = await stop()
-  // It is short, and may be anywhere by the time that a busy machine stops it.
+  // The video is short, and may be anywhere by the time that a busy machine stops it.
   while (left < 1 || left > 3) {
     await hand.tap('Play', { exact: true })
     left = await stop()
@@ -69,12 +69,12 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
   await hand.tap('Home', { kind: 'nav button' })
 }
 
-/** Where every member lands: the next reel takes the place of the first, and its player. */
+/** Swipes in the tab where every member lands: the next reel takes the place of the first, and its player. */
 export async function swipeReels({ hand, page }: Visit) {
   await hand.find('', { kind: 'article' })
   await hand.until(() => {
     const list = document.querySelector('[data-snaps]')!
-    // Again, if the next one was not there yet.
+    // The list scrolls no further than to its last reel, so this is tried until the next one is there.
     if (list.scrollTop === 0) list.scrollTo({ top: list.clientHeight, behavior: 'smooth' })
     const current = list.querySelector<HTMLElement>(':scope > div > :not([inert])')
     return current?.offsetTop === list.clientHeight && current.querySelector('video')

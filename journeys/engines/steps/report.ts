@@ -1,6 +1,6 @@
 import type { Visit } from '../visit'
 
-/** In their own words: the sheet stays above the keyboard. */
+/** Reports a post with words of one's own, for which the sheet has to stay above the keyboard. */
 export async function reportPost({ hand }: Visit) {
   await hand.tap('Home', { kind: 'nav button' })
   await hand.tap('More', { kind: 'article button', exact: true })

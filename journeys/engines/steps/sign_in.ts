@@ -1,7 +1,7 @@
 import type { Visit } from '../visit'
 
 export async function signIn({ hand, page, service, controls }: Visit) {
-  // A page lies below it before anybody has touched the app: Back must not leave that for good.
+  // The app puts another page below this one before anybody has touched it: Back must not leave the app from there.
   await page.open(`${service.address}/login/email`)
   await hand.type('Email', service.email)
   await hand.tap('Get the code')

@@ -1,6 +1,6 @@
 import type { Visit } from '../visit'
 
-/** One before a crowd needs no media room. What the tests' WebKit has, and iPhones do not, is taken from it. */
+/** A stream before a crowd needs no media room. The WebKit here has MediaSource, which iPhones lack: it is removed. */
 export async function watchStream({ hand, page, controls }: Visit) {
   const streams = await controls.as('mira', 'GET', 'live')
   const { id: streamId, title } = streams.find(({ viewers }: { viewers: number }) => viewers >= 50)
@@ -8,7 +8,7 @@ export async function watchStream({ hand, page, controls }: Visit) {
     const playsLists = document.createElement('video').canPlayType('application/vnd.apple.mpegurl')
     if (playsLists) Reflect.deleteProperty(window, 'MediaSource')
   })
-  // Without a tap, iPhones and this WebKit play no sound.
+  // Notes when a gift is heard. iPhones and this WebKit play no sound without a tap.
   await page.run(() => {
     const { play } = HTMLMediaElement.prototype
     HTMLMediaElement.prototype.play = async function () {
@@ -18,13 +18,13 @@ export async function watchStream({ hand, page, controls }: Visit) {
   })
   await hand.tap('LIVE', { kind: 'nav button' })
   await hand.tap(title)
-  // Past a place where the film begins again.
+  // Waits until the film has passed the place where it begins again.
   await hand.until(() =>
     [...document.querySelectorAll('video')].some(
       each => each.videoWidth > 0 && !each.paused && each.getVideoPlaybackQuality().totalVideoFrames > 250,
     ),
   )
-  // What the host has written there lies in the middle of the picture, as large as it should be.
+  // The host's words lie in the middle of the picture, as large as they should be.
   await hand.until(() =>
     [...document.querySelectorAll<HTMLElement>('[data-plate]')].some(each => {
       const [words, picture] = [each, each.offsetParent!].map(one => one.getBoundingClientRect())
@@ -33,7 +33,7 @@ export async function watchStream({ hand, page, controls }: Visit) {
       return Math.abs(off) < 2 && Math.abs(size - 0.05) < 0.001
     }),
   )
-  // One after another: on a busy machine, some are over before their picture is there. Refused while one plays.
+  // Gives one crown after another: on a busy machine, some are over before their picture is there.
   const crown = { streamId, giftId: 'crown' }
   const giving = setInterval(() => controls.ask('POST', 'gifts', crown).catch(() => {}), 500)
   await hand
@@ -45,7 +45,7 @@ export async function watchStream({ hand, page, controls }: Visit) {
       ),
     )
     .finally(() => clearInterval(giving))
-  // The last tap is long over.
+  // The sound must come although the last tap is long over.
   await hand.until(() => 'isGiftHeard' in window)
   await hand.tap('React')
   await hand.until(() =>

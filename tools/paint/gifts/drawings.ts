@@ -8,7 +8,7 @@ export function setUpDrawings(): void {
   const turn = 2 * PI
   const clamp = (x: number) => min(1, max(0, x))
   const ease = (x: number) => 1 - (1 - clamp(x)) ** 3
-  /** Comes with a little too much swing. */
+  /** Goes a little too far before it comes to rest. */
   const spring = (x: number) => 1 - cos(clamp(x) * 2.5 * PI) * (1 - clamp(x)) ** 2.2
   const chance = (seed: number) => {
     const x = sin(seed * 127.1 + 311.7) * 43758.5453

@@ -16,7 +16,7 @@ export const liveRoutes: readonly Route[] = [
   screen(
     streamLocation,
     () => {
-      // The largest part of what it needs would be asked for last.
+      // The largest part of what the screen needs, which it would ask for last by itself.
       import('@/core/livekit/media_room').catch(() => {})
       return import('./watching/presentation/live_viewer_screen')
     },

@@ -3,7 +3,7 @@ import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { provider } from '@/platform/container/container'
 import type { CallMedia } from '../domain/call_media'
 
-/** What it weighs is not there before the first call, but before the member has to wait for it. */
+/** Loads the code of calls: not before the first one is near, but before the member has to wait for it. */
 export function loadCallMedia() {
   const files = [import('@/core/livekit/media_room'), import('./room_call_media')] as const
   for (const file of files) file.catch(() => {})

@@ -30,7 +30,7 @@ export class RoomCallMedia implements CallMedia {
   readonly #microphone: OwnMicrophone
   readonly #camera: OwnCamera
   #entering: CallRoom | undefined
-  /** Once it has let the member in. */
+  /** The room, once it has let the member in. */
   #room: CallRoom | undefined
   #isPeerThere = false
   #isClosed = false
@@ -82,7 +82,7 @@ export class RoomCallMedia implements CallMedia {
     if (this.#isClosed) throw new CallIsClosed()
     this.#room = room
     this.#lookAround()
-    // The other one is seen and heard while this is still on its way.
+    // Nobody waits for these: the other one can be seen and heard already.
     this.#sendPicture().catch(this.#note)
     this.#sendSound().catch(error => {
       this.#note(error)
@@ -177,7 +177,7 @@ export class RoomCallMedia implements CallMedia {
 
   #lookAround() {
     this.#tell()
-    // Whose own line is gone sees nobody.
+    // While the member's own line is gone, the room knows nothing of the other one.
     if (!this.#room?.isConnected) return
     const isPeerThere = this.#room.others.some(each => !each.isAway)
     if (isPeerThere === this.#isPeerThere) return

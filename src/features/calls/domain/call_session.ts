@@ -59,6 +59,6 @@ export type CallEnd =
 export const callEndOf = (status: CallStatus): CallEnd =>
   status === 'missed' ? 'noAnswer' : status === 'declined' || status === 'cancelled' ? status : 'ended'
 
-/** For whom it rang. */
+/** The same for who was called: to them, a call that was cancelled is a missed one. */
 export const incomingCallEndOf = (status: CallStatus): CallEnd =>
   status === 'cancelled' || status === 'missed' ? 'missed' : callEndOf(status)

@@ -30,12 +30,12 @@ export interface PhoneCalls {
   ring(call: PhoneCall): Promise<void>
   /** The app takes over, and rings by itself. */
   quiet(call: PhoneCall): Promise<void>
-  /** It rings nowhere any more, also if a push says so later. */
+  /** The call rings nowhere any more, even if a late push reports it once more. */
   end(callId: string): Promise<void>
-  /** Hears what is pressed. */
+  /** Hears what is pressed on notifications. */
   listen(heard: (action: PhoneCallAction) => void): () => void
   /**
-   * Tells what was pressed before anybody listened, and has then told it. An answer is forgotten then; a refusal not
+   * Settles when the listeners know what was pressed before they were there. An answer is forgotten then; a refusal not
    * before the call would have stopped ringing, for the service may not know of it yet.
    */
   look(): Promise<void>

@@ -38,7 +38,7 @@ export interface CallOperations {
 }
 
 export function CallControls({ session, call }: { session: CallSession; call: CallOperations }) {
-  // They may come later than their page, or in the place of those of the last call.
+  // These buttons may come later than their page, or replace others: a tap that was meant for those must not count.
   const callId = session.phase === 'incoming' ? session.call.id : undefined
   return (
     <div key={callId} ref={callId ? unasked : undefined} className={styles.controls}>
@@ -47,7 +47,7 @@ export function CallControls({ session, call }: { session: CallSession; call: Ca
   )
 }
 
-/** Each has a name of its own: otherwise one would become another under the finger. */
+/** Each button has a key of its own: otherwise one would become another under the finger. */
 function Buttons({ session, call }: { session: CallSession; call: CallOperations }) {
   const t = useTexts(controlTexts)
   const hangUp = () => call.hangUp()

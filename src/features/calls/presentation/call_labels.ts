@@ -8,7 +8,7 @@ export function callLabelsFor(l10n: AppLocalizations, kind: CallKind) {
   return { buttons, ...t[kind] }
 }
 
-// The service worker reads them at each start: the titles of all calls would weigh more.
+// Apart from the other texts of calls, since the service worker loads these at each start.
 const labels = texts({
   en: {
     audio: { incoming: 'Incoming voice call', missed: 'Missed call' },

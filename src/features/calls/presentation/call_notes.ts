@@ -5,7 +5,7 @@ import { type RungCall, RungCalls } from '../data/rung_calls'
 import type { PhoneCall } from '../domain/phone_calls'
 import { callLabelsFor } from './call_labels'
 
-/** In milliseconds. */
+/** In milliseconds, between two sounds of a call that rings. */
 const pause = 5_000
 
 /** The notifications by which the phone rings, and tells of a call that was missed. */
@@ -32,7 +32,7 @@ export class CallNotes {
   leaveToApp(call: PhoneCall, recipientId: string) {
     return this.#calls.change(call.callId, async known => {
       await this.#close(call.callId)
-      // What was pressed there has not reached the app yet.
+      // What was pressed on the notification has not reached the app yet, and must not be forgotten.
       return known && known.state !== 'notification' ? known : rungCall(call, recipientId, 'app')
     })
   }
@@ -61,7 +61,7 @@ export class CallNotes {
       for (let stands = true; stands && rings.endsAt > Date.now(); ) {
         await wait(pause)
         await this.#calls.change(call.callId, async known => {
-          // The member may have swiped it away.
+          // The member may have swiped the notification away.
           const notes = await this.#shown(call.callId)
           stands = known!.state === 'notification' && known!.endsAt === rings.endsAt && notes.length > 0
           if (stands) await this.#show(call, rings)

@@ -25,19 +25,19 @@ export function CallPip() {
   const isEnabled = useWatch(pipEnabledProvider)
   const isMinimised = useWatch(isCallMinimisedProvider)
   const isCoveredNow = useWatch(isCallCoveredProvider)
-  // Where its member last saw it, it says how it ended.
+  // A call that was in the small window when it ended says there how it ended.
   const [isCovered, setCovered] = useState(isCoveredNow)
   if (session.phase !== 'finished' && isCovered !== isCoveredNow) setCovered(isCoveredNow)
   const openPages = useWatch(openPagesProvider)
   const { large } = useCallVideos(session)
   const key = callKeyOf(session)
   useEffect(() => {
-    // What is over need not be remembered.
+    // When the call is over, the small window forgets its key.
     if (key) return () => expand(key)
     return undefined
   }, [key, expand])
   const isActive = session.phase === 'active'
-  // In a voice call nobody would see what the camera sees, and its own screen says nothing of one.
+  // A voice call has no button for the camera, here as on its screen: nobody would see the picture.
   const isFilmed = isActive && session.call.kind === 'video'
   const hasPicture = large !== undefined && callStatus(l10n, session) === undefined
   if (!isActive && !isMinimised && !isCovered) return null

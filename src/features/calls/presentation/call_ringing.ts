@@ -13,7 +13,7 @@ import { phoneCallsProvider } from './phone_calls'
 const tell = (step: Promise<void>) =>
   void step.catch(error => reporter.reportError(error, 'a call step not given to the phone'))
 
-/** One build for each call that rings. */
+/** The call that rings. It is built anew for each one, so that the phone hears of the end of the last. */
 const ringingCallProvider = provider<PhoneCall | undefined>('ringingCall', ref => {
   const ringing = ref.watch(callControllerProvider, session =>
     session.phase === 'incoming' ? session : undefined,

@@ -16,7 +16,7 @@ export default function CallScreen() {
   if (phase !== 'idle' && session !== shown) show(session)
   const { nav, page } = usePage()
   useCallScreen()
-  // The last run of the app may have left it here. But a tap on a notification opens it before the call is known.
+  // The last run of the app may have left this page. But a notification opens it before the call is known.
   useEffect(() => {
     if (phase !== 'idle') return
     let isWanted = false

@@ -22,7 +22,7 @@ export function CallStage({ session }: { session: CallSession }) {
 
 interface PersonStageProps {
   peer: UserSummary | undefined
-  /** In place of a peer's own. */
+  /** Shown where there is no peer. */
   name: string
   status: string | undefined
   /** When both began to talk. */

@@ -6,7 +6,7 @@ import { useLife } from '@/platform/navigation/use_page'
 import type { CallSession } from '../domain/call_session'
 import { callControllerProvider } from './call_controller/call_controller'
 
-/** By which the small window knows a call. */
+/** The key by which the small window knows a call. */
 export const callKeyOf = (session: CallSession) =>
   session.phase === 'idle' || !session.call ? undefined : `call:${session.call.id}`
 
@@ -16,7 +16,7 @@ export const isCallMinimisedProvider = provider('isCallMinimised', ref => {
   return key !== undefined && ref.watch(pipControllerProvider).includes(key)
 })
 
-/** How many screens show the call. None before the first has come. */
+/** How many screens show the call. Undefined before the first one has opened. */
 class CallScreens extends Controller<number | undefined> {
   readonly add = () => {
     this.state = (this.state ?? 0) + 1
@@ -30,7 +30,7 @@ const callScreensProvider = controllerProvider('callScreens', () => new CallScre
   keepAlive: true,
 })
 
-/** For the screen of the call: says while it can be seen. */
+/** Counts the screen of the call as long as it can be seen. */
 export function useCallScreen() {
   const { isPainted } = useLife()
   const { add } = useOperations(callScreensProvider)
@@ -39,7 +39,7 @@ export function useCallScreen() {
 
 const sending: readonly CallSession['phase'][] = ['dialing', 'answering', 'active']
 
-/** Whether a call that has this phone's microphone lies under something else: then it shows itself above. */
+/** Whether a call that has this phone's microphone lies under other pages: then the small window shows it. */
 export const isCallCoveredProvider = provider(
   'isCallCovered',
   ref =>

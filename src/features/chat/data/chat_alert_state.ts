@@ -7,14 +7,14 @@ import { compareVersions, isReadUpTo } from '../domain/chat_message'
 import type { ChatRead, MessagePush } from '../domain/message_push'
 
 interface Change {
-  /** In the service's own words. */
+  /** When the message was changed, as the service wrote it. */
   readonly at: string
   readonly text?: string
 }
 
 interface Known {
   readonly readUpTo?: string
-  /** Of messages that are not read yet. Null: deleted. */
+  /** By the ids of messages that are not read yet. Null: deleted. */
   readonly changes: ReadonlyMap<string, Change | null>
 }
 

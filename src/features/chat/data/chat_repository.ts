@@ -12,7 +12,7 @@ import { type KeptChats, keptChatsProvider, rawIfReadable } from './kept_chats'
 
 /** Up to where the changes of a conversation are known. */
 export interface ChangesMark {
-  /** The service's own words. */
+  /** A time, as the service wrote it. */
   readonly since: string
   /** The last message of that time that is known. */
   readonly after?: string
@@ -31,10 +31,10 @@ export class ChatRepository {
     private readonly kept: KeptChats,
   ) {}
 
-  /** Of a message that was sent from here at that moment. */
+  /** Takes in the answer to a message that was sent at that moment. */
   readonly hear = (json: JsonObject, asked: number): ChatMessage => this.#messageReader(asked)(Json.of(json))
 
-  /** To be made before the request leaves. */
+  /** Notes the moment, so it has to be made before the request leaves. */
   #messageReader(asked = moment()): (json: Json) => ChatMessage {
     return json => {
       const message = readChatMessage(json)
@@ -43,7 +43,7 @@ export class ChatRepository {
     }
   }
 
-  /** To be made before the request leaves. */
+  /** Notes the moment, so it has to be made before the request leaves. */
   #conversationReader(): (json: Json) => Conversation {
     const asked = moment()
     return json => this.kept.conversations.hearOpened(json.raw, asked)
@@ -55,7 +55,7 @@ export class ChatRepository {
     return { ...page, items: this.kept.conversations.hearList(page.items, asked) }
   }
 
-  /** Of every conversation. */
+  /** How much is unread in each conversation. */
   readonly unread = async (): Promise<readonly ChatUnread[]> => {
     const unread = await this.api.getObject(path`/chats/unread`, json =>
       json.list('conversations', each => readChatUnread(each, each.text('conversationId'))),
@@ -67,7 +67,7 @@ export class ChatRepository {
   readonly conversation = (id: string): Promise<Conversation> =>
     this.api.getObject(path`/chats/${id}`, this.#conversationReader())
 
-  /** Found or made. */
+  /** The conversation with a member, found or made. */
   readonly directConversation = (userId: string): Promise<Conversation> =>
     this.api.send('POST', path`/chats/direct`, { body: { userId }, read: this.#conversationReader() })
 

@@ -12,13 +12,13 @@ import {
   readConversation,
 } from '../domain/conversation'
 
-/** In the service's own words beside our reading of them. */
+/** A conversation as the service wrote it, and as it was read here. */
 interface Known {
   readonly json: JsonObject
   readonly conversation: Conversation
-  /** By the steady clock: an answer that was asked for before that says nothing against it. */
+  /** A moment: what was asked for before that is older than what is known. */
   readonly since: number
-  /** When the member last had it before them. */
+  /** When the member last opened it. */
   readonly openedAt?: number | undefined
 }
 
@@ -31,10 +31,10 @@ const never = Number.NEGATIVE_INFINITY
  * member did. Whoever shows conversations, or counts what is unread, follows it, and the phone keeps the latest.
  */
 export class Conversations {
-  /** As they are now: those that say something else than before. */
+  /** Tells which conversations have changed, as they are now. */
   readonly changed = new Events<readonly Conversation[]>()
   readonly #known = new Map<string, Known>()
-  /** Otherwise only single ones were heard of, and they are not all. */
+  /** The service has sent the whole list. Otherwise only single conversations are known. */
   #isListed = false
   #restoring: Promise<void> | undefined
   #isToKeep = false
@@ -59,13 +59,13 @@ export class Conversations {
     return all.filter(({ lastMessage }) => lastMessage).sort(compareConversations)
   }
 
-  /** What the service has answered to a question of that moment. Gives what is true of them by now. */
+  /** Takes in a list from the service that was asked for at that moment, and gives what is true of it by now. */
   hearList(news: readonly JsonObject[], asked: number): readonly Conversation[] {
     this.#isListed = true
     return this.hear(news, asked)
   }
 
-  /** The same of one that the member opens: the phone keeps it, however old it is. */
+  /** The same for a conversation that the member opens: the phone keeps it, however old it is. */
   hearOpened(news: JsonObject, asked: number): Conversation {
     const [conversation] = this.hear([news], asked)
     const { id } = conversation!
@@ -74,7 +74,7 @@ export class Conversations {
     return conversation!
   }
 
-  /** Without a moment, it is something more about what is known. */
+  /** Without `asked`, the news come from an event and add to what is known. */
   hear(news: readonly JsonObject[], asked?: number): readonly Conversation[] {
     const changed = news.flatMap(each => this.#learn(each, asked))
     if (changed.length > 0) {
@@ -116,7 +116,7 @@ export class Conversations {
     })
   }
 
-  /** What tells only a part: of a conversation that nobody knows, it tells nothing. */
+  /** Changes a part of a conversation that is known. Of an unknown one, a part is worth nothing. */
   async #change(id: string, changeOf: (known: Known) => JsonObject | undefined) {
     await this.#restore()
     const known = this.#known.get(id)
@@ -158,7 +158,7 @@ export class Conversations {
     }
   }
 
-  /** Many changes are written at once. */
+  /** Changes that come close together are written in one go. */
   async #keep() {
     if (this.#isToKeep) return
     this.#isToKeep = true

@@ -2,9 +2,9 @@ import { sessionEvents } from '@/core/auth/session_events'
 import type { ChatMessage } from '../domain/chat_message'
 
 interface DeliveredMessage {
-  /** As it stood in the conversation. */
+  /** The message as the service has it. */
   readonly message: ChatMessage
-  /** The moment before it left. */
+  /** A moment before the message was sent. */
   readonly asked: number
 }
 

@@ -24,7 +24,7 @@ export class KeptChats {
   readonly conversations: Conversations
   readonly #api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>
   readonly #turns = new Turns()
-  /** Heard, and not yet written: a page is written at once. */
+  /** Messages that are still to be written: those of a page are written in one go. */
   readonly #heard = new Map<string, JsonObject[]>()
 
   constructor(
@@ -35,7 +35,7 @@ export class KeptChats {
     this.conversations = new Conversations(api)
   }
 
-  /** Of a conversation that was never opened the list has brought one: enough to go on writing. */
+  /** Of a conversation that was never opened, there is only the last message, which the list has brought. */
   async messages(conversationId: string): Promise<readonly ChatMessage[]> {
     const messages = readList(await this.#read(messagesOf(conversationId)), readChatMessage)
     const last = (await this.conversations.find(({ id }) => id === conversationId))?.lastMessage
@@ -96,7 +96,7 @@ const withoutContent = ({
   deletedAt: new Date().toISOString(),
 })
 
-/** One that the app cannot read would hide all the others. */
+/** Gives JSON as it is, if the app can read it: a kept entry that it can't read would hide all the others. */
 export const rawIfReadable =
   (read: Reader<unknown>) =>
   (json: Json): JsonObject => {

@@ -20,7 +20,7 @@ export interface MessageRoad {
   readonly photos: () => Promise<ChatPhotos>
 }
 
-/** In the service's own words, for whoever keeps them. */
+/** Gives a message as the service wrote it, for whoever keeps it. Throws if the app can't read it. */
 export function readRawMessage(json: Json): JsonObject {
   readChatMessage(json)
   return json.raw
@@ -51,7 +51,7 @@ export const messageCourier = ({ send, photos }: MessageRoad): Courier<MessageCo
     try {
       return complete && (await send(complete))
     } catch (error) {
-      // The service does not keep for ever what belongs to no message.
+      // The service removes a photo that belongs to no message after a while: then it is uploaded again.
       if (!(error instanceof ApiException) || error.code !== 'chat_photo_unavailable') throw error
       const again = await upload(true)
       return again && send(again)

@@ -9,7 +9,7 @@ import { family } from '@/platform/container/container'
 import { type ChatMessage, readChatMessage } from '../domain/chat_message'
 import type { MessageContent } from '../domain/outgoing_message'
 
-/** The service keeps the id that a message was given here. */
+/** Looks whether a message has arrived after all: the service keeps the id that it was given here. */
 export const messageRecallProvider = family(
   'messageRecall',
   (ref, userId: string): Recall<MessageContent, JsonObject> => {

@@ -1,7 +1,7 @@
 import { isEmoji } from '@/core/typography/app_emoji'
 
 const most = 6
-/** An emoji may be long, but so many letters are no six of them. */
+/** A longer text can't be just six emoji, so its signs need not be counted. */
 const longest = 120
 
 let segmenter: Intl.Segmenter | undefined

@@ -8,7 +8,7 @@ import { readPost } from '@/features/posts/domain/post'
 import { readStory, type Story } from '@/features/stories/domain/story'
 import { type ChatGif, chatGifs } from './chat_gif'
 
-/** Anything else that the service may send one day is a text with something around it. */
+/** Messages of other kinds, which the service may send one day, are shown as texts. */
 export const messageKinds = ['text', 'postShare', 'liveShare', 'storyReply', 'call'] as const
 
 export interface ChatMessage {
@@ -26,11 +26,11 @@ export interface ChatMessage {
   readonly gif?: ChatGif
   readonly photo?: ImageAttachment
   readonly record?: CallRecord
-  /** Its record is among those of all posts. Absent also when the post is gone. */
+  /** A shared post, whose record is among those of all posts. Absent also when the post is gone. */
   readonly postId?: string
-  /** Absent also when it is gone; the same holds for the story. */
+  /** A shared stream. Absent also when it is gone; the same holds for the story. */
   readonly live?: LiveStream
-  /** The one that the message answers. */
+  /** The story that the message answers. */
   readonly story?: Story
   readonly replyToId?: string
   readonly editedAt?: Date
@@ -86,7 +86,7 @@ export const deletedCopy = ({
     status: 'sent' as const,
   })
 
-/** Of two copies of one message the one that is true: the later version, or what is left of the same. */
+/** Of two copies of one message the true one: the later version or, of the same version, the deleted one. */
 export function newerCopy(known: ChatMessage, other: ChatMessage): ChatMessage {
   const order = compareVersions(known.updatedAt, other.updatedAt)
   return order > 0 || (order === 0 && known.deletedAt && !other.deletedAt) ? known : other
@@ -118,7 +118,7 @@ export function withMessages(
   return [...merged, ...known.values()].sort((a, b) => (a.id < b.id ? 1 : -1))
 }
 
-/** Not with a file that nobody can read: it will be the same one again. */
+/** Not after the photo was refused: it would be refused again. */
 export const canSendAgain = ({ status, failure }: ChatMessage) =>
   status === 'failed' && !['media_rejected', 'chat_photo_unavailable'].includes(failure?.code ?? '')
 

@@ -16,7 +16,7 @@ export const readChatUnread = (json: Json, conversationId: string): ChatUnread =
   unreadRevision: json.integer('unreadRevision'),
 })
 
-/** Of the same revision, the copy with fewer knows what was read here since. */
+/** The newer of two. Of the same revision, that is the copy with fewer: it knows what was read here since. */
 export function newerUnread<U extends Unread>(known: U, other: U): U {
   const growth = other.unreadRevision - known.unreadRevision || known.unreadCount - other.unreadCount
   return growth > 0 ? other : known

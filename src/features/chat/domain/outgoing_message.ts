@@ -11,9 +11,9 @@ export interface MessageContent {
   readonly postId?: string
   readonly liveId?: string
   readonly replyToId?: string
-  /** Picked: as the camera made it. Otherwise its files are ready to be sent. */
+  /** 'picked': as the member has chosen it. Otherwise its files are ready to be sent. */
   readonly photo?: 'picked' | PackedMedia
-  /** The same, once the service has it. */
+  /** The id of the photo, once the service has it. */
   readonly photoId?: string
 }
 
@@ -38,7 +38,7 @@ export const readMessageContent = (json: Json): MessageContent =>
 export const writeMessageContent = ({ gif, photo, ...rest }: MessageContent): JsonObject =>
   present({ ...rest, gifId: gif && wireIdOf(gif), photo })
 
-/** As it stands in the conversation while it waits. */
+/** A message as the conversation shows it while it waits to be sent. */
 export const waitingMessage = (message: OutgoingMessage, senderId: string): ChatMessage => {
   const { id, sentAt: createdAt, content, failure } = message
   const { conversationId, text, gif, postId, liveId, replyToId, photo } = content

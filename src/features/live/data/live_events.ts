@@ -96,7 +96,7 @@ export const readInvited = (json: Json): CallOnStage => ({
   expiresIn: invitationLasts(json),
 })
 
-/** In milliseconds. What is written in another form says nothing. */
+/** In milliseconds from now. If the event doesn't say it in a known form, it is the longest time. */
 function invitationLasts({ raw: { expiresInMs, expiresAt } }: Json) {
   if (typeof expiresInMs === 'number') return Math.trunc(expiresInMs)
   const until = typeof expiresAt === 'string' ? Date.parse(expiresAt) : Number.NaN

@@ -4,7 +4,7 @@ import { provider } from '@/platform/container/container'
 import { encodesVp9 } from '@/platform/video/codecs'
 import { type LiveMedia, LiveMediaException } from '../domain/live_media'
 
-/** Makes the media of one host, or of one attempt to watch. What a room weighs comes with the first. */
+/** Makes the media of one host, or of one attempt to watch. The code of rooms is loaded with the first. */
 export const liveMediaFactoryProvider = provider('liveMediaFactory', ref => {
   const microphone = ref.watch(microphoneProvider)
   const camera = ref.watch(cameraProvider)

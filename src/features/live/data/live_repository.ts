@@ -105,7 +105,7 @@ export class LiveRepository {
   promotions = (surface: PromotionSurface) =>
     this.api.getList(path`/live/promotions/${surface}`, readLivePromotion)
 
-  /** Says that the member sees it there. False: it is not for them. */
+  /** Tells that the member sees a promotion there. False: it is not for them. */
   recordImpression(surface: PromotionSurface, { level, stream }: LivePromotion) {
     return this.api.send('POST', path`/live/${stream.id}/promotions/impression`, {
       body: { surface, level },

@@ -27,7 +27,7 @@ interface Needs {
   readonly openRoom: (listener: RoomListener) => Promise<StreamRoom>
 }
 
-/** In milliseconds: the service can let somebody in anew sooner than a room that is gone comes back. */
+/** In milliseconds: after so long, joining anew is faster than to wait for the room to come back. */
 const patience = 20_000
 
 const whyGone: readonly string[] = ['ROOM_DELETED', 'PARTICIPANT_REMOVED']
@@ -37,9 +37,9 @@ export class RoomLiveMedia implements LiveMedia {
   readonly #microphone: OwnMicrophone
   readonly #camera: OwnCamera
   #room: StreamRoom | undefined
-  /** Of whom watches; a host shows themself. */
+  /** The host of the stream, for who watches it. Undefined on the host's own phone. */
   #hostId: string | undefined
-  /** Of whom watches and is on stage. */
+  /** The member's own id, while they are a guest on stage. */
   #guestId: string | undefined
   #isHeard = true
   #hasLeft = false
@@ -60,7 +60,7 @@ export class RoomLiveMedia implements LiveMedia {
         this.#look()
         this.#sendPicture().catch(this.#note)
       },
-      // A phone may take it away for a while, and gives it back when it is asked.
+      // A phone may take the camera away for a while, and gives it back when it is asked.
       lost: () => this.#camera.turnOn().catch(() => this.#cameraIsGone()),
     })
   }
@@ -93,7 +93,7 @@ export class RoomLiveMedia implements LiveMedia {
       await this.openCamera()
       await this.#enter(connection)
       await this.#sendPicture()
-      // It would open the microphone for nobody.
+      // If the stream was left meanwhile, the microphone must not open any more.
       this.#stay()
       // Whoever can't be heard can still be seen.
       await this.#microphone.turn(microphoneOn()).catch(() => this.#drop('microphone'))
@@ -149,7 +149,7 @@ export class RoomLiveMedia implements LiveMedia {
         this.#microphone.turn(microphone),
         camera && this.#camera.turnOn(),
       ])
-      // Who sees themself must be seen.
+      // Guests see their own picture already, so it must not fail unnoticed that the others get it.
       await Promise.all([room.microphone.send(this.#microphone.track), room.camera.send(this.#camera.track)])
     })
   }
@@ -188,7 +188,7 @@ export class RoomLiveMedia implements LiveMedia {
 
   // ---- inside ----
 
-  /** Everybody outside knows one kind of failure. A room in which something has failed is of no use. */
+  /** Turns every failure into a `LiveMediaException`, and fails, too, if the stream was left meanwhile. */
   async #try(work: () => Promise<void>) {
     try {
       this.#stay()
@@ -200,7 +200,7 @@ export class RoomLiveMedia implements LiveMedia {
     }
   }
 
-  /** Whoever has left does nothing more. */
+  /** Throws if the stream was left. */
   #stay() {
     if (this.#hasLeft) throw new LiveMediaException('Live media was cancelled')
   }
@@ -211,7 +211,7 @@ export class RoomLiveMedia implements LiveMedia {
   }
 
   async #enter(connection: RoomConnection) {
-    // Until then, a failure is its caller's.
+    // Before this is true, `connect` throws, and nobody need hear of a drop.
     let isIn = false
     const room = await this.needs.openRoom({
       changed: () => this.#look(),
@@ -263,7 +263,7 @@ export class RoomLiveMedia implements LiveMedia {
     if (this.isRoomConnected) await this.#room!.camera.send(this.#camera.track)
   }
 
-  /** A stream lives by its host's. */
+  /** Without the host's camera there is no stream; that of a guest may be missing. */
   #cameraIsGone() {
     if (this.#hostId === undefined) return this.#drop('network')
     this.#camera.turnOff()

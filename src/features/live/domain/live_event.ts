@@ -5,7 +5,7 @@ import type { LiveChatMessage, LiveMute } from './stream_details'
 
 /** What happens in the streams that the member may see, and in the room of one that they have opened. */
 export type LiveEvent =
-  /** Or the member may watch it from now on. */
+  /** A stream has begun, or the member may watch it from now on. */
   | { readonly kind: 'started'; readonly streamId: string; readonly visibility: LiveVisibility }
   | { readonly kind: 'ended'; readonly streamId: string }
   | { readonly kind: 'chat'; readonly streamId: string; readonly message: LiveChatMessage }
@@ -21,7 +21,7 @@ export type LiveEvent =
       readonly viewers: number
       readonly peakViewers: number
     }
-  /** The host's. */
+  /** The host has switched their microphone. */
   | { readonly kind: 'microphone'; readonly streamId: string; readonly on: boolean }
   | {
       readonly kind: 'title'
@@ -46,7 +46,7 @@ export type LiveEvent =
   | ({ readonly kind: 'invited' } & CallOnStage)
   /** How it goes on with the member's own ask, invitation or seat. */
   | { readonly kind: GuestNews; readonly streamId: string }
-  /** To the host. */
+  /** These go to the host alone: who wants to come on stage, and who has changed their mind or answered. */
   | { readonly kind: 'asked'; readonly streamId: string; readonly user: UserSummary }
   | { readonly kind: 'askDropped' | 'inviteAnswered'; readonly streamId: string; readonly userId: string }
 

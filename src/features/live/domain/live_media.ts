@@ -22,7 +22,7 @@ export interface LiveVideos {
   readonly isWhole?: true
   /** The line is being mended, and nothing moves. */
   readonly isStill?: true
-  /** There while the phone has stopped it: it goes on only when somebody touches it. */
+  /** Present while the browser has paused the video, and lets it go on only by a touch. */
   readonly goOn?: () => void
 }
 
@@ -32,7 +32,7 @@ export interface WatchedMedia {
   /** Hears of every change of the videos. */
   listenToVideos(heard: () => void): () => void
   listenToDrops(heard: (drop: LiveDrop) => void): () => void
-  /** Of everybody else. */
+  /** Whether everybody else can be heard. */
   setSound(on: boolean): void
   /** Grows as long as the host's picture really moves; undefined while there is none. */
   countPictures(): Promise<number | undefined>
@@ -55,19 +55,19 @@ export interface LiveMedia extends WatchedMedia {
   /** The same into a new room; the camera stays open. */
   republish(connection: RoomConnection, microphoneOn: () => boolean): Promise<void>
   watch(connection: RoomConnection, hostId: string): Promise<void>
-  /** The others learn of it at once. `republish` leads back. */
+  /** Leaves the room alone, which the others see at once. `republish` leads back. */
   leaveRoom(): Promise<void>
   setMicrophone(on: boolean): Promise<void>
   flipCamera(): Promise<void>
-  /** Whoever watches is seen and heard, too: among the guests, under this id. Settles when it is so. */
+  /** Lets a viewer be seen and heard, too, as the guest with this id. Settles when they are. */
   goOnAir(guestId: string, sends: { camera: boolean; microphone: boolean }): Promise<void>
-  /** Of a guest who may not be heard. To open it again may take a question, so who only turns it off keeps it. */
+  /** For a muted guest. Who only turns it off keeps the device: the browser may ask before it opens it again. */
   closeMicrophone(): void
-  /** They only watch again. The devices are free at once. */
+  /** The guest only watches again. Camera and microphone are free at once. */
   leaveAir(): void
   /** Switches the camera of a guest. */
   setCamera(on: boolean): Promise<void>
 }
 
-/** Others only play. */
+/** Whether the stream comes from a room, where viewers can go on air. Playlists only play. */
 export const isRoomMedia = (media: WatchedMedia): media is LiveMedia => 'goOnAir' in media

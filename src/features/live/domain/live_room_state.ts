@@ -21,7 +21,7 @@ export const asEnded = (room: LiveRoomState): LiveRoomState => ({
 
 export const asBanned = (room: LiveRoomState): LiveRoomState => ({ ...room, banned: true, ended: true })
 
-/** Seen and heard by all, by whichever phone. */
+/** Whether the member is on air, by whichever phone. */
 export const isAmongStage = ({ stream, ended }: LiveRoomState, memberId: string | undefined) =>
   !ended && [stream.host, ...stream.guests].some(({ id }) => id === memberId)
 
@@ -45,7 +45,7 @@ export function withPage(room: LiveRoomState, newest: readonly LiveChatMessage[]
   return { ...room, messages: [...before, ...page].slice(-mostMessages) }
 }
 
-/** An event of this stream, as the member sees it. */
+/** The room after an event of this stream. */
 export function withEvent(room: LiveRoomState, event: LiveEvent): LiveRoomState {
   const { stream } = room
   switch (event.kind) {

@@ -10,7 +10,7 @@ export class ScriptedLiveMedia implements LiveMedia {
   isMicrophoneOn = false
   hasLeft = false
   #guestId = ''
-  /** The latest counts. */
+  /** Only the latest wish counts. */
   #microphoneWishes = 0
   #cameraWishes = 0
   readonly #heard = new Set<(drop: LiveDrop) => void>()
@@ -120,7 +120,7 @@ export class ScriptedLiveMedia implements LiveMedia {
     this.#show({ guests: {} })
   }
 
-  /** Whatever it has of the phone or of the service. */
+  /** Whether a room, a device or a listener is still to be given back. */
   get holdsSomething() {
     return this.isRoomConnected || this.isCameraOpen || this.#heard.size + this.#looked.size > 0
   }

@@ -17,11 +17,11 @@ export const readLiveMute = (json: Json): LiveMute => present({ until: json.opti
 /** What the service says of a stream to somebody who opens it. */
 export interface LiveStreamDetails {
   readonly stream: LiveStream
-  /** What was said until now is none of this visit's business: its messages have greater ids. */
+  /** The id of the last message before this visit: only later ones are shown. */
   readonly chatAfter: string
   readonly canModerateChat: boolean
   readonly mute?: LiveMute
-  /** The host's. */
+  /** Whether the host's microphone is on. */
   readonly microphoneOn: boolean
   /** Guests whom the host has muted. */
   readonly mutedGuestIds: readonly string[]

@@ -3,8 +3,8 @@ import type { Ref } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 
 /**
- * Doubts it after each interval, in milliseconds: it is read again as soon as somebody looks at it. Until the returned
- * function is called.
+ * Doubts a value after each interval, in milliseconds, until the returned function is called: it is read again as soon
+ * as somebody looks at it.
  */
 export function keepFresh(ref: Ref, { upkeep }: Upkept, interval: number) {
   const lookAgain = () => {

@@ -11,7 +11,7 @@ export interface LivePlaybackFocus {
   readonly keepsConnection: boolean
 }
 
-/** Of one stream; without an id, of the member's own. */
+/** What may play of a stream; without an id, of the member's own. */
 export const livePlaybackFocusProvider = family(
   'livePlaybackFocus',
   (ref, streamId: string | undefined): LivePlaybackFocus => {

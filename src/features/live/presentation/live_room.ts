@@ -55,7 +55,7 @@ async function readRoom(
   if (first.stream.status === 'ended') return asEnded(roomOf(first))
   try {
     const audience = await watching.watch(streamId)
-    // Only then: what happens between the two would be neither in the answer nor heard.
+    // Read only after joining the audience: what happened in between would be neither in the answer nor heard as event.
     const [details, { items }] = await Promise.all([
       hears ? first : repository.details(streamId),
       repository.chat(streamId, chatAfter),
@@ -63,7 +63,7 @@ async function readRoom(
     const room = roomOf(details)
     const { stream } = room
     if (stream.status === 'ended') return asEnded(room)
-    // Whoever comes is not among those yet; whoever looks again is, and was counted in long ago.
+    // `stream` doesn't count a newcomer yet, but the audience does. Who looks again was counted in long ago.
     const { viewers } = !held && audience?.ok ? audience : stream
     return { ...withPage({ ...room, stream: { ...stream, viewers } }, items), ended: audience?.ok === false }
   } catch (error) {
@@ -75,7 +75,7 @@ async function readRoom(
 /** A stream while its screen is open. Who opens it is in its audience, until they leave or it is over. */
 export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: string) => {
   const watching = ref.watch(liveWatchingProvider)
-  /** They watch another stream, above this one. */
+  /** The member watches another stream, above this one. */
   let isElsewhere = false
   const repository = ref.watch(liveRepositoryProvider)
   const standing = ref.watch(ownStandingProvider(streamId).controller)
@@ -95,13 +95,13 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     },
   }
   const memberId = ref.watch(sessionUserIdProvider)
-  /** The member's own line is there already: the answer to it puts the one in the place of the other. */
+  /** The member's own line is on the screen already, and its answer, not this event, puts the sent one there. */
   const isWaiting = ({ author, text }: LiveChatMessage) =>
     author.id === memberId &&
     ownLines(ref.read(ownParcelsProvider) ?? [], streamId).some(
       ({ content, failure }) => !failure && content.text === text,
     )
-  /** The answer to a line may come after its end. */
+  /** Deleted lines: the answer to the member's own may come after its deletion, and must not bring it back. */
   const deleted = new Set<string>()
   ref.onDispose(
     ref.watch(ownOutboxProvider).delivered.listen(({ parcel, outcome }) => {
@@ -115,9 +115,9 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     try {
       return await readRoom(streamId, service, held)
     } catch (error) {
-      // It has happened while the line was gone.
+      // The member was banned while the line was gone.
       if (held && saysBanned(error)) return asBanned(held)
-      // For the others it may go on.
+      // The stream is gone for this member, and may go on for others.
       if (held && isMissing(error)) return { ...held, ended: true }
       throw error
     }
@@ -138,7 +138,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       if (isLetBack) room.upkeep.mayHaveChanged()
     }),
   )
-  // Whoever waits until all has been read again misses what is said meanwhile.
+  // First back into the audience, then read again: the other way round, what is said meanwhile would be missed.
   const lookAgain = () => room.upkeep.mayHaveChanged()
   ref.onDispose(
     ref
@@ -158,7 +158,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   return accountValue(ref, room, allowanceNewsProvider)
 })
 
-/** Nothing once the mute is over. */
+/** Why and until when the member may not write in the chat; undefined once that is over. */
 export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
   const mute = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.mute)
   if (!mute?.until) return mute
@@ -168,14 +168,14 @@ export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
   return mute
 })
 
-/** As its room knows it. Without an id there is none yet. */
+/** The stream as its room knows it. A host has no id yet before the stream begins. */
 export const liveStreamProvider = family('liveStream', (ref, streamId: string | undefined) =>
   streamId === undefined ? undefined : ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream),
 )
 
 const nobody: readonly UserSummary[] = []
 
-/** On stage with the host. */
+/** Who is on stage with the host. */
 export const liveGuestsProvider = family(
   'liveGuests',
   (ref, streamId: string | undefined) =>

@@ -18,7 +18,7 @@ export interface StreamScreen extends OpenStream {
   readonly page: Page
   /** Not even a sheet lies over it. */
   readonly isTop: boolean
-  /** It is there to be watched. */
+  /** The stream is on air, and can be watched. */
   readonly isOn: boolean
 }
 
@@ -36,7 +36,7 @@ class OpenStreams extends Controller<readonly OpenStream[]> {
     const { streamId, page, isCovered, isSent } = stream
     const isOver = !isOn && !isSent && !isCovered
     if (isOver) return this.close(streamId, page)
-    // Under a sheet that came back with it, it is the first one.
+    // A screen that was restored together with a sheet above it still opens its stream, if no other is open.
     if (!isTop && (isCovered || this.state.length > 0)) {
       this.state = this.state.map(each => (each.page === page ? stream : each))
       return
@@ -46,7 +46,7 @@ class OpenStreams extends Controller<readonly OpenStream[]> {
     this.state = [...(isOn ? own : others), stream]
   }
 
-  /** To another screen of the same stream, which is still coming. */
+  /** Hands the stream over to another screen of it, which is still opening. */
   readonly move = (from: Page, to: Page) => {
     this.state = this.state.map(each => (each.page === from ? { ...each, page: to, isCovered: false } : each))
   }
@@ -75,13 +75,13 @@ export const openStreamsProvider = controllerProvider(
   { keepAlive: true },
 )
 
-/** Whoever sends something sees it over every page, and can end it there. */
+/** What this phone sends is seen in the small window over every other page, and can be ended there. */
 const isMinimised = ({ page, isCovered, isSent }: OpenStream) => !page || (isCovered && isSent) === true
 
 export interface StreamPlace {
-  /** It lies in the small window, not on its screen. */
+  /** The stream is shown in the small window, not on its screen. */
   readonly isMinimised: boolean
-  /** Of two that go on, one can have the small windows of app and phone: the one that is sent. */
+  /** It has the small windows of app and phone. Of two streams that go on, that is the one that this phone sends. */
   readonly isInFront: boolean
 }
 
@@ -91,7 +91,7 @@ export function placeOf(stream: OpenStream, streams: readonly OpenStream[]): Str
   return { isMinimised: isSmall, isInFront: stream === first && (isSmall || !stream.isCovered) }
 }
 
-/** Whether the member can see it somewhere in the app. */
+/** Whether the member can see the stream somewhere in the app. */
 export function isShown(streamId: string | undefined, streams: readonly OpenStream[]) {
   const stream = streams.find(each => each.streamId === streamId)
   if (!stream) return false

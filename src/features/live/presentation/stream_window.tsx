@@ -18,7 +18,7 @@ import { LiveCanvasView } from '../words/presentation/live_canvas_view'
 import { openStreamsProvider, type StreamPlace } from './open_streams'
 
 export interface StreamWindowPlace extends StreamPlace {
-  /** Its screen, perhaps under others. */
+  /** The screen of the stream, perhaps under others; undefined when it was closed. */
   page: Page | undefined
 }
 
@@ -31,7 +31,7 @@ export function useExpand(page: Page | undefined, streamId?: string) {
     if (!nav) return
     void nav.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
     if (!page) return
-    // It must not end with the screen that lies below.
+    // First to the new screen: the stream would end with the old one.
     move(page, nav.top)
     nav.close(page)
   }
@@ -42,12 +42,12 @@ export function useQuestion() {
   const scope = useScope()
   return async (question: Omit<Question, 'destructive'>) => {
     const dialogs = scope.read(dialogsAbovePagesProvider)()
-    // Whoever ends it outside of the app would not see the question.
+    // In the phone's own small window, outside of the app, nobody would see the question.
     return !dialogs || !scope.read(appForegroundProvider) || dialogs.showConfirmDialog(question)
   }
 }
 
-/** What ends in the small window has no screen that would say so. */
+/** Calls `tell` when a stream ends in the small window, where no screen says so. */
 export function useEndInWindow(isMinimised: boolean, isOver: boolean, tell: () => void) {
   const wasMinimised = useRef(false)
   const hasEnded = useEffectEvent(tell)
@@ -61,14 +61,14 @@ interface StreamWindowProps
   extends StreamWindowPlace,
     Pick<ComponentProps<typeof PipWindow>, 'title' | 'close' | 'closeAs' | 'microphone' | 'camera'> {
   streamId: string | undefined
-  /** Back to its screen. */
+  /** Leads back to the screen of the stream. */
   open: () => void
   hostId: string
   guests: readonly UserSummary[]
   media: WatchedMedia | undefined
 }
 
-/** A stream beside what the member does in the meantime. A call has the window before it. */
+/** A stream in the small window, beside what the member does in the meantime. A call comes first there. */
 export function StreamWindow({
   streamId,
   page,
@@ -83,7 +83,7 @@ export function StreamWindow({
   const isCalling = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
   const isEnabled = useWatch(pipEnabledProvider)
   const comeBack = useEffectEvent(open)
-  // Over a call it would hide who listens.
+  // Without small windows, the stream goes back to its screen, but not over a call.
   const comesBack = isMinimised && page === undefined && !isEnabled && !isCalling
   useEffect(() => {
     if (comesBack) comeBack()

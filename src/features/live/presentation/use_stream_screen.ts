@@ -12,7 +12,7 @@ const pipTexts = texts({ en: { pip: 'Picture in picture' }, ru: { pip: 'Карт
 
 type Facts = Pick<StreamScreen, 'isOn'> & { isSent: boolean }
 
-/** Whoever is on the screen of a stream that is on has opened it; without an id it is their own. */
+/** Keeps `openStreamsProvider` up to date while the screen of a stream is there; without an id, the member's own. */
 export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
   const { page } = usePage()
   const { isCurrent, isPainted } = useLife()
@@ -21,7 +21,7 @@ export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
     show({ streamId, page, isTop: isCurrent, isCovered: !isPainted, isOn, isSent })
   }, [show, streamId, page, isCurrent, isPainted, isOn, isSent])
   const leave = useEffectEvent(() => {
-    // Hosts end theirs before they leave it. Whoever was led elsewhere has not.
+    // Hosts who leave the screen end their stream first. If it is still on, something else has led them away.
     if (streamId === undefined && isOn) minimise(streamId, page)
     else close(streamId, page)
   })
@@ -35,7 +35,7 @@ export function useNothingAbove(isOver: boolean) {
     if (!isOver) return
     const stack = nav.stack()
     for (const above of stack.slice(stack.indexOf(page) + 1)) {
-      // What has a place of its own is about more than this moment.
+      // A page with an address of its own is about more than this stream.
       if (!above.isSeeThrough || above.location !== undefined) return
       nav.close(above)
     }
@@ -52,11 +52,11 @@ export function usePipEntries(stream: Provider<{ phase: string }>, streamId?: st
   const isTaken = useWatch(openStreamsProvider, streams =>
     streams.some(each => each.isSent && each.streamId !== streamId),
   )
-  // A lost one would end there at once.
+  // A lost stream would end in the small window at once.
   const isLost = useWatch(stream, ({ phase }) => phase === 'lost')
   const leave = () => {
     minimise(streamId, page)
-    // The small window may still be on its way, and with nobody there the stream would end.
+    // The code of the small window may still be loading: without a listener, the stream would end before.
     const letGo = scope.listen(stream, () => {})
     const stop = scope.listen(openStreamsProvider, streams => {
       if (streams.some(each => each.streamId === streamId)) return

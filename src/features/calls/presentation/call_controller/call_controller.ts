@@ -29,20 +29,20 @@ import { ask, endUnanswered } from './look'
 import { type Facts, OneCall } from './one_call'
 import { talk } from './talk'
 
-/** In milliseconds: what can be read of a call that is over. A reason has more words. */
+/** In milliseconds: how long the end of a call stays on the screen. The text of an error takes longer to read. */
 const epilogue = { end: 2_000, reason: 4_000 }
-/** In milliseconds: whoever has come for a call that nobody knows of does not wait longer. */
+/** In milliseconds: how long the call screen waits for a call, when the app was opened for one. */
 const patience = 5_000
 
 /** The one truth about the member's call; there is at most one. */
 export class CallController extends Controller<CallSession> {
   readonly #needs: CallNeeds
-  /** None rings twice, however many ways report it, and however late. */
+  /** The ids of calls that have rung: none rings twice, however many ways report it, and however late. */
   readonly #hasRung = new Set<string>()
   #call: OneCall | undefined
   /** Somebody has called during another one. */
   #isWaitedFor = false
-  /** By the steady clock. */
+  /** When the service was last asked for calls, by `performance.now()`. */
   #lookedAt = Number.NEGATIVE_INFINITY
   readonly upkeep = new Upkeep(doubtedAt => (this.#lookedAt <= doubtedAt ? this.#look : undefined))
   #cancel = () => {}
@@ -83,7 +83,7 @@ export class CallController extends Controller<CallSession> {
 
   readonly hangUp = () => {
     const { phase } = this.state
-    // Whoever came for a call waits no longer.
+    // The member doesn't wait any longer for the call that they have opened the app for.
     if (phase === 'idle') return this.#hasLooked()
     if (phase === 'incoming') return this.decline()
     if (this.#isBusy) reporter.recordMessage(`call ${this.#call!.id}: hang-up requested`)
@@ -244,7 +244,7 @@ export class CallController extends Controller<CallSession> {
   }
 }
 
-/** Another sign-in has another one: whoever signs out, changes to another account or to another window, hangs up. */
+/** Each sign-in has a controller of its own: who signs out, or changes to another account or window, hangs up. */
 export const callControllerProvider = controllerProvider(
   'callController',
   ref => {

@@ -11,11 +11,11 @@ export interface CallEnding {
   readonly callId: string
   /** 'abandon': the call goes on by another device of the member. */
   readonly how: (typeof ways)[number]
-  /** The member's way into its room: what goes on by another one is not touched, however late this arrives. */
+  /** The connection to the room. A call that goes on by another one is not touched, however late this arrives. */
   readonly connectionId?: string | undefined
 }
 
-/** Whoever calls or talks is kept waiting until the service has heard it. */
+/** Tells the service that a call is over for the member. Until it has heard that, the other one is kept waiting. */
 export const callEndParcels: ParcelKind<CallEnding, unknown> = {
   name: 'callEnd',
   counted: texts({

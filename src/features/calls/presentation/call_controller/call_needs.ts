@@ -7,7 +7,7 @@ import type { Farewells } from './farewells'
 export interface CallNeeds {
   readonly memberId: string
   readonly service: Pick<CallsRepository, 'create' | 'accept' | 'ready' | 'heartbeat' | 'ringing' | 'get'>
-  /** Goes out, whatever becomes of the line and of the app. Settles when the service has heard it. */
+  /** Tells the service, whatever becomes of the line and of the app. Settles when it has heard. */
   readonly sayEnd: (end: CallEnding) => Promise<unknown>
   readonly farewells: Farewells
   readonly makeMedia: () => Promise<CallMedia>

@@ -2,7 +2,7 @@ import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { after } from '@/platform/time/timers'
 
-/** In milliseconds. */
+/** In milliseconds: how long a new call waits for the end of the last one to be heard. */
 const patience = 5_000
 
 /** What the service is still to hear of calls that are over. Until then it takes the next one for a second one. */

@@ -4,7 +4,7 @@ import { after } from '@/platform/time/timers'
 import type { CallNeeds } from './call_needs'
 import type { OneCall } from './one_call'
 
-/** In milliseconds. The service ends what nobody answers; the phone does when it has heard nothing of that. */
+/** In milliseconds: how long the phone waits to hear from the service that a call is over, before it ends it itself. */
 const patience = { answer: 15_000, news: 2_000 }
 
 /** Asks the service what has become of a call. */
@@ -12,7 +12,7 @@ export async function ask(call: OneCall, { service }: Pick<CallNeeds, 'service'>
   if (call.id !== undefined) call.hear(await service.get(call.id))
 }
 
-/** The same where it is only worth a try. */
+/** The same where a failure changes nothing. */
 export async function look(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   try {
     await ask(call, needs)
@@ -23,7 +23,7 @@ export async function look(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   }
 }
 
-/** The room is gone. The service closes that of a call that is over, and may be faster with it than with the news. */
+/** The room is gone, perhaps since the call is over: the news of that may come a moment after the room was closed. */
 export async function endLost(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   const end = () => call.end(call.facts.isJoined ? 'connectionLost' : 'couldNotConnect')
   call.learn()
@@ -32,7 +32,7 @@ export async function endLost(call: OneCall, needs: Pick<CallNeeds, 'service'>) 
   end()
 }
 
-/** A call rings for a while only. */
+/** Ends the call if nobody answers it in time. */
 export function endUnanswered(call: OneCall, needs: Pick<CallNeeds, 'service' | 'limits'>) {
   const end = async () => {
     await look(call, needs)

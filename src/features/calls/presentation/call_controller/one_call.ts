@@ -25,16 +25,16 @@ export interface Facts {
   readonly isAccepted?: boolean
   /** The service has been asked for the way into its room. */
   readonly isEntering?: boolean
-  /** Once its devices are open. */
+  /** Known once camera and microphone are open. */
   readonly media?: CallMedia
   readonly isJoined?: boolean
-  /** Unknown until they have come. */
+  /** Whether the other one is in the room. Unknown until they have come for the first time. */
   readonly isPeerThere?: boolean
   /** Since when both talk, by the clock of this phone. */
   readonly connectedAt?: Date
 }
 
-/** Nothing is shown of a call that goes on, or was refused, elsewhere. */
+/** Undefined for a call that goes on, or was refused, on another device: nothing is shown of its end. */
 export type Outcome = CallEnd | UserFacingError | undefined
 
 interface EndOptions {
@@ -44,7 +44,7 @@ interface EndOptions {
   readonly isUnheard?: boolean
 }
 
-/** In milliseconds: an end that comes so soon after somebody has left the room is theirs. */
+/** In milliseconds: when a call ends so soon after somebody has left the room, they have hung up. */
 const farewell = 2_000
 
 class CallIsOver extends Error {}
@@ -108,7 +108,7 @@ export class OneCall {
   get #line(): CallActive['line'] {
     const { asked, media, connectedAt, isPeerThere } = this.#facts
     if (!media!.isRoomConnected) return 'reconnecting'
-    // Who has accepted is there a moment later.
+    // Who accepts comes into the room a moment later: until then, it is still "calling".
     if (asked && !(connectedAt && isPeerThere !== undefined)) return 'calling'
     return isPeerThere ? 'connected' : 'reconnecting'
   }
@@ -121,7 +121,7 @@ export class OneCall {
     this.changed()
   }
 
-  /** Whoever hangs up leaves the room, too, and that may be seen first. */
+  /** Whether a lost line has ended the call. Who hangs up leaves the room, too, but only a moment before the end. */
   get #isTornApart() {
     return this.#apartSince !== undefined && Date.now() - this.#apartSince > farewell
   }
@@ -135,12 +135,12 @@ export class OneCall {
       this.#facts = { ...this.#facts, call }
       this.end(this.#isTornApart ? 'connectionLost' : endOf(call.status), { isKnown: true })
     }
-    // On another device of the member.
+    // The member has accepted on another device.
     else if (this.isRinging) this.end(undefined, { isKnown: true })
     else if (asked && !connectedAt) this.learn({ call, connectedAt: new Date() })
   }
 
-  /** The result, while the call goes on. */
+  /** Gives the result of the work, or throws if the call has ended meanwhile. */
   async still<T>(work: Promise<T>): Promise<T> {
     const result = await work
     if (this.#isOver) throw new CallIsOver()

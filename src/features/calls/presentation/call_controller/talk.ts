@@ -25,12 +25,12 @@ export async function talk(
 ) {
   const { farewells } = needs
   const media = await openMedia(call, kind === 'video', needs)
-  // Who still is in a call for the service can begin no other; nobody who calls needs to wait for that.
+  // The service lets nobody call whose last call it still takes for open. Who answers a call need not wait for that.
   if (call.facts.asked) await call.still(farewells.said())
   call.learn({ isEntering: true })
   const joined = askIn()
   const ownership = joined.then(joined => ownershipOf(joined, call, needs))
-  // Also when the answer comes after the end.
+  // Also when the service answers only after the end of the call.
   call.atEnd(({ isKnown }) => {
     const owned = ownership.catch(() => undefined)
     if (!isKnown) farewells.say(owned.then(each => each?.end()))
@@ -45,7 +45,7 @@ export async function talk(
   stayThere(call, media, connection.connectionId, needs)
 }
 
-/** Nobody else has the devices then. They are given back whatever happens. */
+/** Opens camera and microphone for this call alone. They are given back whatever happens. */
 async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
   const { capture, makeMedia } = needs
   const making = makeMedia()
@@ -65,7 +65,7 @@ async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
     }),
   )
   call.learn({ media })
-  // With the page, the call would end.
+  // Closing the page would end the call, so the browser asks first.
   call.atEnd(askBeforeLeaving())
   return media
 }
@@ -82,7 +82,7 @@ function ownershipOf(
   })
 }
 
-/** Says so again and again. The answers tell what events may have missed. */
+/** Tells the service again and again that the member is there. Its answers bring what events may have missed. */
 function stayThere(call: OneCall, media: CallMedia, connectionId: string | undefined, needs: CallNeeds) {
   const { service, limits } = needs
   const id = call.id!

@@ -46,7 +46,7 @@ class ScriptedCalls {
     return this.all.filter(({ info }) => info.status === 'ringing' || info.status === 'active')
   }
 
-  /** In which this device is. */
+  /** The running calls in which this device takes part. */
   get joined() {
     return this.running.filter(({ connections }) => connections.some(each => each !== elsewhere))
   }
@@ -100,7 +100,7 @@ class ScriptedCalls {
     for (const hope of this.#waiting.splice(0)) hope()
   }
 
-  /** Somebody else's doing, with the call that there is. */
+  /** What others do with the call that there is. */
   readonly others = {
     call: (kind: CallKind = 'audio') => {
       if (this.running.length === 0) this.#add(mira, member('me'), kind)
@@ -184,7 +184,7 @@ class ScriptedCalls {
     this.#tell(status === 'active' ? 'accepted' : 'ended', call.info)
   }
 
-  /** One after the other, as a line brings them. */
+  /** Events arrive one after the other, as a line brings them. */
   #tell(kind: 'incoming' | 'accepted' | 'ended', call: CallInfo) {
     const arrival = wait(this.weather.delay(kind))
     this.#events = this.#events

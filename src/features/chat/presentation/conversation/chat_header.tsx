@@ -72,7 +72,7 @@ function PresenceText({ presence, otherwise }: PresenceTextProps) {
   )
 }
 
-/** Only these words grow old. */
+/** By itself, since only these words are drawn anew as time passes. */
 function LastSeen({ presence, otherwise }: PresenceTextProps) {
   return presenceLabel(useLocalizations(), presence, useWatch(presenceClockProvider)) ?? otherwise
 }

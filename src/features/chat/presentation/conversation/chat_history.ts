@@ -23,7 +23,7 @@ import {
 } from '../../domain/chat_message'
 import { chatOutboxProvider } from '../writing/chat_outbox'
 
-/** What so many messages pass on is looked at again, the newest first. */
+/** How many messages with a shared stream or story are read again after a pause, the newest first. */
 const mostShared = 10
 
 interface HistorySource {
@@ -33,7 +33,7 @@ interface HistorySource {
   fetchMessage(id: string): Promise<ChatMessage>
   /** What the phone remembers: it may have gaps. */
   keptMessages(): Promise<readonly ChatMessage[]>
-  /** These are in their place now. */
+  /** These messages are in the history now, and need not be shown as sent from this phone any more. */
   arrived(messages: readonly ChatMessage[]): void
   delete(message: ChatMessage): Promise<void>
 }
@@ -43,7 +43,7 @@ interface Messages {
   readonly items: readonly ChatMessage[]
   /** Older ones are still to come. Until the service has answered, others may be missing, too. */
   readonly hasMore: boolean
-  /** Why they did not come. */
+  /** Why older messages could not be loaded. */
   readonly loadMoreError?: unknown
 }
 
@@ -60,20 +60,20 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
   )
   readonly #source: HistorySource
   readonly #queue = new RefreshQueue(() => this.#look())
-  /** Also those before the loaded part, of which something was heard: their page may be older than that. */
+  /** All known messages, also single ones from before the loaded part: their page may be older than what was heard. */
   #known: readonly ChatMessage[] = []
-  /** When it was heard of them, by the steady clock: copies that were asked for before are still on their way. */
+  /** When each deletion was heard of, by `moment()`: copies that were asked for before that may still arrive. */
   readonly #deleted = new Map<string, number>()
   #isLoaded = false
-  /** Where the loaded part begins. Without it, it is the whole conversation. */
+  /** Where the loaded part begins. Undefined when the whole conversation is loaded. */
   #start: { readonly id: string; readonly cursor: string } | undefined
   #loadMoreError: unknown
   /**
-   * Whatever changed until then is here. Only the newest page, and a catch-up that came to its end, can say so: an
+   * All changes up to this version are here. Only the newest page, and a catch-up that came to its end, can say so: an
    * event knows nothing of those that were missed before it.
    */
   #since: string | undefined
-  /** By the steady clock. */
+  /** When the service was last asked for all news, by `moment()`. */
   #asked = Number.NEGATIVE_INFINITY
 
   constructor(source: HistorySource) {
@@ -131,7 +131,7 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
     this.#show()
   }
 
-  /** What an answer tells of them, with the moment before it was asked for. */
+  /** Takes in messages from an answer of the service. `asked`: a moment before it was asked for. */
   put(messages: readonly ChatMessage[], asked: number) {
     if (!this.isCurrent) return
     this.#known = withMessages(
@@ -150,7 +150,7 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
     return message
   }
 
-  /** New, corrected, deleted, or back again: of that the service is asked, for such news may also be late ones. */
+  /** Takes in the message of an event. If it was deleted here, the service is asked: the event may only be late. */
   hear(message: ChatMessage) {
     if (this.#deleted.has(message.id) && !message.deletedAt) this.upkeep.mayHaveChanged()
     else this.put([message], moment())
@@ -225,7 +225,7 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
     }
   }
 
-  /** What messages pass on may end, or open to the member, and they don't change for that. */
+  /** Reads messages again whose shared stream or story may be over, or open to the member: that doesn't change them. */
   async #renewShared() {
     const asked = moment()
     const shared = this.state.value!.items.filter(passesOnWhatChanges).slice(0, mostShared)
@@ -246,7 +246,7 @@ export class ChatHistory extends Controller<Loaded<Messages>> {
   }
 
   #show() {
-    // What stood there while it waited to be sent stays, also where nothing else is known yet.
+    // A message that has just been sent stays on the screen, also where nothing else is known yet.
     if (!this.isCurrent || !(this.#isLoaded || this.#known.length > 0)) return
     const start = this.#start
     const items = start ? this.#known.filter(({ id }) => id >= start.id) : this.#known

@@ -24,7 +24,7 @@ export function ChatNews({ rows, peerName }: ChatNewsProps) {
     const before = known.current
     known.current = { newest, failures }
     if (failures > before.failures) setNews({ id: `${failures} failed`, text: l10n.of(bubbleTexts).failed })
-    // With a deleted one, an older one comes last.
+    // After the newest message was deleted, an older one comes last, and is no news.
     else if (newest && newest.senderId !== myId && !(newest.createdAt <= (before.newest?.createdAt ?? 0)))
       setNews({ id: newest.id, text: `${peerName}: ${messageLine(l10n, newest, myId)}` })
   })

@@ -81,7 +81,7 @@ function Photo({ photo }: { photo: ImageAttachment }) {
   )
 }
 
-/** As long as it is there: a photo that was deleted meanwhile, or left, is not saved. */
+/** Saves only as long as this button is there: not a photo that was deleted, or left, meanwhile. */
 function SaveButton({ photo }: { photo: ImageAttachment }) {
   const t = useTexts(photoTexts)
   const { showFeedback } = useUserActions()

@@ -33,7 +33,7 @@ export class ChatSignals extends Controller<void> {
     return this.#cancelReading
   }
 
-  /** For every change of the text: few of them are told. */
+  /** To be called at every change of the text. Only few of them are told. */
   async typing() {
     if (this.#cancelTyping) return
     const rest = () => {

@@ -84,7 +84,7 @@ export const MessageList = memo(function MessageList({
   }, [sought])
 
   useLayoutEffect(() => {
-    // Who writes sees it, wherever they have been reading.
+    // Who sends a message sees it, wherever they have been reading.
     if (justSent !== undefined) scroller.current!.scrollTop = scroller.current!.scrollHeight
   }, [justSent])
 
@@ -103,7 +103,7 @@ export const MessageList = memo(function MessageList({
         )
       )}
       <Rows
-        // Where a list opens is asked once.
+        // A list reads `start` only once: to open elsewhere takes a new list.
         key={opening.turn}
         items={rows}
         keyOf={rowKeyOf}
@@ -114,7 +114,7 @@ export const MessageList = memo(function MessageList({
   )
 })
 
-/** To the middle of the screen. */
+/** Scrolls a row to the middle of the screen. */
 function rideTo(row: Element) {
   const scroller = row.parentElement!.parentElement!
   const [here, wanted] = [scroller, row].map(each => {

@@ -15,7 +15,7 @@ export interface Timeline {
   /** Older ones are still to come. */
   readonly hasMore: boolean
   readonly loadMoreError?: unknown
-  /** Nothing is missing among them. */
+  /** Surely no message is missing among the rows. */
   readonly isWhole: boolean
 }
 
@@ -33,7 +33,7 @@ export function useTimeline(conversationId: string): Timeline {
   const newest = rows.at(-1)
   return {
     justSent: newest?.status === 'sending' ? newest.id : undefined,
-    // What waits shows also where nothing else is known yet.
+    // Messages that wait to be sent are shown also where nothing else is known yet.
     rows: items || rows.length > 0 ? rows : undefined,
     error,
     hasMore: value?.hasMore ?? true,

@@ -28,7 +28,7 @@ export const chatsProvider = controllerProvider('chats', ref => {
   const stop = conversations.changed.listen(changed => {
     const { value } = list.state
     const isComplete = value !== undefined && value.nextCursor === undefined
-    // An answer on its way may bring them as they were.
+    // Read at the moment of the change: an answer that comes late may have brought older copies.
     const now = ({ id }: Conversation) => conversations.get(id)!
     list.update(rows => changed.reduce((rows, each) => withConversation(rows, now(each), isComplete), rows))
   })
@@ -36,7 +36,7 @@ export const chatsProvider = controllerProvider('chats', ref => {
   return list
 })
 
-/** In its place; one that belongs to a part that is not loaded comes with that. */
+/** Puts a conversation in its place. One that belongs to a part that is not loaded comes with that. */
 function withConversation(
   rows: readonly Conversation[],
   conversation: Conversation,

@@ -8,13 +8,13 @@ import styles from './call_content.module.css'
 
 interface CallContentProps {
   record: CallRecord
-  /** Made by who looks at it. */
+  /** Whether the member who looks has called. */
   isOutgoing: boolean
   /** The whole bubble takes the tap. */
   onClick?: (() => unknown) | undefined
 }
 
-/** What was a call. */
+/** A call of the past, in its bubble. */
 export function CallContent({ record, isOutgoing, onClick }: CallContentProps) {
   const l10n = useLocalizations()
   const press = useHandler(onClick)

@@ -47,7 +47,7 @@ interface MessageBubbleProps {
   isMine: boolean
   peerName: string
   isRead: boolean
-  /** Null unless it was refused, and also where that cannot help. */
+  /** Sends the message again. Null unless it was refused, and where another attempt can't help. */
   retry: (() => unknown) | null
   /** The message that it answers. */
   quote?: ReactNode
@@ -119,7 +119,7 @@ function Content({ message, isMine, call }: Pick<MessageBubbleProps, 'message' |
   )
 }
 
-/** What stands over the words. */
+/** What the message passes on or answers, above its words. */
 function Shared({ message, isMine }: { message: ChatMessage; isMine: boolean }) {
   const { kind, postId, live, story, status } = message
   if (kind === 'postShare') return <SharedPost id={postId} />

@@ -10,7 +10,7 @@ const photoTexts = texts({
   ru: { open: 'Открыть фото' },
 })
 
-/** Of its width to its height: what is taller or wider is cut here, and whole on its own page. */
+/** Width divided by height. Taller and wider photos are cut here, and whole on their own page. */
 const narrowest = 0.65
 const widest = 2
 
@@ -20,7 +20,7 @@ interface MessagePhotoProps {
   location: string
 }
 
-/** In a box that has its size before the picture is there: nothing around it moves. */
+/** A photo, in a box that has its size before the picture is there: nothing around it moves. */
 export function MessagePhoto({ photo, location }: MessagePhotoProps) {
   const t = useTexts(photoTexts)
   const { nav } = usePage()

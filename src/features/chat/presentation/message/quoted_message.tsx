@@ -43,7 +43,7 @@ const quoteTexts = texts({
 interface QuotedMessageProps {
   conversationId: string
   id: string
-  /** Leads to it. */
+  /** Leads to the quoted message. */
   show: (message: ChatMessage) => unknown
 }
 
@@ -79,7 +79,7 @@ function KnownMessage({ message, show }: { message: ChatMessage; show: () => unk
 
 interface QuotedMessageViewProps {
   message: ChatMessage
-  /** The one that it passes on. */
+  /** The post that the message passes on. */
   post: Post | undefined
   show: () => unknown
 }

@@ -13,7 +13,7 @@ interface MessageKey {
 
 class DistantMessage extends LoadedValue<ChatMessage> {
   hear(news: ChatMessage) {
-    // It may be back, or be late news.
+    // A deleted message may be back, or the event may be late: the service is asked.
     if (this.state.value?.deletedAt && !news.deletedAt) this.upkeep.mayHaveChanged()
     else this.update(known => newerCopy(known, news))
   }
@@ -23,7 +23,7 @@ class DistantMessage extends LoadedValue<ChatMessage> {
   }
 }
 
-/** Asked for by itself. */
+/** A message that is asked for by itself, not as a part of its conversation. */
 export const distantMessageProvider = controllerFamily(
   'distantMessage',
   (ref, { conversationId, id }: MessageKey) => {

@@ -22,7 +22,7 @@ const answerTexts = texts({
   },
 })
 
-/** Of its width to its height. */
+/** The shapes that the picture may have: width divided by height. */
 const narrowest = 9 / 16
 const widest = 16 / 9
 

@@ -23,7 +23,7 @@ import { chatsProvider } from '../list/chats'
 import { chatOutboxProvider } from '../writing/chat_outbox'
 import styles from './share_sheet.module.css'
 
-// Who sends a post needs nothing of it.
+// Loaded late: who shares a post doesn't need it.
 const PrivateStreamNote = late(
   () => import('@/features/live/finding/presentation/private_stream_note'),
   () => null,

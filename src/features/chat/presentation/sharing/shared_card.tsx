@@ -5,13 +5,13 @@ import { usePage } from '@/platform/navigation/use_page'
 import styles from './shared_card.module.css'
 
 interface SharedCardProps {
-  /** Names it for who cannot see it. */
+  /** Names the card for a screen reader. */
   label: string
   author: UserSummary
   text?: string | undefined
   /** Where a tap on any part of it leads. */
   location: string
-  /** What takes the taps. It lies over the picture. */
+  /** The button that takes the taps, above the picture. */
   ref?: Ref<HTMLButtonElement>
   /** Its picture, which fills a square. */
   children: ReactNode
@@ -32,7 +32,7 @@ export function SharedCard({ label, author, text, location, ref, children }: Sha
   )
 }
 
-/** In its place while it is being looked for: what follows does not move when it comes. */
+/** In place of a card that is still loading: what follows does not move when the card comes. */
 export const SharedCardSkeleton = () => (
   <div className={styles.card} aria-hidden="true">
     <p className={styles.author}>{'\u00a0'}</p>

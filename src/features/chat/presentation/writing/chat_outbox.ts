@@ -20,7 +20,7 @@ export class ChatOutbox {
     private readonly myId: string | undefined,
   ) {}
 
-  /** Settles when the phone has it. */
+  /** Settles when the phone has stored the message. */
   readonly send = (content: MessageContent): Promise<void> => this.outbox.add(messageParcels, content)
 
   readonly sendPhoto = (content: MessageContent, picked: Blob): Promise<void> =>
@@ -44,7 +44,7 @@ export class ChatOutbox {
     }
   }
 
-  /** Nothing is left to be corrected. */
+  /** Drops corrections of a message that was deleted. */
   async deleted(messageId: string) {
     for (const parcel of this.outbox.state)
       if (isCorrection(parcel) && parcel.content.messageId === messageId) await this.outbox.drop(parcel.id)
@@ -68,7 +68,7 @@ export const waitingMessagesProvider = family('waitingMessages', (ref, conversat
   ),
 )
 
-/** By the ids of their messages: what these say from now on. */
+/** The new texts of corrected messages, by their ids, until the service has them. */
 export const correctionsProvider = family('corrections', (ref, conversationId: string) => {
   const waiting = (watchWaiting(ref, correctionParcels) ?? []).map(({ content }) => content)
   const here = waiting.filter(each => each.conversationId === conversationId)

@@ -20,7 +20,7 @@ import {
   writeMessageContent,
 } from '../../domain/outgoing_message'
 
-/** They come back from the service as messages: their conversation hears of them before they leave the outbox. */
+/** Gives the service's copy of a message to its conversation, before the parcel leaves the outbox. */
 const arrive = (ref: Ref, answer: JsonObject, asked: number) => {
   const message = ref.read(chatRepositoryProvider).hear(answer, asked)
   ref.read(deliveredMessagesProvider).tell({ message, asked })
@@ -39,7 +39,7 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
     arrived: (parcel, answer, asked) => showOwnPhoto(parcel, arrive(ref, answer, asked)),
     refused({ content }) {
       const location = chatLocation(content.conversationId)
-      // Whoever is there sees that it was not sent.
+      // Whoever is in the conversation sees there that the message was not sent.
       return ref.read(navigationLocationProvider) === location ? undefined : { location, stays: true }
     },
   })),

@@ -85,7 +85,7 @@ export function MessageComposerView({
     const { value, selectionStart, selectionEnd } = field.current
     const next = value.slice(0, selectionStart) + emoji + value.slice(selectionEnd)
     if (isLonger(next, longest)) return
-    // By the field itself: so it knows where to go on.
+    // Put in by the field itself, so that the cursor stands behind it.
     field.current.setRangeText(emoji, selectionStart, selectionEnd, 'end')
     draft.write(next)
   }

@@ -48,7 +48,7 @@ export function useDraft(conversationId: string): Draft {
       outbox.send(present({ conversationId, text: text.trim(), replyToId: answers?.id })),
     )
 
-  /** It answers what the words were to answer, and leaves them. */
+  /** A picture answers what the words were to answer, and leaves the words in the field. */
   const sendPicture = async (put: (content: MessageContent) => Promise<void>) => {
     const { answers } = words
     draft.answer(undefined)

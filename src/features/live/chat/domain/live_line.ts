@@ -4,15 +4,15 @@ import type { LiveChatMessage } from '../../domain/stream_details'
 export interface LiveLine {
   readonly streamId: string
   readonly text: string
-  /** They have said it on air. */
+  /** The member hosts the stream. */
   readonly isHost: boolean
 }
 
-/** The name under which they wait. */
+/** The name under which these lines wait in the outbox. */
 export const liveLineKind = 'liveLine'
 
 /** A line as the chat shows it. */
 export interface ShownLiveMessage extends LiveChatMessage {
-  /** Of one's own, until the service has it. */
+  /** Only of the member's own lines, until the service has them. */
   readonly delivery?: 'sending' | 'failed'
 }

@@ -7,7 +7,7 @@ export interface LiveMention {
 }
 
 const token = /@([a-zA-Z0-9_.]*)/g
-/** Part of an address, a longer name or another script. */
+/** Next to such characters, an "@" belongs to an address, a longer name or another script. */
 const gluedBefore = /[\p{L}\p{N}_.@]$/u
 const gluedAfter = /^[\p{L}\p{N}_@]/u
 
@@ -26,7 +26,7 @@ export const addresses = (text: string, username: string | undefined) =>
   username !== undefined &&
   findMentions(text).some(({ query }) => query.toLowerCase() === username.toLowerCase())
 
-/** The one that is being written at the cursor. */
+/** The name that is being written at the cursor. */
 export function findMentionAt(text: string, cursor: number): LiveMention | undefined {
   for (const { start, end } of tokensOf(text))
     if (start < cursor && cursor <= end) return { start, end, query: text.slice(start + 1, cursor) }
@@ -40,7 +40,7 @@ export interface Selected {
   readonly end: number
 }
 
-/** With spaces where they are missing. A name that is being written there is replaced. */
+/** Puts in a name, with spaces where they are missing. One that is being written there is replaced. */
 export function insertMention({ text, start, end }: Selected, username: string): Selected {
   const written = start === end ? findMentionAt(text, start) : undefined
   const before = text.slice(0, written?.start ?? start)

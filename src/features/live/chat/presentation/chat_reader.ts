@@ -13,14 +13,14 @@ import { chatSpeechProvider, mayHearChatProvider } from './chat_speech'
 interface Needs {
   readonly voice: Voice
   readonly language: () => string
-  /** Whether a line of theirs may be read out now. */
+  /** Whether a line of this author may be read out now. */
   readonly mayRead: (authorId: string) => boolean
 }
 
 /** A lively chat says more than anybody could listen to. */
 const mostWaiting = 3
 
-/** Reads out what is said from now on. It can also be that the phone has no voice for it. */
+/** Reads out what is said from now on. 'noVoice': the phone has no voice for this language. */
 export class ChatReader extends Controller<'on' | 'noVoice'> {
   readonly #needs: Needs
   #waiting: readonly LiveChatMessage[] = []
@@ -44,7 +44,7 @@ export class ChatReader extends Controller<'on' | 'noVoice'> {
     void this.#read()
   }
 
-  /** Something that was said is not to be heard any more, or somebody, or nobody. */
+  /** Drops all lines that may not be read out any more, also in the middle of one. */
   heed() {
     const { mayRead, voice } = this.#needs
     const isWanted = ({ id, author }: LiveChatMessage) => this.#known?.has(id) === true && mayRead(author.id)
@@ -87,7 +87,7 @@ const languages = { en: 'en-US', ru: 'ru-RU' }
 /** In milliseconds: a setting that could not be read is asked for again. */
 const patience = 10_000
 
-/** Reads as long as somebody watches it. */
+/** Reads out the chat as long as somebody watches this. */
 export const chatReaderProvider = controllerFamily('chatReader', (ref, streamId: string) => {
   const memberId = ref.watch(sessionUserIdProvider)
   const [room, setting] = [liveRoomProvider(streamId), chatSpeechProvider(streamId)]

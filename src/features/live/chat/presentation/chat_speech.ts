@@ -8,7 +8,7 @@ import { liveRoomProvider } from '../../presentation/live_room'
 import { ownStandingProvider } from '../../stage/presentation/own_standing'
 import type { ChatSpeech } from '../domain/speech_choice'
 
-/** Whoever stands on stage by this phone cannot look at the chat all the time. */
+/** Whether the member may have the chat read out. It is for those on stage, who can't look at it all the time. */
 export const mayHearChatProvider = family('mayHearChat', (ref, streamId: string) => {
   const memberId = ref.watch(sessionUserIdProvider)
   const isOnStage = ref.watch(ownStandingProvider(streamId)) === 'onAir'
@@ -20,12 +20,12 @@ export const mayHearChatProvider = family('mayHearChat', (ref, streamId: string)
 
 type Service = Pick<OrderRepository, 'speech' | 'setAllVoiced' | 'setVoiced'>
 
-/** What is not to be heard any more is silent at once; the rest waits for the service. */
+/** Whose lines are read out. Who is switched off is silent at once; who is switched on waits for the service. */
 export class ChatSpeechSetting extends LoadedValue<ChatSpeech> {
   readonly #turns = new Turns()
-  /** For each of the wishes the latest. */
+  /** The latest wish for each member, and for 'all'. */
   readonly #wishes = new Map<string, object>()
-  /** What was switched off and the service does not know yet: each answer has it sent again, and changed nothing here. */
+  /** What was switched off, and the service doesn't know yet. It is sent again whenever the setting is read. */
   readonly #unsent = new Map<string, () => Promise<void>>()
 
   constructor(
@@ -86,7 +86,7 @@ export class ChatSpeechSetting extends LoadedValue<ChatSpeech> {
   }
 }
 
-/** Whose lines are read out. Nobody asks for those who are not on stage. */
+/** Whose lines are read out. The service is asked only while the member may hear them. */
 export const chatSpeechProvider = controllerFamily('chatSpeech', (ref, streamId: string) => {
   const setting = new ChatSpeechSetting(streamId, ref.watch(orderRepositoryProvider))
   return ref.watch(mayHearChatProvider(streamId)) ? accountValue(ref, setting) : setting

@@ -10,11 +10,11 @@ interface LiveChatDockProps {
   showChat: (isShown: boolean) => void
   /** Above what people say. */
   banner?: ReactNode
-  /** Wants an answer, but not from somebody who writes. */
+  /** A question to the member. It is not shown while they write. */
   question?: ReactNode
-  /** Round buttons beside it. */
+  /** Round buttons beside the chat. */
   actions: ReactNode
-  /** Those of a guest, who needs many: a column of their own. Whoever writes keeps what they can't do without. */
+  /** The buttons of a guest, in a column of their own. While they write, only the most needed ones stay. */
   guestActions?: (isWriting: boolean) => ReactNode
 }
 
@@ -35,7 +35,7 @@ export function LiveChatDock({
   useEffect(() => {
     const words = input.current!
     return followSwipe(dock.current!.closest<HTMLElement>(`.${styles.screen}`)!, {
-      // There it chooses among emoji or names, or moves the cursor.
+      // In the input, a swipe chooses among emoji or names, or moves the cursor.
       accepts: ({ target }) => !words.contains(target as Node),
       end: direction => direction && swiped(direction === 'left'),
     })
@@ -46,7 +46,7 @@ export function LiveChatDock({
         {banner}
         {!isTyping && question}
         {isChatShown && <LiveChatList streamId={streamId} />}
-        {/* Its place is kept, and what was written. */}
+        {/* A hidden chat keeps the place of its input, and what was written there. */}
         <div ref={input} className={styles.input} inert={!isChatShown}>
           <LiveChatInput streamId={streamId} onTyping={setTyping} />
         </div>

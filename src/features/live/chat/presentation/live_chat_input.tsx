@@ -44,7 +44,7 @@ const inputTexts = texts({
 const quick = ['❤️', '🙌', '🔥', '👏', '😢', '😍', '😮', '😂']
 const mostNames = 5
 
-/** The field keeps the focus, and the phone its keyboard. */
+/** For buttons beside the field: it keeps the focus, and the phone its keyboard. */
 export const keepFocus = { onPointerDown: (event: PointerEvent) => event.preventDefault() }
 
 const isToday = (time: Date) => time.toDateString() === new Date().toDateString()
@@ -89,7 +89,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const put = (change: (selected: Selected) => Selected): boolean => {
     const { selectionStart, selectionEnd } = field.current!
     const end = selectionEnd ?? text.length
-    // Who comes by keys has selected all of it on the way.
+    // Who has come to a button by the Tab key has selected the whole text on the way: it must not be replaced.
     const start = field.current!.matches(':focus') ? (selectionStart ?? end) : end
     const changed = change({ text, start, end })
     if (isLonger(changed.text, chatMax)) return false
@@ -108,7 +108,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const addressed = useWatch(addressedProvider(streamId))
   const { isPainted } = useLife()
   const begin = useEffectEvent((username: string) => {
-    // Another page of the stream may lie below.
+    // Another page with the same chat may lie below, and hears this, too.
     if (!isPainted) return
     // Phones open the keyboard only within the tap, and this page is out of reach until its sheet has gone.
     flushSync(() => address(username))
@@ -124,7 +124,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   // A field that is taken away does not tell that it has lost the focus.
   useEffect(() => () => onTyping(false), [onTyping])
   return (
-    // What belongs to the words stays there also for who goes to it by keys.
+    // Emoji and names stay while the focus moves from the field to them.
     <form
       className={styles.writing}
       onFocus={() => type(true)}
@@ -171,7 +171,7 @@ interface NamesProps {
   choose: (username: string) => void
 }
 
-/** Whom the member may mean. */
+/** The members whose names begin with what was written after the @. */
 function Names({ streamId, query, nobody, choose }: NamesProps) {
   const people = useWatch(liveMentionUsersProvider(streamId))
   const myId = useWatch(sessionUserIdProvider)

@@ -31,7 +31,7 @@ export function LiveChatList({ streamId }: { streamId: string }) {
   if (messages.length === 0) return null
   return (
     <>
-      {/* Whoever writes has the keyboard still: without it, what they press would move away under their finger. */}
+      {/* A press leaves the focus in the field: if the keyboard closed, the lines would move away under the finger. */}
       <div
         ref={list}
         className={styles.list}
@@ -76,7 +76,7 @@ function Lines({ of, children }: { of: readonly ShownLiveMessage[]; children: Re
   return <div ref={lines}>{children}</div>
 }
 
-/** In milliseconds: whoever listens to the screen could follow a chat with such pauses. */
+/** In milliseconds: a screen reader reads a line only if no other has followed in this time. */
 const pause = 2_000
 
 interface LastSaidProps {
@@ -84,7 +84,7 @@ interface LastSaidProps {
   ownUsername: string | undefined
 }
 
-/** Read out, unless all talk at once. What is for the member comes at any time. */
+/** Has a screen reader read the last line, unless all talk at once. What addresses the member is read at any time. */
 function LastSaid({ messages, ownUsername }: LastSaidProps) {
   const last = messages.findLast(({ author }) => author.username !== ownUsername)
   const [said, say] = useState(last)

@@ -53,7 +53,7 @@ export const LiveChatRow = memo(function LiveChatRow({
 }: LiveChatRowProps) {
   const t = useTexts(rowTexts)
   const { author, text, delivery } = message
-  // One that is a button as a whole can hold no other.
+  // A line that was not sent is a button as a whole, and can hold no links.
   const isLink = delivery !== 'failed'
   const highlight = author.hasTavoPlus ? (author.commentHighlight ?? 'gold') : undefined
   const color = highlight
@@ -144,7 +144,7 @@ function Said({ message, acts, children }: SaidProps) {
   )
 }
 
-/** A tap sends it again. */
+/** A line that was not sent: a tap sends it again. */
 function Failed({ id, children }: { id: string; children: ReactNode }) {
   const t = useTexts(rowTexts)
   const { showActionSheet } = useDialogs()

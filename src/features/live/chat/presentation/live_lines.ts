@@ -26,7 +26,7 @@ import {
 import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
 import { ownLines } from './own_lines'
 
-/** What is being written in a stream. The phone has one note for all of them: most are soon over. */
+/** What is being written in a stream. The phone has one note for all streams: most are soon over. */
 const streamWords = (name: string, place: string) =>
   controllerFamily(name, (ref, streamId: string) => {
     const store = ref.watch(localStoreProvider)
@@ -40,16 +40,16 @@ const streamWords = (name: string, place: string) =>
     return new HalfWritten(note, place)
   })
 
-/** For its chat. */
+/** What is being written in the chat of a stream. */
 export const liveWordsProvider = streamWords('liveWords', 'live')
 
-/** Usernames of whom the member wants to address there: its field hears of them, if it is on the screen. */
+/** Tells the field of the chat, if it is on the screen, the username of somebody to address. */
 export const addressedProvider = family('liveAddressed', () => new Events<string>())
 
-/** For its picture: by the stream for new words, with the layer behind it for others. */
+/** What is being written on the picture of a stream. By `streamId` for new words, by `streamId/layerId` for others. */
 export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')
 
-/** For all, or for the member alone. */
+/** Whether the stream is over, for all or for the member alone. */
 const isOver = (error: unknown) => saysStreamEnded(error) || saysBanned(error) || isMissing(error)
 
 export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
@@ -69,7 +69,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
       read: readLiveChatMessage,
     }),
   ),
-  // A stream has moved on by then.
+  // In milliseconds. Later, the talk has moved on, and the line would make no sense.
   freshFor: 2 * 60_000,
   end: provider('liveLinesRefused', () => ({
     refused({ content: { streamId, isHost }, failure }) {
@@ -79,7 +79,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   })),
 }
 
-/** The chat of a stream, the oldest first, with what the member has said and nobody else has yet. */
+/** The chat of a stream, the oldest line first, with those of the member that are still to be sent. */
 export const liveChatProvider = family('liveChat', (ref, streamId: string): readonly ShownLiveMessage[] => {
   const sent = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
   const { value: author } = ref.watch(myAccountProvider)
@@ -98,7 +98,7 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
   return shown
 })
 
-/** Who can be meant there: those who spoke last come first. */
+/** Who can be mentioned in the chat: those who spoke last come first. */
 export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamId: string) => {
   const room = ref.watch(liveRoomProvider(streamId), ({ value }) => value)
   const { value: me } = ref.watch(myAccountProvider)
@@ -127,7 +127,7 @@ export const refusedLinesProvider = provider('refusedLines', ref => {
       .watch(liveEventsProvider)
       .listen(({ kind, streamId }) => (kind === 'ended' || kind === 'banned') && dropOf(streamId)),
   )
-  // It may have ended while the app was closed.
+  // The streams may have ended while the app was closed.
   for (const streamId of new Set(refused.map(each => each.content.streamId)))
     service.details(streamId).then(
       ({ stream }) => stream.status === 'ended' && dropOf(streamId),

@@ -1,7 +1,7 @@
 import type { Parcel } from '@/core/outbox/parcel'
 import { type LiveLine, liveLineKind } from '../domain/live_line'
 
-/** Of what a member has sent off: what is for the chat of this stream. */
+/** The parcels that hold lines for the chat of this stream. */
 export const ownLines = (parcels: readonly Parcel[], streamId: string) =>
   parcels.filter(
     (each): each is Parcel<LiveLine> =>

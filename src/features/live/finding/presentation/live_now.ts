@@ -19,7 +19,7 @@ export const without =
 /** The ids of streams that are over for somebody who has opened them, whatever way they have heard of it. */
 export const streamEndsProvider = provider('streamEnds', () => new Events<string>(), { keepAlive: true })
 
-/** What the news mean for the streams on air. */
+/** Each event as the change that it makes to a list of streams on air. */
 export const liveNowChangesProvider = realtimeEvents<LiveNowChange>('liveNowChanges', {
   'live:started': json => {
     const stream = json.object('stream', readLiveStream)

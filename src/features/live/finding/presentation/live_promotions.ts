@@ -34,7 +34,7 @@ export class Impressions extends Controller<Readonly<Record<string, boolean>>> {
     super({})
   }
 
-  /** Told once, however often it is seen. */
+  /** Tells the service once that the member sees a promotion, however often they do. */
   readonly see = async (promotion: LivePromotion) => {
     const key = keyOf(promotion)
     if (this.#told.has(key)) return

@@ -8,7 +8,7 @@ const noteTexts = texts({
   ru: { isPrivate: 'Закрытый эфир: получателю потребуется разрешение ведущего.' },
 })
 
-/** For who sends a stream on. */
+/** Tells who shares a private stream that not everybody may open it. */
 export default function PrivateStreamNote({ streamId }: { streamId: string }) {
   const t = useTexts(noteTexts)
   const isPrivate = useWatch(liveStreamProvider(streamId), each => each?.visibility === 'inviteOnly')

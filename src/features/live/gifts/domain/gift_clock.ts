@@ -1,6 +1,6 @@
 import type { GiftDelivery } from './gift_delivery'
 
-/** In milliseconds. What is less can't be seen. */
+/** In milliseconds: nobody sees that the clock is wrong by less. */
 const leastDoubt = 150
 const mostQuestions = 3
 
@@ -13,7 +13,7 @@ interface Answer {
  * they came: together they leave ever less room for doubt, and the middle of it is the time.
  */
 export class GiftClock {
-  /** By how much the service's clock is ahead of the steady one here. */
+  /** The service's clock is ahead of `performance.now()` by so much at least, and at most. */
   #least = Number.NEGATIVE_INFINITY
   #most = Number.POSITIVE_INFINITY
   #isAsking = false
@@ -51,13 +51,13 @@ export class GiftClock {
     try {
       for (let i = 1; i < mostQuestions && this.#most - this.#least > leastDoubt; i++) await once()
     } catch {
-      // It goes by what it knows.
+      // The clock goes by what it knows.
     } finally {
       this.#isAsking = false
     }
   }
 
-  /** Since it began. */
+  /** In milliseconds since the gift began. */
   elapsed({ startedAt }: GiftDelivery) {
     return Math.max(0, this.now - startedAt.getTime())
   }

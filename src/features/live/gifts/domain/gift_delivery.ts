@@ -69,7 +69,7 @@ export function readLiveGifts(json: Json): LiveGifts {
   })
 }
 
-/** What is known, whichever of the two has come first. A gift that is over stays over. */
+/** The newer of two answers, whichever has come first. A gift that is over stays over. */
 export function newerGifts(held: LiveGifts | undefined, other: LiveGifts): LiveGifts {
   if (!held || other.revision > held.revision) return other
   if (other.revision < held.revision) return held

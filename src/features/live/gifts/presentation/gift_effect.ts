@@ -12,12 +12,12 @@ interface Needs {
   readonly elapsed: () => number
   readonly open: () => Promise<MovingPicture | undefined>
   readonly draw: (frame: PictureFrame) => void
-  /** Where no picture can be taken apart: it plays by itself, from its beginning. */
+  /** Where the browser can't take the animation apart: it plays by itself, from its beginning. */
   readonly playWhole: () => Promise<void>
-  /** The cover comes back. */
+  /** Shows the gift's cover again, instead of the animation. */
   readonly clear: () => void
   readonly loadSound: () => Promise<Blob>
-  /** `place` is where it should be by now, in milliseconds. */
+  /** `place` is where the sound should be by now, in milliseconds. */
   readonly playSound: (sound: Blob, place: () => number) => void
   readonly stopSound: () => void
 }
@@ -78,7 +78,7 @@ export class GiftEffect {
           void this.#sound(elapsed)
         }
         if (this.#isOver || isLast) return
-        // What will be over by the time that it is there is not even asked for.
+        // Frames that would be over by the time that they are decoded are left out.
         const missed = Math.floor((elapsed() + took - end) / Math.max(1, frame.duration))
         i = Math.min(frameCount - 1, i + 1 + Math.max(0, missed))
       }

@@ -20,7 +20,10 @@ const noAnswer = texts({
   ru: 'Ответ о подарке не пришёл. Проверьте баланс, прежде чем дарить снова',
 })
 
-/** Whoever may not watch any more is refused before anybody looks whether an earlier attempt has arrived. */
+/**
+ * Whether a gift that was not confirmed may be paid all the same. After an attempt without an answer, a refusal to who
+ * may not watch any more proves nothing: the service doesn't look then whether that attempt has arrived.
+ */
 const mayBePaid = ({ failure, doubtfulSince }: Parcel) => {
   const { statusCode = 0, code } = failure ?? {}
   return (
@@ -58,14 +61,14 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
   isAskedFor: true,
   end: provider('giftsSent', ref => ({
     refused(gift) {
-      // It remembers what can be given, and for how much.
+      // The repository remembers which gifts there are, and their prices.
       if (gift.failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
       return mayBePaid(gift) ? { text: noAnswer } : {}
     },
   })),
 }
 
-/** By the ids of their streams: gifts on their way. Another one would be taken for the same. */
+/** The ids of streams to which a gift is on its way. Another one would be taken for the same. */
 class Giving extends Controller<ReadonlySet<string>> {
   constructor(private readonly send: (gift: SentGift) => Promise<boolean>) {
     super(new Set())
@@ -94,7 +97,7 @@ export const givingProvider = controllerProvider(
         const { streamId, giftId } = content as SentGift
         return kind === liveGiftKind && !failure && gift.streamId === streamId && gift.giftId === giftId
       }
-      // Whoever sends again what has had no answer may have paid already.
+      // A gift that has had no answer may be paid already: who gives the same sends that again, not a second one.
       const waiting = outbox.state.find(isSame)
       const id = waiting?.id ?? timeOrderedId()
       const isGiven = new Promise<boolean>(settle => {

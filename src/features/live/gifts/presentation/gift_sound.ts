@@ -1,7 +1,7 @@
 import { provider } from '@/platform/container/container'
 import { openSoundPlayerProvider } from '@/platform/sound/sound_player'
 
-/** In milliseconds. */
+/** In milliseconds: nobody hears that a sound is so late. */
 const unheard = 80
 
 /** All gifts share one player. A phone that refuses leaves them silent. */
@@ -24,7 +24,7 @@ export const giftSoundProvider = provider(
         if (!address) player.release()
         else if (!player.facts.hasEnded) player.play()
       },
-      /** `place` is where it should be by now, in milliseconds. */
+      /** `place` is where the sound should be by now, in milliseconds. */
       play(sound: Blob, place: () => number) {
         stop()
         address = URL.createObjectURL(sound)
@@ -35,7 +35,7 @@ export const giftSoundProvider = provider(
           const { isPlaying, position } = player.facts
           if (!isPlaying || position <= start) return
           letGo()
-          // A slow phone has taken its time to begin.
+          // A slow phone begins late, and jumps to where the sound should be.
           if (place() - position * 1000 > unheard) player.seek(place() / 1000)
         })
       },

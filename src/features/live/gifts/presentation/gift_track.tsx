@@ -8,7 +8,7 @@ import { paintGiftTrack } from './paint_gift_track'
 /** In milliseconds. */
 const round = 4_800
 const filling = 480
-/** After each picture. What is so small moves smoothly enough, and each one would cost the stream above it time. */
+/** After each picture: so small a track moves smoothly enough, and each picture takes time from the stream. */
 const rest = 50
 
 interface GiftTrackProps {

@@ -35,7 +35,7 @@ export class LevelNews extends Controller<GiftProgress | undefined> {
 
 export const levelNewsProvider = controllerFamily('levelNews', (ref, streamId: string) => {
   const news = new LevelNews(ref.watch(giftClockProvider))
-  // Whoever comes a moment later is told, too.
+  // Who opens the stream a moment after that is told, too.
   news.hear(ref.read(liveGiftsProvider(streamId)).value, undefined)
   ref.listen(liveGiftsProvider(streamId), (now, before) => news.hear(now.value, before?.value))
   return news

@@ -32,7 +32,7 @@ export function LiveGiftOverlay({ streamId }: { streamId: string }) {
   const mayPlay = useWatch(playbackFocusProvider) && isPainted
   const [shown, show] = useState<Shown>()
   const clock = useWatch(giftClockProvider)
-  // Whoever has lost the line hears of no end.
+  // Without a line, nobody hears that a gift is over: the clock knows.
   const isNew = active && active.id !== shown?.gift.id && clock.remaining(active) > 0
   if (mayPlay && isNew) show({ gift: active, isOver: false })
   else if (shown && !shown.isOver && !(mayPlay && active)) show({ ...shown, isOver: true })
@@ -50,7 +50,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   const scope = useScope()
   const canvas = useRef<HTMLCanvasElement>(null)
   const [isMoving, setMoving] = useState(false)
-  /** Where the browser plays it by itself: once for each address, which is new for each gift. */
+  /** The animation, where the browser plays it by itself: once for each address, so each gift gets a new one. */
   const [whole, setWhole] = useState<Blob>()
   const address = useLocalAddress(whole)
   const { gift, sender } = delivery.item
@@ -62,7 +62,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   })
   useEffect(() => after(scope.read(giftClockProvider).remaining(delivery), () => over()), [scope, delivery])
 
-  // It ends together with its canvas: on a busy phone, another picture may be due before the effects are cleared away.
+  // Ends together with the canvas: on a busy phone, another frame may be due before other effects are cleared away.
   useLayoutEffect(() => {
     const clock = scope.read(giftClockProvider)
     const files = scope.read(giftsRepositoryProvider)
@@ -84,7 +84,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
       playSound: sound.play,
       stopSound: sound.stop,
     })
-    // Whoever asked for stillness sees what was given, and by whom.
+    // Who asked for less movement only sees the cover, and who has given it.
     if (!prefersStillness()) void effect.play()
     return () => effect.finish()
   }, [scope, delivery, gift])
@@ -106,7 +106,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   )
 }
 
-/** Until it is there, and when it can't be had, an icon stands for the gift. */
+/** The cover of a gift. Until it is loaded, and when it can't be, an icon stands for it. */
 function Cover({ gift }: { gift: GiftDefinition }) {
   const [isShown, setShown] = useState(false)
   return (

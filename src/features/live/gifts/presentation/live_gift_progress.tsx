@@ -52,9 +52,9 @@ const signs = [
 
 interface LiveGiftProgressProps {
   streamId: string
-  /** On the screen of who is given. */
+  /** On the host's own screen. */
   isHost?: boolean
-  /** Between the pictures of those who are on stage. */
+  /** Small, between the pictures of those who are on stage. */
   isCompact: boolean
 }
 
@@ -93,7 +93,7 @@ function Progress({
       data-compact={isCompact ? (isHost ? 'host' : 'viewer') : undefined}
       data-private={!canPromote || undefined}
     >
-      {/* What a button holds is not read out by itself. */}
+      {/* Screen readers don't tell of news inside a button. */}
       <span className={styles.spoken} role="status">
         {news && (t.reached[news.level - 1] ?? t.reached.at(-1))}
       </span>

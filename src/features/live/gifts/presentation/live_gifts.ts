@@ -19,7 +19,7 @@ export const giftClockProvider = provider('giftClock', () => new GiftClock(), { 
 export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: string) => {
   const repository = ref.watch(liveRepositoryProvider)
   const clock = ref.watch(giftClockProvider)
-  // Only then: what is given between the two would be neither in the answer nor heard.
+  // Read only in the audience: what is given before the member is there would be neither in the answer nor heard.
   const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.ended === false)
   const gifts: LoadedValue<LiveGifts> = new LoadedValue(async () =>
     newerGifts(gifts.state.value, await clock.ask(() => repository.gifts(streamId))),
@@ -40,7 +40,7 @@ export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: s
   return streamValue(ref, streamId, gifts)
 })
 
-/** Where only one can be given, it waits on the phone: the first time, it plays at once, too. */
+/** If there is only one gift to give, it is loaded ahead, so that it plays at once also the first time. */
 async function prepareGift(ref: Ref) {
   const gifts = ref.read(giftsRepositoryProvider)
   try {
@@ -68,7 +68,7 @@ export const liveGiversProvider = controllerFamily('liveGivers', (ref, streamId:
   return givers
 })
 
-/** Each gift may change who has given most. */
+/** Calls `changed` after each gift: it may change who has given most. */
 function onPoints(ref: Ref, streamId: string, changed: () => void) {
   ref.listen(liveGiftsProvider(streamId), (now, before) => {
     if (now.value?.progress?.points !== before?.value?.progress?.points) changed()

@@ -10,11 +10,11 @@ interface Box {
 interface Look {
   /** From top to bottom. */
   readonly tones: readonly [string, string, string]
-  /** What moves on it. `phase` goes from 0 to 1, over and over. */
+  /** Paints what moves on the track. `phase` goes from 0 to 1, over and over. */
   readonly paint: (pen: Pen, box: Box, phase: number) => void
 }
 
-/** The phase in which it stands for who asked for stillness. */
+/** The phase that is shown to who asked for less movement. */
 const still = 0.24
 const turn = 2 * Math.PI
 
@@ -48,7 +48,7 @@ function shine(pen: Pen, { x, y, width, height }: Box, phase: number, tone: stri
   pen.fillRect(left, y, band, height)
 }
 
-/** What is drawn shines on what is around it. */
+/** Strokes a line, and a wider one below it that glows. */
 function glow(pen: Pen, draw: () => void, outer: string, inner: string, width: number) {
   pen.lineCap = 'round'
   pen.lineJoin = 'round'
@@ -183,7 +183,7 @@ interface TrackPicture {
   readonly level: number
   /** From 0 to 1. */
   readonly filled: number
-  /** Undefined: it stands still. */
+  /** Undefined when nothing is to move. */
   readonly phase: number | undefined
 }
 

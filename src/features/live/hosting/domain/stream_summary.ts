@@ -26,7 +26,7 @@ export interface LiveSummary {
   readonly startedAt?: Date
   readonly endedAt?: Date
   readonly status: (typeof statuses)[number]
-  /** Of one that is over and was on air. */
+  /** Only of a stream that is over, and was on air. */
   readonly metrics?: LiveMetrics
   /** The most active ones. */
   readonly topViewers: readonly ActiveViewer[]

@@ -58,7 +58,7 @@ interface BroadcastProps {
   state: LiveHostState
   streamId: string
   host: Pick<LiveHost, 'toggleMicrophone' | 'flipCamera' | 'confirmEnd'>
-  /** Asks first. */
+  /** Ends the stream, after a question. */
   end: () => Promise<unknown>
 }
 
@@ -85,7 +85,7 @@ export function Broadcast({ state: { phase, microphoneOn }, streamId, host, end 
     const show = () => void showAppSheet(() => <AudienceInviteSheet streamId={streamId} />, { isTall: true })
     const invite = { icon: UserRoundPlus, label: t.invite, value: show }
     const online = [share, ...canvas, ...(isPrivate ? [invite] : [])]
-    // Only these need the line.
+    // Picture in picture works without a line, the others don't.
     const actions = [...pip, ...online.map(each => ({ ...each, disabled: isReconnecting }))]
     const aloud = isReconnecting ? undefined : <ReadAloudSwitch streamId={streamId} />
     const act = await showActionSheet(t.menu, actions, aloud)

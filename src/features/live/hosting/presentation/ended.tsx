@@ -41,7 +41,7 @@ const endedTexts = texts({
   },
 })
 
-/** In milliseconds. */
+/** In milliseconds: after that, the host reads that the end waits for the line, and may leave. */
 const patience = 3_000
 
 interface EndedProps {
@@ -58,7 +58,7 @@ export function Ended({ state, end, restart }: EndedProps) {
   const { showConfirmDialog } = useDialogs()
   const { endProgress, endedBy, streamId } = state
   const stream = useWatch(liveStreamProvider(streamId))
-  // One that was never on air begins anew. The room may have been read before its stream began.
+  // A stream that was never on air begins anew. The room may have been read before its stream began.
   const wasOnAir = endProgress !== 'none' || stream?.startedAt !== undefined
   const isOver = stream?.status === 'ended' && wasOnAir
   if (streamId !== undefined && (endProgress === 'confirmed' || isOver))
@@ -103,7 +103,7 @@ export function Ended({ state, end, restart }: EndedProps) {
   )
 }
 
-/** The end is sent, and goes out by itself: nobody has to wait for it. */
+/** The outbox tells the service of the end, also later: nobody has to wait for it. */
 function Ending({ leave }: { leave: () => void }) {
   const t = useTexts(endedTexts)
   const [takesLong, setTakesLong] = useState(false)

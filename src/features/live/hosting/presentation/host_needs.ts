@@ -6,7 +6,7 @@ import type { StreamEnd } from './stream_ends'
 
 export interface HostNeeds {
   readonly service: Pick<LiveRepository, 'start' | 'join' | 'ready' | 'heartbeat' | 'setMicrophone'>
-  /** Goes out, whatever becomes of the line and of the app. Settles when the service has heard it. */
+  /** Tells the service, whatever becomes of the line and of the app. Settles when it has heard. */
   readonly sayEnd: (end: StreamEnd) => Promise<unknown>
   readonly makeMedia: () => Promise<LiveMedia>
   /** `yieldCapture`: a call wants camera and microphone. */
@@ -19,6 +19,6 @@ export interface HostNeeds {
   readonly hasEnded: () => void
   /** The service went on with a stream that had lost its host. */
   readonly tellOfReturn: () => void
-  /** What the host would not see by themself. */
+  /** Tells the host of trouble that the screen doesn't show. */
   readonly tell: (trouble: LiveHostTrouble) => void
 }

@@ -36,7 +36,7 @@ import { streamPlanProvider } from './stream_plan'
 
 const returnTexts = texts({ en: "You're back in your stream", ru: 'Вы вернулись в свой эфир' })
 
-/** In milliseconds: what is sent may arrive a moment after the picture. */
+/** In milliseconds: how long the service may take to hear of the microphone after the camera. */
 const secondLook = 1_000
 
 /**
@@ -50,16 +50,16 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #announcements = new Turns()
   /** The viewers may not know whether the microphone is on. */
   #owesMicrophone = false
-  /** One for each time that they look at the preview. */
+  /** A new object each time that hosts come to see the preview; undefined while they don't. */
   #look: object | undefined
   #media: LiveMedia | undefined
   /** The way by which the stream is on air, or comes there. */
   #ownership: MediaOwnership | undefined
-  /** After a loss, the one that is to take its place. */
+  /** After a loss: the connection that is to take the place of `#ownership`. */
   #next: MediaOwnership | undefined
-  /** A call has the camera, or nobody is there any more. */
+  /** A call has taken the camera, or the host has left. */
   #hasYielded = false
-  /** With its page, a broadcast would stop. */
+  /** While on air, the browser asks before it closes the page, for that would stop the broadcast. */
   #stopAsking = () => {}
 
   constructor(needs: HostNeeds) {
@@ -68,7 +68,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#capture = needs.registerCapture(() => this.#yield())
   }
 
-  /** Whether they see their own picture. Before the stream begins, nobody is filmed who doesn't. */
+  /** Whether hosts see their own picture. Before the stream begins, nobody is filmed who doesn't see it. */
   readonly look = (isSeen: boolean) => {
     if (isSeen === (this.#look !== undefined)) return
     this.#look = isSeen ? {} : undefined
@@ -76,7 +76,7 @@ export class LiveHost extends Controller<LiveHostState> {
     else this.#heedLook()
   }
 
-  /** From the preview only: a second tap finds it starting. Whoever has muted themself goes on so. */
+  /** Begins the stream, from the preview only: a second tap does nothing. Who was muted in the last one can stay so. */
   readonly goLive = async (title: string, visibility: LiveVisibility, { microphoneOn = true } = {}) => {
     if (this.state.phase !== 'preview') return
     if (this.#hasYielded) throw new CaptureBusy()
@@ -89,7 +89,7 @@ export class LiveHost extends Controller<LiveHostState> {
 
   readonly toggleMicrophone = async () => {
     const microphoneOn = !this.state.microphoneOn
-    // A room that is being entered meanwhile must not open it again.
+    // Muting counts at once: a room that is being entered meanwhile must not open the microphone again.
     if (!microphoneOn) this.#become({ microphoneOn })
     await this.#media?.setMicrophone(microphoneOn).catch(() => {
       throw new LiveHostTrouble('noMicrophone')
@@ -97,7 +97,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#isHeard(microphoneOn)
   }
 
-  /** It is said at once, and goes out by itself: only what the service refuses may be said again. */
+  /** The outbox tells the service of the end, however long that takes. Hosts need to try again only after a refusal. */
   readonly end = shared(async () => {
     const { phase, endProgress } = this.state
     if (!(phase === 'live' || phase === 'reconnecting' || endProgress === 'failed')) return
@@ -112,7 +112,7 @@ export class LiveHost extends Controller<LiveHostState> {
     }
   })
 
-  /** The service has ended it. */
+  /** The service has ended the stream. */
   readonly confirmEnd = async () => {
     this.#ownership = undefined
     this.#next = undefined
@@ -146,7 +146,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#release(this.#ownership)
   }
 
-  /** Of the way by which the picture goes out. */
+  /** The id of the connection by which the picture goes out. */
   get connectionId() {
     return this.#ownership?.connection.connectionId
   }
@@ -217,7 +217,7 @@ export class LiveHost extends Controller<LiveHostState> {
         reportRecoveryExhausted(end.error, 'host/start')
         throw new LiveMediaException('Live publication did not recover')
       }
-      // Of a new one, they take it for on.
+      // Viewers take the microphone of a new stream for on, and need not be told that.
       this.#isLive({ goesOn: resumed || !this.state.microphoneOn })
       if (resumed) this.#needs.tellOfReturn()
     } catch (error) {
@@ -260,7 +260,7 @@ export class LiveHost extends Controller<LiveHostState> {
       isWanted,
       prepares: ownership => {
         this.#next = ownership
-        // Nobody is there for it any more.
+        // The stream has ended meanwhile, and nobody else would give this connection back.
         if (!isWanted()) this.#release(ownership)
       },
     })
@@ -316,7 +316,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#needs.tell(new LiveHostTrouble('noMicrophone'))
   }
 
-  /** In the order of the taps, each as it is by then. */
+  /** Tells the viewers in the order of the taps, each time whether the microphone is on by then. */
   #isHeard(microphoneOn: boolean) {
     this.#become({ microphoneOn })
     this.#announceMicrophone()
@@ -354,7 +354,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#capture.deactivate()
   }
 
-  /** Ends the stream, unless it is on air by another way. Nobody waits for it. */
+  /** Ends the stream, unless it is on air by another connection. Nobody waits for the answer. */
   #release(ownership: MediaOwnership | undefined) {
     ownership?.end().catch(error => {
       if (error instanceof ApiException) reporter.recordMessage(`stream ownership not released: ${error}`)
@@ -369,7 +369,7 @@ export class LiveHost extends Controller<LiveHostState> {
       this.end().catch(error => reporter.recordMessage(`stream not ended for a call: ${error}`))
     else {
       if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })
-      // On its way into the stream, there is already one to end.
+      // While the stream is starting, the service knows of it already.
       this.#release(this.#ownership)
     }
     await this.#giveBack()
@@ -386,7 +386,7 @@ export const liveHostProvider = controllerProvider(
     const host = new LiveHost({
       service: {
         async start(...how) {
-          // Otherwise the service goes on with the last one.
+          // Until the service knows that the last stream is over, it would resume that one.
           await ends.said()
           return repository.start(...how)
         },

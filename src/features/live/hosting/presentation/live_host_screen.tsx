@@ -41,7 +41,7 @@ const hostTexts = texts({
   },
 })
 
-/** In milliseconds. */
+/** In milliseconds: how long a host who leaves the screen waits for the end of the stream. */
 const patience = 2_000
 
 /** The member's own stream: before, on air and after. The picture keeps its place through all of it. */
@@ -59,7 +59,7 @@ export default function LiveHostScreen() {
   /** How the stream is to go on as soon as there is a picture again. */
   const [restart, setRestart] = useState<{ microphoneOn: boolean }>()
   const { phase, media, streamId } = state
-  // An iPhone lets it read aloud from the touch on that starts the stream.
+  // Made here already: an iPhone lets the voice read aloud only from the next touch on, which starts the stream.
   useWatch(voiceProvider)
   const isOnAir = phase === 'live' || phase === 'reconnecting'
   useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' })
@@ -83,7 +83,7 @@ export default function LiveHostScreen() {
     if (restart && phase === 'preview') goOn(restart)
   }, [restart, phase])
 
-  /** Whether it has ended. What takes longer, the page says; it may be left meanwhile. */
+  /** Gives whether the stream has ended. If that takes longer, the page says so, and may be left meanwhile. */
   const end = async () => {
     if (!(await showConfirmDialog(question))) return false
     return Promise.race([runUserAction(() => host.end()), wait(patience).then(() => false)])
@@ -122,7 +122,7 @@ export default function LiveHostScreen() {
 
 interface OwnPictureProps {
   media: Parameters<typeof useLiveVideos>[0]
-  /** While others see it. */
+  /** Undefined until others see the stream. */
   streamId: string | undefined
   isOver: boolean
 }

@@ -32,11 +32,11 @@ export function goOnAir(ownership: MediaOwnership, { media, microphoneOn, isWant
 }
 
 interface Return extends Start {
-  /** A new way into the room; nothing when there is none any more. */
+  /** Hears of the new connection to the room; undefined when it has expired before it was confirmed. */
   readonly prepares: (ownership: MediaOwnership | undefined) => void
 }
 
-/** The same for a stream that was on air, by a new way into its room. Until that is confirmed, the lost one counts. */
+/** The same for a stream that was on air, by a new connection. Until that is confirmed, the lost one counts. */
 export function returnOnAir(lost: MediaOwnership, needs: Needs, host: Return) {
   const { media, isWanted, prepares } = host
   let next: MediaOwnership | undefined

@@ -51,7 +51,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
       hostId={myId}
       guests={guests}
       media={media}
-      // What has not begun yet leaves nothing to end.
+      // A stream that has not begun yet need not be ended.
       close={isStarting ? () => scope.invalidate(liveHostProvider) : endAsked}
       closeAs="end"
       microphone={{ isOn: microphoneOn, toggle: toggleMicrophone }}

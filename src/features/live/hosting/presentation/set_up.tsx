@@ -46,7 +46,7 @@ interface SetUpProps extends Pick<LiveHostState, 'phase'> {
   start: () => Promise<void>
 }
 
-/** Everybody may stream to everybody. */
+/** Public streams need no Tavo+, so nobody is asked whether the member has it. */
 const notAskedProvider = provider('tavoPlusNotAsked', (): Loaded<boolean> => ({ value: true, busy: false }))
 
 /** The last look before others see it. */
@@ -60,7 +60,7 @@ export function SetUp(props: SetUpProps) {
   const isPrivate = visibility === 'inviteOnly'
   const tavoPlus = useWatch(isPrivate ? tavoPlusProvider : notAskedProvider)
   const [isAsking, setAsking] = useState(false)
-  /** Whether the way is free may have to be asked first. */
+  /** May take a while: the service is asked first whether an earlier stream is still open. */
   const begin = async () => {
     setAsking(true)
     try {

@@ -6,13 +6,13 @@ import { LiveRepository } from '../../data/live_repository'
 
 export interface StreamEnd {
   readonly streamId: string
-  /** The way by which the host was on air: what goes on by another one is not touched, however late this arrives. */
+  /** The host's connection. A stream that goes on by another one is not touched, however late this arrives. */
   readonly connectionId: string | null
-  /** That way was never used: only it is given up. */
+  /** The connection was never used: it is given up, and the stream goes on. */
   readonly isUnused: boolean
 }
 
-/** Hosts leave their stream, and nobody else ends it for them. */
+/** Tells the service that a host has ended their stream: nobody else does that for them. */
 export const streamEndParcels: ParcelKind<StreamEnd, unknown> = {
   name: 'streamEnd',
   counted: texts({

@@ -72,7 +72,7 @@ const openTexts = texts({
   },
 })
 
-/** The member's own, if the service still has it and surely no end of it is on its way. */
+/** The member's own stream, if it is still open at the service, and its end isn't on the way there. */
 const openStreamProvider = provider('openStream', ref => {
   const myId = ref.watch(sessionUserIdProvider) ?? ''
   const stream = ref.watch(onAirOfProvider(myId), ({ value }) => value)
@@ -96,7 +96,7 @@ export function useOpenStream(isPreparing: boolean) {
   const found = useRef(plan)
   const shown = useRef<string>(undefined)
   const show = useEffectEvent(() => {
-    // Whoever has chosen something meanwhile is asked when they begin.
+    // Members who have changed their plan meanwhile are asked when they begin.
     if (!open || !isPreparing || shown.current === open.id || plan !== found.current) return
     shown.current = open.id
     change({ title: open.title, visibility: open.visibility })
@@ -104,7 +104,7 @@ export function useOpenStream(isPreparing: boolean) {
   useEffect(() => {
     if (open) show()
   }, [open])
-  /** Whether the way is free for a stream for these. `isAgain`: the last attempt may have met one that was not known. */
+  /** Whether a stream for this audience may begin. `isAgain`: the last attempt may have met an open one. */
   return async (visibility: LiveVisibility, { isAgain = false } = {}) => {
     const isKnown = 'value' in scope.read(onAir) && !(isAgain && visibility === 'inviteOnly')
     if (!isKnown) await scope.read(onAir.controller).refreshQuietly()

@@ -21,11 +21,11 @@ export type PersonAction =
 /** What is known of somebody; undefined where it is not. */
 export interface PersonFacts {
   readonly isMe: boolean
-  /** The one who asks has the stream. */
+  /** The member who looks hosts the stream. */
   readonly isHost: boolean
-  /** They have it. */
+  /** The person hosts the stream. */
   readonly areHost: boolean
-  /** The one who asks keeps order there. */
+  /** The member who looks keeps order in the stream. */
   readonly isKeeper: boolean
   readonly isModerator?: boolean | undefined
   readonly isMuted?: boolean | undefined
@@ -33,13 +33,13 @@ export interface PersonFacts {
   readonly ban?: 'stream' | 'host' | 'none' | undefined
   /** How they stand to the stage, as far as its host knows. */
   readonly standing?: 'none' | 'invited' | 'onAir' | undefined
-  /** Their lines are read out to the one who asks, who is on stage. */
+  /** Their lines are read out to the member who looks, and is on stage. */
   readonly isVoiced?: boolean | undefined
-  /** The one who asks may say something there. */
+  /** The member who looks may write in the chat. */
   readonly mayWrite: boolean
 }
 
-/** `hasLine`: it is about something that they have said. */
+/** `hasLine`: the person was chosen at a line of theirs. */
 export function actionsOn(
   { isMe, isHost, areHost, isKeeper, isModerator, isMuted, ban, standing, isVoiced, mayWrite }: PersonFacts,
   hasLine: boolean,

@@ -5,7 +5,7 @@ import { readUserSummary, type UserSummary } from '@/features/people/domain/user
 export const muteLengths = [1, 10, 60, null] as const
 export type MuteLength = (typeof muteLengths)[number]
 
-/** Of the note that a host gets from the staff. */
+/** How long the note that a host gets from the staff may be. */
 export const longestWarning = 200
 
 const kinds = ['mute', 'ban'] as const

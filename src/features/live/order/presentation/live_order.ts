@@ -28,7 +28,7 @@ class LiveModerators extends LoadedValue<readonly UserSummary[]> {
 }
 
 export const liveModeratorsProvider = controllerFamily('liveModerators', (ref, streamId: string) => {
-  // Nobody restricts a moderator.
+  // Whoever becomes a moderator is free of all restrictions.
   const freed = () => ref.read(liveRestrictionsProvider(streamId).controller).upkeep.mayHaveChanged()
   return accountValue(ref, new LiveModerators(streamId, ref.watch(orderRepositoryProvider), freed))
 })
@@ -50,7 +50,7 @@ class LiveRestrictions extends LoadedValue<readonly LiveRestriction[]> {
   readonly setBanned = (userId: string, on: boolean) =>
     this.#after(this.service.setBanned(this.streamId, userId, on))
 
-  /** What came of it, the service knows. It has been done, also when that cannot be read. */
+  /** Reads the restrictions again after a change. The change is made, even if they can't be read. */
   async #after(change: Promise<void>) {
     await change
     await this.refreshQuietly()
@@ -61,7 +61,7 @@ export const liveRestrictionsProvider = controllerFamily('liveRestrictions', (re
   accountValue(ref, new LiveRestrictions(streamId, ref.watch(orderRepositoryProvider))),
 )
 
-/** Whether the member keeps order there. */
+/** Whether the member keeps order in a stream. */
 export const isOrderKeptProvider = family('isOrderKept', (ref, streamId: string) =>
   ref.watch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat === true && !value.ended),
 )
@@ -93,7 +93,7 @@ export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamI
   })
   ref.listen(viewerCountProvider(streamId), () => viewers.upkeep.mayHaveChanged())
   ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }, before) => {
-    // Asked for again, it is old: whoever was let back since may be among the viewers already.
+    // The same list is old, and only being read again: who was let back since may be among the viewers already.
     if (value === before?.value) return
     const banned = new Set(value.filter(({ kind }) => kind === 'ban').map(({ user }) => user.id))
     viewers.update(all => all.filter(({ user }) => !banned.has(user.id)))

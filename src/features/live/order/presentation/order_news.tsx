@@ -18,13 +18,13 @@ const newsTexts = texts({
   },
 })
 
-/** Tells the member what was decided about them. Whoever decides about others has at hand what they need for it. */
+/** Tells the member what was decided about them, and keeps loaded what they need to decide about others. */
 export function OrderNews({ streamId }: { streamId: string }) {
   const t = useTexts(newsTexts)
   const { showFeedback } = useUserActions()
   useWatch(liveKeepingProvider(streamId))
   useWatch(liveWarningsProvider(streamId))
-  // It may also have been decided while the line was gone.
+  // Read from the room instead of an event: it may also have been decided while the line was gone.
   const isKeeper = useWatch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat)
   const wasKeeper = useRef(isKeeper)
   const tell = useEffectEvent(() => {

@@ -40,7 +40,7 @@ export const participantsTexts = texts({
 
 interface ParticipantsSheetProps {
   streamId: string
-  /** Closes the sheet for their profile. */
+  /** Closes the sheet, and opens the profile of this member. */
   open: (user: UserSummary) => void
 }
 

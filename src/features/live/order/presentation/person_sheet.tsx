@@ -51,7 +51,7 @@ const destructive: readonly PersonAction[] = ['closeStreams', 'ban', 'deleteLine
 
 interface PersonSheetProps {
   person: UserSummary
-  /** They were found by something that they have said. */
+  /** The sheet was opened at a line of theirs. */
   hasLine: boolean
   choose: (action: PersonAction) => void
 }

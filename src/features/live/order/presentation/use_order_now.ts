@@ -8,7 +8,7 @@ import {
   liveRestrictionsProvider,
 } from './live_order'
 
-/** What those know who keep order. Others decide there, too, and nobody tells: whoever looks asks anew. */
+/** Reads moderators and restrictions anew whenever the member looks: no event tells what others have decided. */
 export function useOrderNow(streamId: string) {
   const scope = useScope()
   const isKept = useWatch(isOrderKeptProvider(streamId))

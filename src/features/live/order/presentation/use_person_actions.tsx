@@ -30,7 +30,7 @@ export function usePersonActions(streamId: string) {
 
   return async (person: UserSummary, line?: LiveChatMessage) => {
     const { id, displayName: name } = person
-    // Only those who may ask for them have these.
+    // Read only by the actions that need them: other members may not ask the service for these.
     const restrictions = () => scope.read(liveRestrictionsProvider(streamId).controller)
     const moderators = () => scope.read(liveModeratorsProvider(streamId).controller)
     const seats = () => scope.read(liveSeatsProvider(streamId).controller)

@@ -52,7 +52,7 @@ const viewersTexts = texts({
 
 interface ViewersSheetProps {
   streamId: string
-  /** Closes the sheet for their profile. */
+  /** Closes the sheet, and opens the profile of this member. */
   open: (user: UserSummary) => void
 }
 

@@ -8,14 +8,14 @@ const premium = ['rose', 'coin', 'sparkles', 'music'] as const
 export const liveReactions = [...free, ...premium]
 export type LiveReaction = (typeof liveReactions)[number]
 
-/** That one message to the service may tell of. */
+/** The most taps of which one message to the service may tell. */
 export const mostTaps = 20
 
 /** Some are for members with Tavo+. */
 export const reactionsFor = (hasTavoPlus: boolean): readonly LiveReaction[] =>
   hasTavoPlus ? liveReactions : free
 
-/** There is none for the flag. */
+/** The flag has no emoji. */
 export const reactionEmoji: Partial<Record<LiveReaction, string>> = {
   heart: '❤️',
   fire: '🔥',

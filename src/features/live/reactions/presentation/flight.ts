@@ -6,7 +6,7 @@ const flightTime = 2_600
 const mostFlying = 96
 const mostOfOthers = 64
 
-/** In pixels: of the square that one is drawn in, and of its way aside. */
+/** In pixels: the side of the square in which a reaction is drawn, and how far it sways. */
 export const reactionSize = 30
 const swing = 12
 
@@ -19,7 +19,7 @@ interface Flying extends Burst {
   readonly phase: number
 }
 
-/** Of the middle of one in the air, within an area that is so wide and high. */
+/** Where the middle of a reaction is, in pixels of the area, and how it looks there. */
 interface Place {
   readonly reaction: LiveReaction
   readonly x: number
@@ -34,7 +34,7 @@ export class Flight {
 
   constructor(private readonly isStill: boolean) {}
 
-  /** Also what is yet to start. */
+  /** False also while a reaction is yet to start. */
   get isEmpty() {
     return this.#all.length === 0
   }

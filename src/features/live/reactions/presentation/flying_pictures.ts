@@ -7,7 +7,10 @@ const font = '26px "Tavo Emoji"'
 /** With room for an emoji, which is wider than its letters are high, and for its shadow. */
 export const pictureSize = 40
 
-/** The heart alone would also fetch the families: it is a part of some. It lies beside the fire as well. */
+/**
+ * The emoji for which the font is loaded. The heart is in the same file as the fire, and also in that of the families,
+ * since some have one: asked for by itself, it would load both.
+ */
 const lettersFor = (emoji: string) => (emoji === reactionEmoji.heart ? reactionEmoji.fire! : emoji)
 
 /** Each reaction as it flies, drawn once: to draw letters anew in every frame would take most of its time. */

@@ -25,7 +25,7 @@ export function FlyingReactions({ streamId, isHost }: FlyingReactionsProps) {
   return <canvas ref={canvas} className={styles.air} data-host={isHost} />
 }
 
-/** Until the returned function is called. While nothing is in the air, no frame is asked for. */
+/** Shows reactions until the returned function is called. While nothing is in the air, no frame is asked for. */
 function show(reactions: LiveReactions, canvas: HTMLCanvasElement) {
   const pen = canvas.getContext('2d')!
   const flight = new Flight(prefersStillness())
@@ -50,14 +50,14 @@ function show(reactions: LiveReactions, canvas: HTMLCanvasElement) {
     flight.add(burst)
     frame ||= requestAnimationFrame(paint)
   }
-  /** The first of its kind: the member's own goes up when there is a picture of it. */
+  /** For a reaction that is not drawn yet: the member's own waits for its picture, others may be too late by then. */
   const launchLater = async (burst: Burst) => {
     await pictures.prepare(burst.reaction)
     const now = performance.now()
     if (!isOver && (burst.isOwn || burst.startsAt >= now))
       launch({ ...burst, startsAt: Math.max(now, burst.startsAt) })
   }
-  // Else the first tap would wait for its letters.
+  // Drawn ahead, or the first tap would wait for the font.
   void quietMoment().then(() => {
     if (!isOver) for (const each of reactionsFor(false)) void pictures.prepare(each)
   })

@@ -23,7 +23,7 @@ interface Echo {
 /** In milliseconds. */
 const sendingPause = 100
 const echoTime = 4_000
-/** What others tapped within a second goes up as it was tapped, so much after the word of it has come. */
+/** What others have tapped is told second by second. Each tap goes up in its turn, so long after that was told. */
 const delay = 500
 const farAhead = 1_000
 
@@ -36,13 +36,13 @@ const mostBatches = 256
  */
 export class LiveReactions {
   readonly bursts = new Events<Burst>()
-  /** What is on its way of others' belongs to a time that counts no more. */
+  /** What others have tapped and has not gone up yet is to be dropped: its moments were reckoned wrong. */
   readonly restarts = new Events<void>()
   readonly #send: (reaction: LiveReaction, count: number) => void
   readonly #taps = new Map<LiveReaction, number>()
   #echoes: Echo[] = []
   readonly #batches = new Set<string>()
-  /** From the service's time to the moment at which it is shown here. */
+  /** Added to a time of the service, it gives the moment at which that is shown here, by `performance.now()`. */
   #shift: number | undefined
   #stopWaiting: (() => void) | undefined
 
@@ -70,7 +70,7 @@ export class LiveReactions {
       this.restarts.tell()
     }
     const start = startedAt.getTime() + this.#shift
-    // Who has come to a slower network would else see nobody any more.
+    // On a slower network, news come later than before: with the old shift, all that follows would be too late.
     if (start < now) this.#shift = undefined
     const others = this.#othersOf(counts)
     for (const [i, reaction] of others.entries()) {
@@ -103,7 +103,7 @@ export class LiveReactions {
     if (this.#taps.size > 0) this.#stopWaiting = after(sendingPause, () => this.#sendTaps())
   }
 
-  /** By turns, one of each kind. */
+  /** What others have tapped, one of each kind by turns. */
   #othersOf(counts: CountedReactions['counts']) {
     this.#echoes = this.#echoes.filter(({ sentAt }) => performance.now() - sentAt <= echoTime)
     const left = Array.from(
@@ -127,7 +127,7 @@ export class LiveReactions {
   }
 }
 
-/** Of a stream that is open. What happens while the app is away is over when it comes back. */
+/** The reactions to a stream that is open. What was tapped while the app was away is not shown later. */
 export const liveReactionsProvider = family('liveReactions', (ref, streamId: string) => {
   const line = ref.watch(realtimeClientProvider)
   const reactions = new LiveReactions((reaction, count) =>

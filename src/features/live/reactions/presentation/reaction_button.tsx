@@ -41,7 +41,7 @@ function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReactio
   const { runUserAction } = useUserActions()
   const button = useRef<HTMLButtonElement>(null)
   const [isBusy, setBusy] = useState(false)
-  /** To those that fly over the picture: nothing is drawn anew here. */
+  /** Sends the tap straight to what flies over the picture, so that nothing is drawn anew here. */
   const send = (which: LiveReaction) => {
     clickUnderFinger()
     scope.read(liveReactionsProvider(streamId)).tap(which)

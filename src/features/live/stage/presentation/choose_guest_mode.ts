@@ -23,14 +23,14 @@ const modeTexts = texts({
   },
 })
 
-/** Asks how somebody comes on stage, and sets out for it: because they want to, or are invited. */
+/** Asks how the member wants to come on stage, and joins. `why`: they ask the host, or accept an invitation. */
 export function useJoinStage(streamId: string, why: 'ask' | 'accept') {
   const t = useTexts(modeTexts)
   const { showActionSheet } = useDialogs()
   const { join } = useOperations(liveGuestProvider(streamId))
   const scope = useScope()
   return async () => {
-    // An iPhone lets it read the chat aloud from the next touch on.
+    // Made here already: an iPhone lets the voice read the chat aloud only from the next touch on.
     scope.read(voiceProvider)
     const mode = await showActionSheet(t.title, [
       { icon: Video, label: t.camera, subtitle: t.seen, value: 'camera' as const },

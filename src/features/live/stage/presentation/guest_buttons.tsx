@@ -52,7 +52,7 @@ export function AskToJoinButton({ streamId }: { streamId: string }) {
   const join = useJoinStage(streamId, 'ask')
   if (!room || isLost) return null
   if (standing === 'asked') return <IconButton icon={Hourglass} label={t.withdraw} onClick={withdrawAsk} />
-  // Perhaps by another device.
+  // The member may be on stage by another device.
   const isThere = room.stream.guests.some(({ id }) => id === memberId)
   const mayAsk = standing === 'none' && room.mayAskToJoin && !isThere
   return mayAsk && <IconButton icon={Video} label={t.ask} onClick={join} />

@@ -2,25 +2,25 @@ import { reporter } from '@/core/errors/reporter'
 import type { LiveMedia } from '../../domain/live_media'
 import { GuestTrouble } from '../domain/guest_trouble'
 
-/** What the others get of the member, from the moment on in which something of theirs may be open. */
+/** What the others get of a guest, from the moment on in which camera or microphone may be open. */
 export interface OnAir {
   /** Nothing of it has arrived yet. */
   readonly isConnecting: boolean
   readonly microphoneOn: boolean
-  /** By the host. */
+  /** Whether the host has muted them. */
   readonly isMuted: boolean
   readonly cameraOn: boolean
-  /** It is on its way, or being closed. */
+  /** The camera is being opened or closed. */
   readonly isCameraTurning: boolean
 }
 
 interface Needs {
   readonly memberId: string
-  /** What they want to send, also by the next media, after a lost line. */
+  /** What the guest wants to send. It holds for the next media, too, after a lost line. */
   readonly wishes: { camera: boolean; microphone: boolean }
   readonly isMuted: () => boolean
   readonly changed: () => void
-  /** The host lets them be heard, and so they are. */
+  /** The host has ended the mute, and the guest can be heard again. */
   readonly heard: () => void
 }
 
@@ -54,7 +54,7 @@ export class GuestMedia {
   async begin() {
     const { memberId, wishes, isMuted, changed } = this.needs
     const microphone = wishes.microphone && !isMuted()
-    // The room may let them wait: whoever comes back meanwhile begins anew.
+    // The room may let the guest wait. If they leave meanwhile, this is over, and they begin anew when they come back.
     await Promise.race([this.#end, this.media.goOnAir(memberId, { camera: wishes.camera, microphone })])
     if (this.#isOver) return this.media.leaveAir()
     this.#isConnecting = false
@@ -78,7 +78,7 @@ export class GuestMedia {
   async toggleMicrophone() {
     const on = !this.needs.wishes.microphone
     if (this.needs.isMuted()) return
-    // If the line is lost before it has heard of it, the next media must not open it again.
+    // Noted first: if the line is lost now, the next media must not open the microphone again.
     if (!on) this.#microphoneIs(false)
     await this.media.setMicrophone(on)
     if (on) this.#microphoneIs(true)
@@ -102,7 +102,7 @@ export class GuestMedia {
     }
   }
 
-  /** The host has muted them, or lets them be heard again. */
+  /** The host has muted the guest, or lets them be heard again. */
   async heedMute() {
     const { wishes, isMuted, changed, heard } = this.needs
     changed()

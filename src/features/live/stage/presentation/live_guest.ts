@@ -39,12 +39,12 @@ interface Needs {
   /** In milliseconds. */
   readonly heartbeatInterval: () => number
   readonly viewing: () => LiveViewing
-  /** They look at the stream, or have it beside something else. */
+  /** Whether the member sees the stream, on its screen or in a small window. */
   readonly isSeen: () => boolean
-  /** Somebody who watches a playlist needs the room. */
+  /** Opens the stream anew, by its room: who watches it as a playlist can't be seen or heard. */
   readonly joinAnew: () => void
   readonly tell: (trouble: UserFacingError) => void
-  /** What was decided about them: they may not look at the stream now. */
+  /** Says what was decided about the member, over any screen: they may not look at the stream now. */
   readonly tellNews: (news: 'heard' | 'offAir') => void
 }
 
@@ -66,11 +66,11 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #capture: LiveCaptureRegistration
   readonly #presence: SeatPresence
   #room: Room | undefined
-  /** Whoever is to be heard again has to be there first. */
+  /** Whether the member was muted. That they can be heard again counts only once they see the stream. */
   #isMuted = false
-  /** What the member sets out for: another one, or none, counts from the moment in which it is wanted. */
+  /** The attempt to join that is under way. Once it is not this one any more, it goes no further. */
   #errand: object | undefined
-  /** What was opened to ask for it, and waits for the stage. */
+  /** Gives back the devices that were opened so that the browser asks for them before the host is asked. */
   #giveBack = () => {}
   readonly #wishes = { camera: false, microphone: true }
   #onAir: GuestMedia | undefined
@@ -83,13 +83,13 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     const { standing } = needs
     this.#presence = new SeatPresence(needs.heartbeat, standing)
     this.#capture = needs.registerCapture(async () => {
-      // Whoever still waits for the host has nothing to give to a call.
+      // Who has only asked the host uses no devices yet, and can go on waiting during a call.
       if (standing.state !== 'asked') this.leave()
       await this.#steps.request()
     })
   }
 
-  /** Asks the host, or accepts their invitation: `how` the member thinks that they come. */
+  /** Asks the host, or accepts their invitation. `how`: which of both the member has chosen. */
   readonly join = async (mode: GuestMode, how: 'ask' | 'accept') => {
     const { standing } = this.#needs
     if (this.#errand || !(standing.state === 'none' || standing.state === 'invited')) return
@@ -99,7 +99,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     mayCome()
     const errand = {}
     this.#errand = errand
-    // Who has gone away meanwhile, or taken a call, doesn't mean it any more.
+    // Who has gone away meanwhile, or taken a call, doesn't want to join any more.
     const isWanted = () => this.#errand === errand && this.isCurrent
     try {
       if (!(await this.#capture.activateAfterRecovery(isWanted))) return
@@ -109,7 +109,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       Object.assign(this.#wishes, { camera: mode === 'camera', microphone: true })
       try {
         mayCome()
-        // The host may have thought of it, too.
+        // The host may have invited the member while the browser asked for the devices.
         if (standing.state === 'invited') {
           await standing.accept()
           await this.#steps.request()
@@ -134,12 +134,12 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   }
 
   readonly withdrawAsk = () => {
-    // "Ask to join" comes under the finger.
+    // The button "Ask to join" appears under the finger, and a double tap would press it.
     swallowRestOfDoubleTap()
     this.leave()
   }
 
-  /** At once: a seat of which nothing is heard is free before long. `closing`: with the page. */
+  /** Needs no answer: the service soon frees a seat of which it hears nothing. `closing`: the page closes, too. */
   readonly leave = ({ closing = false } = {}) => {
     this.#errand = undefined
     this.#capture.deactivate()
@@ -161,23 +161,23 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     this.lookAgain()
   }
 
-  /** It comes by another way, or not at all, or somebody looks at it again. */
+  /** The stream comes by another way, or not at all, or the member looks at it again. */
   viewingChanged() {
     const viewing = this.#needs.viewing()
     if (viewing.phase === 'lost') {
-      // The seat is free, or that device's: it must not be given back from here.
+      // Another device of the member has the stream, and perhaps the seat: that must not be given back from here.
       if (viewing.error?.code === 'live_elsewhere') this.#needs.standing.forget()
-      // Nobody comes on stage by what is not watched any more.
+      // Who doesn't watch the stream any more can't be on its stage.
       this.leave()
     }
     this.lookAgain()
   }
 
-  /** What has to close does so at once, whatever is still opening. */
+  /** Closes devices at once where they must not be open. Whatever opens them waits its turn in `#steps`. */
   lookAgain() {
     if (this.#onAir && this.#onAir.media !== this.#wanted) {
       this.#release()
-      // Who leaves by themselves has let go before.
+      // Members who leave by themselves have released their devices before, and don't get here.
       if (this.#needs.standing.state === 'none' && !this.#room?.ended) this.#needs.tellNews('offAir')
     }
     const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
@@ -202,7 +202,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     return this.isCurrent && this.#needs.standing.state === 'onAir' && !this.#room?.ended
   }
 
-  /** What brings the stream here, if the member is to be seen and heard by it. */
+  /** The media by which the member is to be seen and heard; undefined while they are not to be. */
   get #wanted() {
     const viewing = this.#needs.viewing()
     if (!this.#isOnStage || viewing.phase !== 'watching') return undefined
@@ -251,7 +251,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       this.#needs.tell(error instanceof CaptureBusy ? error : new GuestTrouble('notOnAir', error))
       return this.leave()
     }
-    // Over by now; if they are back already, the next step begins anew.
+    // The member has left the air meanwhile. If they are back already, the next step begins anew.
     if (onAir !== this.#onAir) return
     this.#show()
     this.#presence.keep(this.#needs.heartbeatInterval(), () => media.isRoomConnected)

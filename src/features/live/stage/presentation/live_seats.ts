@@ -69,7 +69,7 @@ export class LiveSeats extends LoadedValue<HostStage> {
     this.update(stage => withStageEvent(stage, event))
   }
 
-  /** Yes and no to the same person are one question. */
+  /** Yes and no to the same person have one name: both answer the same question. */
   async #answer(user: UserSummary, how: 'acceptAsk' | 'declineAsk') {
     if (!this.#has('asks', user)) return
     const change = (stage: HostStage) => withoutPerson(stage, 'asks', user.id)
@@ -80,7 +80,7 @@ export class LiveSeats extends LoadedValue<HostStage> {
     return this.state.value?.[people].some(each => each.id === id) ?? false
   }
 
-  /** A second tap is the same wish, also when another button, or somebody else, has come under the finger. */
+  /** Ignores the rest of a double tap: another button, or somebody else, may be under the finger by then. */
   #do(
     name: string,
     send: (signal: AbortSignal) => Promise<void>,
@@ -91,7 +91,7 @@ export class LiveSeats extends LoadedValue<HostStage> {
   }
 }
 
-/** What of the host's own doing has arrived, or means nothing any more. */
+/** The names of acts of the host that have arrived, by this event, or mean nothing any more. */
 function toldBy(event: LiveEvent, stage: HostStage | undefined): string[] {
   switch (event.kind) {
     case 'askDropped':

@@ -19,7 +19,7 @@ interface LiveStageProps {
   hostId: string
   guests: readonly UserSummary[]
   videos: LiveVideos
-  /** While nothing comes of the host. */
+  /** Shown while there is no picture of the host. */
   waiting: ReactNode
   /** What the host can do with a guest, under their name. */
   guestActions?: ((guest: UserSummary) => ReactNode) | undefined

@@ -33,7 +33,7 @@ export class OwnStanding extends Controller<Standing> {
     () => this.isCurrent,
     () => this.doubts.tell(),
   )
-  /** Settles when the service has heard it: who still stands there can't ask anew. */
+  /** Settles when the service has heard that the member left: before that, they can't ask anew. */
   #farewell: Promise<unknown> = Promise.resolve()
 
   constructor(
@@ -63,19 +63,19 @@ export class OwnStanding extends Controller<Standing> {
     }
   }
 
-  /** One that fails comes back when the stream is read: it may still stand there. */
+  /** Refuses an invitation. If that fails, the invitation comes back when the stream is read. */
   readonly decline = async () => {
     this.#become('none')
     const answer = (signal: AbortSignal) => this.service.answerInvitation(this.streamId, false, signal)
     const said = this.#answers.act('decline', answer, () => 'none')
     this.#farewell = said.catch(() => {})
     await said.catch(error => {
-      // It was over by then.
+      // The service says no when the invitation was over already.
       if (!saysNo(error)) throw error
     })
   }
 
-  /** They don't want to stand there any more, or to come there. */
+  /** The member leaves the stage, or doesn't want to come there any more. */
   readonly leave = ({ closing = false } = {}) => {
     const { state } = this
     if (state === 'none' || state === 'invited') return
@@ -92,7 +92,7 @@ export class OwnStanding extends Controller<Standing> {
     const { state } = this
     switch (event.kind) {
       case 'invited':
-        // Whatever they had, it takes its place.
+        // An invitation takes the place of whatever was there before, so no answer to a goodbye is awaited any more.
         for (const no of ['withdraw', 'go', 'decline']) this.#answers.heard(no)
         if (state !== 'coming') this.#learn('invited')
         break
@@ -113,20 +113,20 @@ export class OwnStanding extends Controller<Standing> {
 
   /** What the service says of the member when it is asked. */
   async read(details: Promise<{ readonly guestStanding: GuestStanding }>) {
-    // Whoever has asked hears of a failure.
+    // Whoever asked for the details hears of a failure themself.
     const read = await this.#answers.ask(() => details).catch(() => undefined)
     const standing = read?.withNews(read.answer.guestStanding) ?? this.state
     if (standing === this.state) return
     const isWanted = this.state !== 'none' && this.state !== 'invited'
     if (isWanted || standing === 'none' || standing === 'invited') return this.#learn(standing)
-    // A "no" that never arrived, or not before its "yes".
+    // The member's "no" has never arrived, or arrived before the "yes" that it takes back.
     this.#learn('none')
     this.#takeBack(standing)
   }
 
   // ---- inside ----
 
-  /** Whether the service has taken it: otherwise something else has happened since. */
+  /** False when something else has happened since, and the answer to this counts no more. */
   async #sayYes(standing: 'asked' | 'coming', send: (signal: AbortSignal) => Promise<void>) {
     const before = this.state
     this.#become(standing)
@@ -143,7 +143,7 @@ export class OwnStanding extends Controller<Standing> {
   }
 
   #takeBack(standing: Standing, closing = false) {
-    // What is under way takes back all that was said.
+    // The goodbye that is under way takes back all that was said.
     if (this.#isGoing) return
     const { service, streamId, memberId } = this
     const withdraw = (signal: AbortSignal) => service.withdrawAsk(streamId, { closing, signal })
@@ -161,7 +161,7 @@ export class OwnStanding extends Controller<Standing> {
     return this.#answers.isDoing('withdraw') || this.#answers.isDoing('go')
   }
 
-  /** The service may have them there all the same. */
+  /** Has the stream read again after the goodbye: the service may still have the member on stage. */
   #lookAfterwards() {
     void this.#farewell.then(() => this.doubts.tell())
   }
@@ -169,23 +169,23 @@ export class OwnStanding extends Controller<Standing> {
   #isThere(isThere: boolean) {
     const { state } = this
     if (this.#isGoing) {
-      // The host was faster, or it is about the seat that they have left.
+      // The host let them in before the goodbye arrived, or this is still about the seat that they have left.
       if (isThere) this.#lookAfterwards()
       else this.#answers.heard('go')
     } else if (!isThere) {
       if (state === 'onAir') this.#learn('none')
     } else if (state === 'asked' || state === 'coming') {
-      // Both phones may have asked in one moment.
+      // Another phone of the member may have asked in the same moment, and have the seat.
       if (this.#answers.isDoing('yes')) this.doubts.tell()
       this.#learn('onAir')
     } else if (state !== 'onAir') {
-      // By another phone, or by a "yes" that came after its "no".
+      // The member is on air by another phone, or by a "yes" that arrived after its "no".
       this.#learn('none')
       this.doubts.tell()
     }
   }
 
-  /** From somebody who knows better than the answer that may still come. */
+  /** For what is newer than the last "yes": an answer to that, which may still come, changes nothing. */
   #learn(standing: Standing) {
     this.#answers.heard('yes')
     this.#become(standing)

@@ -14,7 +14,7 @@ export class SeatPresence {
     private readonly standing: Pick<OwnStanding, 'read'>,
   ) {}
 
-  /** Settles when the member's standing knows whether the seat is still ours, as far as anybody does. */
+  /** Settles when the member's standing knows whether this device has the seat, or the service can't be asked. */
   async confirm() {
     await this.#beat().catch(this.#note)
   }
@@ -37,7 +37,7 @@ export class SeatPresence {
     this.#loop.stop()
   }
 
-  /** Another device has the seat by now, or nobody: its answer is news of the standing like any other. */
+  /** Each answer tells the member's standing, also a refusal: then another device has the seat, or nobody. */
   async #beat() {
     const told = this.beat().then(
       () => ({ guestStanding: 'onAir' as const }),

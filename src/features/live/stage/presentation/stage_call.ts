@@ -12,22 +12,22 @@ import { streamLocation } from '../../live_locations'
 import { type CallOnStage, longestCallOnStage } from '../domain/call_on_stage'
 import { readStageCallPush } from './stage_call_pushes'
 
-/** In milliseconds: the push about what the line has told already comes soon, if at all. */
+/** In milliseconds: a push that comes so soon after an event is about the same invitation. */
 const pushesLag = 30_000
 
 interface Needs {
   readonly isOpen: (streamId: string) => boolean
-  /** Whether the host still wants them, as the service knows. */
+  /** Asks the service whether the invitation still stands. */
   readonly isInvited: (streamId: string) => Promise<boolean>
 }
 
 /** The invitation that lies over whatever page is open. The screen of its stream asks by itself. */
 export class StageCall extends Controller<CallOnStage | undefined> {
-  /** It may be taken back while nothing is heard. */
+  /** The invitation may be taken back while the line is gone: then the service is asked. */
   readonly upkeep = new Upkeep(doubtedAt =>
     this.state && this.#toldAt <= doubtedAt ? () => this.#ask(this.state!) : undefined,
   )
-  /** By the steady clock. */
+  /** When the service last told that the invitation stands, by `performance.now()`. */
   #toldAt = 0
   #stop = () => {}
   #latest: { readonly streamId: string; readonly at: number } | undefined
@@ -47,7 +47,7 @@ export class StageCall extends Controller<CallOnStage | undefined> {
     this.#stop = after(Math.min(expiresIn, longestCallOnStage), this.dismiss)
   }
 
-  /** The same may have been told, and answered, already. */
+  /** An event may have told of the same invitation already, and the member have answered it. */
   readonly hearPush = (invitation: CallOnStage) => {
     const { streamId, at } = this.#latest ?? { at: 0 }
     if (streamId !== invitation.streamId || Date.now() - at > pushesLag) this.hear(invitation)
@@ -58,7 +58,7 @@ export class StageCall extends Controller<CallOnStage | undefined> {
     this.state = undefined
   }
 
-  /** It is taken back or accepted, or its stream is over. */
+  /** The invitation is taken back or accepted, or its stream is over. */
   readonly isOver = (streamId: string) => {
     if (this.state?.streamId === streamId) this.dismiss()
   }

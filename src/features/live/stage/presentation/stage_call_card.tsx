@@ -17,7 +17,7 @@ const invitationTexts = texts({
   ru: { invites: 'зовёт вас в эфир', decline: 'Не сейчас', accept: 'Выбрать режим' },
 })
 
-/** The host wants whoever watches beside them. */
+/** The host invites the member on stage, while they watch the stream. */
 export function StageCallCard({ streamId }: { streamId: string }) {
   const isInvited = useWatch(ownStandingProvider(streamId), each => each === 'invited')
   const hostName = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.displayName)

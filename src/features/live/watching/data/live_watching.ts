@@ -15,16 +15,16 @@ interface Request {
  * for the same stream twice shares an answer.
  */
 export class LiveWatching {
-  /** Where the member is, whatever becomes of the line. */
+  /** The streams whose audience the member belongs to, whatever becomes of the line. */
   readonly #places = new Set<string>()
-  /** On the present line. */
+  /** What was asked on the present line, by stream. */
   readonly #requests = new Map<string, Request>()
   /** Watched from a playlist; a stream stays so until it is left. */
   readonly #hls = new Set<string>()
 
   constructor(private readonly line: Pick<RealtimeClient, 'request' | 'emit' | 'isConnected'>) {}
 
-  /** Whether whatever happens there is heard here by now. */
+  /** Whether the events of the stream arrive here by now. */
   hears(streamId: string) {
     return this.#requests.get(streamId)?.isAnswered ?? false
   }
@@ -47,13 +47,13 @@ export class LiveWatching {
         return
       }
       forget()
-      // Over, or not for them.
+      // The stream is over, or not for this member.
       if (answer) this.#places.delete(streamId)
     }, forget)
     return request.answer
   }
 
-  /** By a new line. Nobody comes back to what they have left. */
+  /** Tells a new line that the member watches, unless they have left the stream. */
   async watchAgain(streamId: string) {
     if (this.#places.has(streamId)) await this.watch(streamId)
   }

@@ -22,7 +22,7 @@ export const readLiveArrival =
     }
   }
 
-/** In milliseconds: on its way in, and again out, and between the two. */
+/** In milliseconds: `way` to come in, and again to go out, and `stay` between the two. */
 export const arrivalTimes = {
   plain: { way: 320, stay: 1_500 },
   premium: { way: 450, stay: 4_000 },

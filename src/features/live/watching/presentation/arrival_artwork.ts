@@ -2,7 +2,7 @@ import type { LiveArrivalEffect } from '@/features/people/domain/live_arrival_ef
 
 type Pen = CanvasRenderingContext2D
 
-/** As wide and high as it is seen. */
+/** What is painted on, as wide and high as it is seen. */
 interface Sheet {
   readonly width: number
   readonly height: number

@@ -47,7 +47,7 @@ export function LiveArrivalAnimation({ user, effect }: LiveArrivalAnimationProps
   )
 }
 
-/** In milliseconds: then it stands still. */
+/** In milliseconds: how long the artwork moves. */
 const painting = 1_120
 
 function Artwork({ effect }: { effect: LiveArrivalEffect }) {

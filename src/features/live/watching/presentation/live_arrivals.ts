@@ -12,7 +12,7 @@ const arrivalEventsProvider = realtimeEvents<LiveArrival>('liveArrivalEvents', {
 
 const mostWaiting = 3
 
-/** Who has come, one after the other. Of a crowd, those wait who have a way of their own to enter. */
+/** Who has come, one after the other. Of a crowd, only those wait their turn who have an effect of their own. */
 export class LiveArrivals extends Controller<LiveArrival | undefined> {
   #waiting: readonly LiveArrival[] = []
   #mayShow = false
@@ -35,7 +35,7 @@ export class LiveArrivals extends Controller<LiveArrival | undefined> {
     this.#showNext()
   }
 
-  /** While the stream is there to be seen. Who comes while it opens waits, the member themselves among them. */
+  /** Whether the stream can be seen. Who comes while it opens is shown after that, the member themself among them. */
   allow(mayShow: boolean) {
     if (mayShow === this.#mayShow) return
     this.#mayShow = mayShow

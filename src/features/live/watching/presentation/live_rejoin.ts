@@ -4,7 +4,7 @@ import { after } from '@/platform/time/timers'
 import { LiveMediaException } from '../../domain/live_media'
 
 const second = 1_000
-/** In milliseconds. Whoever has waited so long does not wait any more. */
+/** In milliseconds: after that, a stream is no longer brought back by itself. */
 export const recoveryDeadline = 150 * second
 
 /** A crowd that has lost the same stream must not come back as one. */
@@ -15,13 +15,13 @@ const delays = (first: number, ...seconds: number[]) => [
   ...seconds.map(each => around(each * second)),
 ]
 
-/** Of who joins a stream again. */
+/** The waits before each attempt to join a stream again. */
 export const rejoinDelays = () => delays(1, 2, 3, 5, 10, 10, 15, 15, 15, 15, 15)
 
-/** Of who opens the same playlist again. */
+/** The waits before each attempt to open the same playlist again. */
 export const reopenDelays = () => delays(5, 5, 10, 15)
 
-/** 'abandoned': nobody wants it any more. */
+/** 'abandoned': nobody wants the stream any more. */
 export type Rejoined =
   | { readonly outcome: 'back' | 'abandoned' }
   | { readonly outcome: 'gaveUp'; readonly error: unknown }
@@ -48,7 +48,7 @@ export async function rejoinOnSchedule(
   const deadline = new Promise<never>((_, fail) => {
     cancel = after(recoveryDeadline, () => fail(new Error('Live recovery deadline exceeded')))
   })
-  // It may pass while nobody waits.
+  // The deadline may pass while nobody awaits it: that must not count as an unhandled failure.
   deadline.catch(() => {})
   try {
     return await inTime(attempt, isWanted, delays, deadline)

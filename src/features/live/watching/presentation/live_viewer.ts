@@ -26,17 +26,17 @@ import { PlaylistMedia } from './playlist_media'
 
 interface Needs {
   readonly join: LiveRepository['join']
-  /** Its code is loaded with the first. */
+  /** A promise, since the code of rooms is loaded with the first one. */
   readonly makeMedia: () => Promise<LiveMedia>
   readonly makePlayer: () => WatchedMedia & { watch(url: string): Promise<void> }
   readonly focus: () => LivePlaybackFocus
-  /** False before its screen knows that it is on, and while the member watches another stream above it. */
+  /** False before the stream's screen knows that it is on air, and while the member watches another one above it. */
   readonly isOpen: () => boolean
   /** The service says that the stream is over, for all or for this member alone. */
   readonly hasEnded: (how: 'ended' | 'banned') => void
 }
 
-/** In milliseconds. A playlist that comes to a halt again so soon is given up for another way. */
+/** In milliseconds. A playlist that stalls again within this time is not reopened: the stream is joined anew. */
 const reopeningRest = 90_000
 
 /**
@@ -46,13 +46,13 @@ const reopeningRest = 90_000
 export class LiveViewer extends Controller<LiveViewing> {
   readonly #needs: Needs
   readonly #streamId: string
-  /** Each start, loss and farewell begins another one: what belongs to those before counts no more. */
+  /** Each start, loss and farewell counts this up: what comes of earlier attempts is ignored. */
   #attempt = 0
-  /** It was given up while nobody looked. */
+  /** Bringing the stream back was given up while nobody looked, and begins again when somebody does. */
   #isSuspended = false
   /** Nobody has opened it yet, or it has made room for another stream. */
   #isResting = true
-  /** From the first moment on until it has been given back. */
+  /** All media that are not given back yet, each with what ends listening to it. */
   readonly #open = new Map<WatchedMedia, () => void>()
   #reopenedAt = Number.NEGATIVE_INFINITY
 
@@ -82,10 +82,10 @@ export class LiveViewer extends Controller<LiveViewing> {
     return this.state.phase === 'lost' ? () => this.#recover({ back: false }) : undefined
   }
 
-  /** Nobody is seen or heard by a playlist. The service knows by which way to let them in. */
+  /** For somebody who goes on stage: a playlist can't send them, and the service now lets them into the room. */
   readonly joinAnew = () => this.#recover({ back: false })
 
-  /** Settles when nothing of it is left. */
+  /** Settles when all media are given back. */
   readonly leave = async () => {
     this.#attempt++
     this.#isSuspended = false
@@ -94,19 +94,19 @@ export class LiveViewer extends Controller<LiveViewing> {
     await this.#close()
   }
 
-  /** As the service says, by whatever way. It may also be over for this member alone. */
+  /** The service has said that the stream is over, for all or for this member alone. */
   streamEnded(code: 'stream_ended' | 'live_banned' = 'stream_ended') {
     if (this.state.phase !== 'lost') this.#lose(new ApiException({ statusCode: 409, code }))
   }
 
-  /** The member looks at it again, or not, or can be heard by somebody else. */
+  /** The member looks at the stream again or no more, or its sound is to go on or stop. */
   focusChanged() {
     const { mayPlay, keepsConnection } = this.#needs.focus()
     for (const media of this.#open.keys()) media.setSound(mayPlay)
     if (keepsConnection && this.#isSuspended) void this.#recover({ back: true })
   }
 
-  /** Two streams at once are none. */
+  /** Only one stream is watched at a time: this one gives way to another, and is joined again after it. */
   openStreamsChanged() {
     const isOpen = this.#needs.isOpen()
     if (isOpen && this.#isResting) void this.join()
@@ -127,7 +127,7 @@ export class LiveViewer extends Controller<LiveViewing> {
 
   async #watch(attempt: number, options: Parameters<LiveRepository['join']>[1]) {
     const making = this.#needs.makeMedia()
-    // It may fail while the service still thinks.
+    // If this fails before the service has answered, nobody awaits it yet: that must not count as unhandled.
     making.catch(() => {})
     const { stream, playback } = await this.#needs.join(this.#streamId, options)
     if (playback.kind === 'hls') return this.#play(attempt, playback.url)
@@ -162,7 +162,7 @@ export class LiveViewer extends Controller<LiveViewing> {
     media.setSound(this.#needs.focus().mayPlay)
   }
 
-  /** A room without its host is no stream. */
+  /** Gives the stream up when it has had no picture of its host for too long. */
   #waitForHost(attempt: number, media: WatchedMedia) {
     let cancel: (() => void) | undefined
     const look = () => {
@@ -188,7 +188,7 @@ export class LiveViewer extends Controller<LiveViewing> {
     if (!this.#counts(attempt) || drop === 'microphone' || drop === 'camera') return
     if (drop === 'ended') return this.#lose()
     if (drop === 'unreadable') {
-      // Nothing is left to change: it counts as an attempt that has failed.
+      // HEVC was not asked for, so there is no other format to try: this attempt has simply failed.
       if (this.state.phase !== 'watching' && !decodesHevc()) return
       forgetHevc()
     }
@@ -237,7 +237,7 @@ export class LiveViewer extends Controller<LiveViewing> {
     await Promise.all([...this.#open.keys()].map(media => this.#give(media)))
   }
 
-  /** What could not be given back stays, to be given back with the next. */
+  /** Media that could not be given back stay in `#open`, for the next attempt to do so. */
   async #give(media: WatchedMedia) {
     this.#open.get(media)?.()
     try {
@@ -265,7 +265,7 @@ export const liveViewerProvider = controllerFamily(
       focus: () => ref.read(livePlaybackFocusProvider(streamId)),
       isOpen: () => ref.read(openStreamsProvider).some(each => each.streamId === streamId),
       hasEnded(how) {
-        // Whoever has not seen it yet may be let back before they do.
+        // A ban is not noted in a room that was never read: the member may be let back before it is.
         if (how === 'ended' || ref.read(room).value)
           ref.read(room.controller).update(how === 'ended' ? asEnded : asBanned)
       },
@@ -273,7 +273,7 @@ export const liveViewerProvider = controllerFamily(
     ref.listen(openStreamsProvider, () => viewer.openStreamsChanged())
     ref.listen(livePlaybackFocusProvider(streamId), () => viewer.focusChanged())
     ref.listen(room, ({ value }, before) => {
-      // Let back.
+      // The member was banned, and is let back.
       if (value?.ended === false && before?.value?.banned) void viewer.retry?.()
       if (!value?.ended) return
       viewer.streamEnded(value.banned ? 'live_banned' : 'stream_ended')

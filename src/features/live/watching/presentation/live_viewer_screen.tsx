@@ -65,7 +65,7 @@ const viewerTexts = texts({
 
 /** A stream of somebody else. */
 export default function LiveViewerScreen({ id }: { id: string }) {
-  // Whoever comes while it opens is seen once it is there, the member among them.
+  // Listens from now on: who comes while the stream opens is shown once it is there, the member among them.
   useOperations(liveArrivalsProvider(id))
   return (
     <>
@@ -107,7 +107,7 @@ function Message(message: Parameters<typeof MessageView>[0]) {
   )
 }
 
-/** It is over for the member, whether or not it goes on for others. */
+/** The stream is over for the member, whether or not it goes on for others. */
 function TurnedOut({ room }: { room: LiveRoomState }) {
   const t = useTexts(viewerTexts)
   return (

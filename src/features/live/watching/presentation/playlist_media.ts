@@ -13,12 +13,12 @@ const openingPatience = 30_000
 /** A picture may stand so long: while the player waits for more, and while it says that it plays. */
 const stillPatience = { waiting: 60_000, playing: 20_000 }
 const betweenLooks = 5_000
-/** Between two looks: a player that has come to a halt jumps to the present again and again, and shows one there. */
+/** Fewer between two looks are a standstill: a stalled player jumps to the present now and then, and shows one. */
 const fewestPictures = 5
-/** In a second, where a phone counts none of a playlist's pictures: there, time has to tell. */
+/** In a second. Some phones count no pictures of a playlist: there, they are reckoned from the time played. */
 const usualPictures = 25
 
-/** Addresses stop working after a while: then it is joined anew. */
+/** The address of a playlist stops working after a while ('refused'): then the stream is joined anew. */
 const drops = { refused: 'network', lost: 'stalled', unreadable: 'unreadable' } as const
 
 const nothing: LiveVideos = { guests: {} }
@@ -32,7 +32,7 @@ export class PlaylistMedia implements WatchedMedia {
   #hasDropped = false
   #stopListening = () => {}
   #stopWatching = () => {}
-  /** Of who waits for the first picture. */
+  /** Settles the promise of `watch`, which waits for the first picture. */
   #opening: { resolve(): void; reject(error: unknown): void } | undefined
   #pictures = 0
   #seen = { frames: 0, position: 0 }
@@ -80,7 +80,7 @@ export class PlaylistMedia implements WatchedMedia {
     this.#isHeard = on
     const player = this.#loan?.player
     player?.setSound(on)
-    // The phone has stopped it while nobody looked.
+    // The phone has stopped the video while nobody looked.
     if (on && player && !player.facts.isPlaying) this.#goOn()
   }
 
@@ -128,7 +128,7 @@ export class PlaylistMedia implements WatchedMedia {
     return this.#pictures
   }
 
-  /** While nobody can see it, a phone may draw nothing. */
+  /** Counts only while the member may hear the stream: a phone may draw nothing of a video that nobody sees. */
   #watchForStandstill(before: number, since: number) {
     const { isPlaying, isWaiting } = this.#loan!.player.facts
     const [pictures, now] = [this.#count(), performance.now()]
@@ -144,7 +144,7 @@ export class PlaylistMedia implements WatchedMedia {
     this.#stopWatching = after(betweenLooks, () => this.#watchForStandstill(pictures, since))
   }
 
-  /** Once. A playlist that does not open is its caller's business, unless the phone will never understand it. */
+  /** Tells one drop at most. If the playlist never opened, `watch` throws instead, and only 'unreadable' is told. */
   #drop(how: LiveDrop) {
     if (this.#hasLeft || this.#hasDropped) return
     this.#hasDropped = true
@@ -154,7 +154,7 @@ export class PlaylistMedia implements WatchedMedia {
     opening?.reject(new LiveMediaException(`The playlist is ${how}`))
   }
 
-  /** Whoever waits for it to open hears how that went, once. */
+  /** Gives what settles the promise of `watch`, once. */
   #settle() {
     const opening = this.#opening
     this.#opening = undefined

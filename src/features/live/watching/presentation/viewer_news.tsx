@@ -36,11 +36,11 @@ export function ViewerNews({ streamId }: { streamId: string }) {
   const open = useExpand(page, streamId)
   const standing = useWatch(ownStandingProvider(streamId))
   const isOver = useWatch(liveRoomProvider(streamId), ({ value }) => value?.ended === true)
-  // That their screen says in its own words.
+  // Members who were turned out are told so by the screen of the stream.
   const isTurnedOut = useWatch(liveRoomProvider(streamId), ({ value }) => value?.banned === true)
   const onAir = useWatch(liveGuestProvider(streamId))
   const isSent = onAir && !onAir.isConnecting
-  // Neither camera nor microphone opens behind another page.
+  // The member is on stage, but neither camera nor microphone opens behind another page: they are called back.
   const isCalled = standing === 'onAir' && !isOver && !onAir && !isPainted
   const call = useEffectEvent(() => void showFeedback(t.called, { label: t.open, run: open }))
   useEffect(() => {

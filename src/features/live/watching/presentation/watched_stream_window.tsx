@@ -31,7 +31,7 @@ export default function WatchedStreamWindow({
   const stream = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream)
   const viewing = useWatch(liveViewerProvider(streamId))
   const { leave } = useOperations(liveViewerProvider(streamId))
-  // Whoever is on stage stays there.
+  // Watched here, too, so that guests stay on stage when they leave the screen of the stream.
   const onAir = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))
   const { isMinimised, isInFront, page } = place
@@ -47,7 +47,7 @@ export default function WatchedStreamWindow({
   const leaveAir = async () => {
     if (await mayEnd(question)) guest.leave()
   }
-  // Over another page there is but what is sent.
+  // If the screen of the stream is still open below, the member is on stage, and leaves only that.
   const end = !isMinimised ? leave : page ? leaveAir : () => close(streamId)
   return (
     <StreamWindow

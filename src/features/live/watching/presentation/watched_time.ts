@@ -18,9 +18,9 @@ import { liveGuestProvider } from '../../stage/presentation/live_guest'
 import { liveViewerProvider } from './live_viewer'
 
 interface Needs {
-  /** In milliseconds, between what the service is told. */
+  /** In milliseconds, between two reports to the service. */
   readonly interval: number
-  /** Undefined while it cannot be seen, wherever the stream is shown. */
+  /** What plays the stream; undefined while the member can't see it. `isShown`: a place in the app shows it. */
   readonly media: (isShown: boolean) => WatchedMedia | undefined
   readonly send: (playedMs: number, isLast: boolean) => Promise<void>
 }
@@ -31,13 +31,13 @@ interface Sample {
   readonly at: number
 }
 
-/** In milliseconds. What has moved between two looks may have done so for a part of the time. */
+/** In milliseconds. After a late look nobody knows how long the picture has moved: only so much of the time counts. */
 const betweenLooks = 1_000
 const mostBetweenLooks = 2 * betweenLooks
 
 /** The one who knows how long a stream has really moved before the member's eyes, and tells the service. */
 export class WatchedTime {
-  /** The screen of the stream, its small window. */
+  /** Where the stream can be seen now: on its screen, in its small window. */
   readonly #places = new Set<object>()
   #last: Sample | undefined
   #played = 0
@@ -52,13 +52,13 @@ export class WatchedTime {
     this.#stop = after(betweenLooks, () => this.#look())
   }
 
-  /** Until the returned function is called, it can be seen there. */
+  /** Until the returned function is called, the stream can be seen in this place. */
   readonly showIn = (place: object) => {
     this.#places.add(place)
     return () => void this.#places.delete(place)
   }
 
-  /** The page may be gone in a moment, or come back and go on. */
+  /** Reports at once: the page may be gone in a moment. If it comes back, counting goes on. */
   readonly sayLastWords = () => {
     const playedMs = Math.floor(this.#played)
     if (!this.#hasPlayed || playedMs <= this.#confirmed) return
@@ -112,7 +112,7 @@ export class WatchedTime {
     this.#confirmed = Math.max(this.#confirmed, playedMs)
   }
 
-  /** The next one says it all. */
+  /** A lost report does no harm: the next one holds the whole time. */
   #report(error: unknown): undefined {
     if (this.#hasEnded) return
     if (error instanceof ApiException) reporter.recordMessage('Live playback checkpoint was not confirmed')
@@ -132,17 +132,17 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
     interval: ref.read(liveLimitsProvider).heartbeatIntervalMs,
     media(isShown) {
       const { state } = viewer
-      // In the phone's own window it is seen whatever lies over its screen.
+      // In the phone's own small window, the stream is seen whatever lies over its screen.
       const isSeen =
         ref.read(livePlaybackFocusProvider(streamId)).mayPlay && (isShown || !ref.read(appForegroundProvider))
-      // Whoever is on stage takes part.
+      // Guests on stage take part: for them it is no time of watching.
       const isOnAir = ref.read(liveGuestProvider(streamId)) !== undefined
       return isSeen && !isOnAir && state.phase === 'watching' ? state.media : undefined
     },
     send: (playedMs, isLast) => repository.reportVisit(streamId, visitId, playedMs, isLast),
   })
   ref.onDispose(lifecycle.listen(() => lifecycle.state !== 'resumed' && time.sayLastWords()))
-  // Its summary counts what is told by then.
+  // The summary of the stream counts only what was reported by its end.
   ref.listen(liveRoomProvider(streamId), ({ value }) => value?.ended && time.sayLastWords())
   ref.onDispose(() => time.end())
   return time

@@ -1,7 +1,7 @@
 import type { Point } from '@/platform/touch/pinch'
 import { type CanvasWords, canvasRanges } from './canvas_words'
 
-/** Of the plane that words lie on. Here, all lengths are counted in its widths. */
+/** The height of the plane that words lie on. Here, all lengths are counted in its widths. */
 const planeHeight = 16 / 9
 /** Higher words become smaller, as a whole. */
 const highest = 0.85 * planeHeight
@@ -44,7 +44,7 @@ export function carriedWords(words: CanvasWords, shape: number, { by, growth, tu
 
 function movedTo(words: CanvasWords, shape: number, { x, y }: Point): CanvasWords {
   const { free } = placeOf(words, shape)
-  // Whatever fills the plane lies in its middle, wherever it is.
+  // Words that fill the plane have no room to move, and lie in its middle.
   const share = (at: number, room: number, length: number) =>
     room < 0.001 ? 0.5 : (at - (length - room) / 2) / room
   return { ...words, x: within('x', share(x, free.x, 1)), y: within('y', share(y, free.y, planeHeight)) }

@@ -8,7 +8,7 @@ export interface CanvasWords {
   /** They stand on a dark plate. */
   readonly background: boolean
   readonly fontSize: number
-  /** Of what the words leave free beside them: 0 at the left or upper edge, 1 at the other. */
+  /** The share of the free room that lies before the words: 0 at the left or upper edge, 1 at the other. */
   readonly x: number
   readonly y: number
   readonly width: number
@@ -81,6 +81,6 @@ function readWords(json: Json): CanvasWords {
 
 export const writeWords = (words: CanvasWords) => ({ kind: 'TEXT', ...words })
 
-/** What is known, whichever of the two has come first. */
+/** The newer of the two, whichever has come first. */
 export const newerCanvas = (held: LiveCanvas | undefined, other: LiveCanvas) =>
   held && held.revision > other.revision ? held : other

@@ -60,7 +60,7 @@ export class CanvasChanges extends Controller<boolean> {
     } catch (error) {
       if (!isInDoubt(error)) throw error
       await this.canvas.refresh()
-      // Only the answer was lost, and what was sent again came to what it had changed itself.
+      // If the change is there, only its answer was lost, and the second attempt was refused because of the first.
       if (!isMade(this.canvas.state.value?.elements ?? [])) throw error
     } finally {
       this.state = false
@@ -68,7 +68,7 @@ export class CanvasChanges extends Controller<boolean> {
   }
 }
 
-/** Others may have been faster, or nobody knows what has become of it. */
+/** Whether only the canvas can tell what became of a change: others were faster, or there was no answer. */
 const isInDoubt = (error: unknown) =>
   error instanceof ApiException && [undefined, 404, 409].includes(error.statusCode)
 

@@ -41,7 +41,7 @@ export default function CanvasEditor({ streamId }: { streamId: string }) {
   useEditing(streamId)
 
   const layers = canvas?.elements ?? []
-  /** What has changed elsewhere is not what the fingers took. */
+  /** Whether the draft counts for this layer. One that has changed elsewhere is not what the fingers took. */
   const isHeld = ({ id, revision }: CanvasLayer) =>
     mayWrite && draft?.layer.id === id && draft.layer.revision === revision
   const hands = useEffectEvent(() => ({

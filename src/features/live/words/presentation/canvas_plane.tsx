@@ -5,7 +5,7 @@ import type { CanvasWords } from '../domain/canvas_words'
 import styles from './canvas.module.css'
 
 interface CanvasPlaneProps {
-  /** All around the plane, too. In the editor, fingers go there. */
+  /** The area around the plane, too: in the editor, fingers move words from there. */
   area?: Ref<HTMLDivElement>
   children: ReactNode
 }
@@ -21,7 +21,7 @@ export function CanvasPlane({ area, children }: CanvasPlaneProps) {
 
 interface PlacedWordsProps {
   words: CanvasWords
-  /** In the editor: what a tap does, and how its fingers find them. */
+  /** In the editor: what a tap does, and the id by which fingers find the words. */
   select?: (() => void) | undefined
   id?: string
   isSelected?: boolean
@@ -30,12 +30,12 @@ interface PlacedWordsProps {
 }
 
 export function PlacedWords({ words, select, id, isSelected, isMovable }: PlacedWordsProps) {
-  /** Only the letters know how high they are. */
+  /** How high the words are, compared with their width: known once the browser has laid them out. */
   const [shape, setShape] = useState(0)
   const measure = useCallback((box: HTMLElement) => {
     const observer = new ResizeObserver(([entry]) => {
       const { inlineSize, blockSize } = entry!.borderBoxSize[0]!
-      // Before they are seen in a wrong place.
+      // Drawn at once, or the words would be seen in a wrong place for a moment.
       if (inlineSize > 0) flushSync(() => setShape(blockSize / inlineSize))
     })
     observer.observe(box)

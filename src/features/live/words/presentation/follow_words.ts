@@ -6,7 +6,7 @@ import type { CanvasLayer, CanvasWords } from '../domain/canvas_words'
 interface Hold {
   readonly layer: CanvasLayer
   readonly box: HTMLElement
-  /** As the words were when these fingers took them, and where they were. */
+  /** The words when these fingers took them, and where the fingers were. */
   readonly words: CanvasWords
   readonly from: Held
   readonly now: CanvasWords
@@ -17,7 +17,7 @@ interface Hands {
   readonly layers: readonly CanvasLayer[]
   readonly selectedId: string | undefined
   readonly carry: (layer: CanvasLayer, now: CanvasWords) => void
-  /** Undefined: it was broken off. */
+  /** `now` is undefined when the movement was broken off. */
   readonly drop: (layer: CanvasLayer, now: CanvasWords | undefined) => void
 }
 
@@ -75,7 +75,7 @@ function followFingers(area: HTMLElement, getHands: () => Hands) {
       if (hold) getHands().carry(hold.layer, hold.now)
     },
     carry: to => {
-      // Somebody may have removed them.
+      // Somebody may have removed the words.
       if (!hold?.box.isConnected) return
       const { box, words, from, layer } = hold
       const change = heldBy(from, to)

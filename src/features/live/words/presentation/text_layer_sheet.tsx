@@ -54,7 +54,7 @@ interface TextLayerSheetProps {
   close: (id: string) => void
 }
 
-/** What words on the picture say, and how they look. They stay on the phone until they are there. */
+/** What words on the picture say, and how they look. The phone keeps them until they are saved. */
 export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) {
   const { page } = usePage()
   const l10n = useLocalizations()
@@ -83,7 +83,7 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   const isChanged = !isSaving && current !== undefined && current.revision !== revision
   const notice = isRemoved ? t.removed : isMuted ? t.muted : !mayWrite ? t.notAllowed : isChanged && t.changed
 
-  // The line went before the answer, and is back.
+  // The words are on the picture, though the line was lost before the answer came.
   const isSaved = !layer && !isSaving && current?.content.text === text.trim()
   useEffect(() => {
     if (!isSaved) return
@@ -98,7 +98,7 @@ export function TextLayerSheet({ streamId, layer, close }: TextLayerSheetProps) 
   const send = async () => {
     setSaving(true)
     try {
-      // On top of what has become of it meanwhile.
+      // On top of the layer as it is now: it may have changed since the sheet was opened.
       const words = { ...(current?.content ?? content), text: text.trim(), color, background }
       await save(id, current?.revision ?? 0, words)
       draft.write('')

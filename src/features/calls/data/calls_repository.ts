@@ -56,7 +56,7 @@ export class CallsRepository {
     return this.#leave(path`/calls/${id}/abandon`, connectionId)
   }
 
-  /** The page may close right after it. */
+  /** The page may close right after this request. */
   #leave(way: ApiPath, connectionId: string | undefined) {
     return this.api.send('POST', way, { body: { connectionId: connectionId ?? null }, outlivesPage: true })
   }

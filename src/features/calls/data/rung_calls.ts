@@ -5,7 +5,7 @@ import type { PushStore } from '@/core/push/push_kind'
 import { exclusively } from '@/platform/page/locks'
 import { type CallKind, callKinds } from '../domain/call_record'
 
-/** Who rings for it, or what has ended that. What was pressed on a notification waits here for the app. */
+/** What rings for a call, or what has ended that. What was pressed on a notification waits here for the app. */
 const states = ['notification', 'app', 'answer', 'decline', 'over'] as const
 
 /** A call that this phone rings for, or did. Of one whose end came first little is known. */

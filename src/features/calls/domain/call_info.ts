@@ -29,13 +29,13 @@ export const readCallInfo = (json: Json): CallInfo =>
     endedAt: json.optional.time('endedAt'),
   })
 
-/** Null says that there is nobody; a missing one says nothing. */
+/** Null says that the account is gone. A missing field is an error. */
 function readParty(json: Json, key: 'caller' | 'callee') {
   if (!json.keys.includes(key)) throw new FormatError(`Missing call ${key}`)
   return json.optional.object(key, readUserSummary)
 }
 
-/** The other one. */
+/** The other one in a call of the member. */
 export const peerOf = ({ caller, callee }: Pick<CallInfo, 'caller' | 'callee'>, memberId: string) =>
   caller?.id === memberId ? callee : caller
 

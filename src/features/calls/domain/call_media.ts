@@ -35,6 +35,6 @@ export interface CallMedia {
   /** Hears of every change of the videos. */
   listenToVideos(heard: () => void): () => void
   readonly isRoomConnected: boolean
-  /** At once deaf and mute. Settles when camera, microphone and room are given back; asked again, it tries again. */
+  /** Deaf and mute at once. Settles when camera, microphone and room are given back; called again, it tries again. */
   close(): Promise<void>
 }

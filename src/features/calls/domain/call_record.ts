@@ -26,7 +26,7 @@ export const readCallRecord = (json: Json): CallRecord =>
     durationSeconds: json.optional.integer('durationSeconds'),
   })
 
-/** Whoever was called did not hear of it in time. */
+/** Whether somebody has called the member in vain. */
 export const isMissedCall = ({ status }: Pick<CallRecord, 'status'>, outgoing: boolean) =>
   !outgoing && (status === 'missed' || status === 'cancelled')
 

@@ -45,7 +45,7 @@ export interface CallActive {
   readonly connectedAt?: Date
 }
 
-/** It stays on the screen for a moment. */
+/** A call that is over. It stays on the screen for a moment. */
 export interface CallFinished {
   readonly phase: 'finished'
   readonly call?: CallInfo

@@ -18,7 +18,7 @@ import { CallNotes } from './call_notes'
 
 interface Needs extends Pick<Background, 'notifications' | 'store'> {
   readonly device: Pick<PushDevice, 'permission'>
-  /** For whom it rings. What was pressed for another account waits until that one is in front. */
+  /** The account for which calls ring. What was pressed for another one waits until that is in front. */
   readonly userId: string
   readonly localizations: () => Promise<Background['l10n']>
 }
@@ -75,7 +75,7 @@ export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', ref => {
   void ref.read(deviceStoreProvider).remove('rung-calls')
   const calls = new NotedPhoneCalls({
     device: ref.read(pushDeviceProvider),
-    // Nobody calls nobody.
+    // Without a session, there are no calls.
     userId: ref.watch(sessionUserIdProvider) ?? '',
     notifications: new SystemNotifications(ref.read(shadeProvider)),
     store: ref.watch(localStoreProvider),

@@ -20,7 +20,7 @@ export interface ChangesMark {
 
 export interface Changes {
   readonly items: readonly ChatMessage[]
-  /** By the last entry, also when the app could not read it. Absent when there was none. */
+  /** Up to the last entry, also when the app could not read that. Absent when there was none. */
   readonly upTo?: ChangesMark
   readonly hasMore: boolean
 }

@@ -45,13 +45,13 @@ export class Conversations {
     return this.#known.get(id)?.conversation
   }
 
-  /** Also one that the phone remembers. */
+  /** Finds a conversation, also among those that the phone remembers. */
   async find(isMeant: (conversation: Conversation) => boolean): Promise<Conversation | undefined> {
     await this.#restore()
     return [...this.#known.values()].find(({ conversation }) => isMeant(conversation))?.conversation
   }
 
-  /** Those in which something was written, the latest first. Undefined when the phone has never seen their list. */
+  /** The conversations in which something was written, the latest first. Undefined when their list was never read. */
   async list(): Promise<readonly Conversation[] | undefined> {
     await this.#restore()
     if (!this.#isListed) return undefined
@@ -74,7 +74,7 @@ export class Conversations {
     return conversation!
   }
 
-  /** Without `asked`, the news come from an event and add to what is known. */
+  /** Without `asked`, the news were made here from what is known, and are never late. */
   hear(news: readonly JsonObject[], asked?: number): readonly Conversation[] {
     const changed = news.flatMap(each => this.#learn(each, asked))
     if (changed.length > 0) {

@@ -60,7 +60,7 @@ export class KeptChats {
     })
   }
 
-  /** Its words are to be gone from this phone, too. */
+  /** The words of a deleted message are to be gone from this phone, too. */
   hearDeletion(conversationId: string, messageId: string) {
     this.conversations.hearDeletion(conversationId, messageId, withoutContent)
     const key = messagesOf(conversationId)

@@ -18,7 +18,7 @@ import { readLiveSummary, readLiveVisitor } from '../hosting/domain/stream_summa
 /** Says that this app confirms its media connection, and keeps it alive by heartbeats. */
 const protocol = 'presence-v1'
 
-/** What a join tells of itself. */
+/** What the service is told of an attempt to join a stream. */
 interface Joining {
   /** A return after a loss, not a new visit: another device of the member keeps the stream. */
   readonly back?: boolean

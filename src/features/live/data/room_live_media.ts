@@ -149,7 +149,7 @@ export class RoomLiveMedia implements LiveMedia {
         this.#microphone.turn(microphone),
         camera && this.#camera.turnOn(),
       ])
-      // Guests see their own picture already, so it must not fail unnoticed that the others get it.
+      // Awaited, since guests see their own picture already: if the others don't get it, this must fail.
       await Promise.all([room.microphone.send(this.#microphone.track), room.camera.send(this.#camera.track)])
     })
   }

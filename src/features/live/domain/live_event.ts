@@ -44,7 +44,7 @@ export type LiveEvent =
       readonly mutedGuestIds: readonly string[]
     }
   | ({ readonly kind: 'invited' } & CallOnStage)
-  /** How it goes on with the member's own ask, invitation or seat. */
+  /** What becomes of the member's own ask, invitation or seat. */
   | { readonly kind: GuestNews; readonly streamId: string }
   /** These go to the host alone: who wants to come on stage, and who has changed their mind or answered. */
   | { readonly kind: 'asked'; readonly streamId: string; readonly user: UserSummary }

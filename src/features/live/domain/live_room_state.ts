@@ -3,11 +3,11 @@ import type { LiveChatMessage, LiveStreamDetails } from './stream_details'
 
 /** What the member knows of a stream that they have opened, in whatever role. */
 export interface LiveRoomState extends Omit<LiveStreamDetails, 'guestStanding'> {
-  /** What was said since they came, the oldest first. */
+  /** What was said since the member came, the oldest first. */
   readonly messages: readonly LiveChatMessage[]
-  /** It is over, or the member may not watch it any more. */
+  /** The stream is over, or the member may not watch it any more. */
   readonly ended: boolean
-  /** It goes on without the member: they were turned out of it. */
+  /** The stream goes on without the member: they were turned out of it. */
   readonly banned?: boolean
 }
 

@@ -1,6 +1,6 @@
 import { texts } from '@/core/l10n/texts'
 
-/** Before somebody who is on air ends that, on the screen of the stream or in the small window. */
+/** What hosts and guests are asked before they leave the air, on the stream's screen or in the small window. */
 export const endQuestions = texts({
   en: {
     host: { title: 'End the stream?', confirm: 'End', cancel: 'Keep streaming' },

@@ -7,7 +7,7 @@ import { isShown, openStreamsProvider } from './open_streams'
 export interface LivePlaybackFocus {
   /** The stream may be heard. */
   readonly mayPlay: boolean
-  /** Somebody sees it, and wants it back when its line is lost. */
+  /** The stream is seen, so it is to come back when its line is lost. */
   readonly keepsConnection: boolean
 }
 

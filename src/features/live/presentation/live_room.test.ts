@@ -220,7 +220,7 @@ test.each<[string, Reply, string[]]>([
 test('what is half written waits in its stream, until the member writes in another one', async () => {
   const { scope } = await openStream()
   const left = async () => {
-    // Its page is gone, and so is all that was in memory.
+    // The page of the stream is gone, and so is all that was in memory.
     await pass(60_000)
     return ['s', 'other'].map(id => scope.read(liveWordsProvider(id)).text)
   }

@@ -55,7 +55,7 @@ async function readRoom(
   if (first.stream.status === 'ended') return asEnded(roomOf(first))
   try {
     const audience = await watching.watch(streamId)
-    // Read only after joining the audience: what happened in between would be neither in the answer nor heard as event.
+    // Read only after joining the audience: what happened in between would be neither in the answer nor heard.
     const [details, { items }] = await Promise.all([
       hears ? first : repository.details(streamId),
       repository.chat(streamId, chatAfter),

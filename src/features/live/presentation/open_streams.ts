@@ -5,18 +5,18 @@ import type { Page } from '@/platform/navigation/page'
 export interface OpenStream {
   /** Absent for the member's own. */
   readonly streamId?: string | undefined
-  /** Its screen. Without one, it lies in the small window. */
+  /** The screen of the stream. Without one, it lies in the small window. */
   readonly page?: Page | undefined
-  /** Another page lies over its screen. */
+  /** Another page lies over the screen. */
   readonly isCovered?: boolean
   /** This phone sends picture or sound there. */
   readonly isSent?: boolean
 }
 
-/** What the screen of a stream says of it. */
+/** What the screen of a stream says of that stream. */
 export interface StreamScreen extends OpenStream {
   readonly page: Page
-  /** Not even a sheet lies over it. */
+  /** Not even a sheet lies over the screen. */
   readonly isTop: boolean
   /** The stream is on air, and can be watched. */
   readonly isOn: boolean

@@ -42,7 +42,7 @@ export function useNothingAbove(isOver: boolean) {
   }, [isOver, nav, page])
 }
 
-/** In the menu of a stream: it goes on in the small window, if the member wants one, and nothing that is sent has it. */
+/** The menu entry that puts a stream into the small window: unless that is off, or has a stream that is sent. */
 export function usePipEntries(stream: Provider<{ phase: string }>, streamId?: string) {
   const t = useTexts(pipTexts)
   const { nav, page } = usePage()

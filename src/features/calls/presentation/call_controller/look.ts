@@ -23,7 +23,7 @@ export async function look(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   }
 }
 
-/** The room is gone, perhaps since the call is over: the news of that may come a moment after the room was closed. */
+/** The room is gone, perhaps because the call is over. The news of that may come a moment later than the loss. */
 export async function endLost(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   const end = () => call.end(call.facts.isJoined ? 'connectionLost' : 'couldNotConnect')
   call.learn()

@@ -23,7 +23,7 @@ import {
 } from '../../domain/chat_message'
 import { chatOutboxProvider } from '../writing/chat_outbox'
 
-/** How many messages with a shared stream or story are read again after a pause, the newest first. */
+/** How many messages with a stream or a story are read again at each catch-up, the newest first. */
 const mostShared = 10
 
 interface HistorySource {

@@ -28,7 +28,7 @@ export const chatsProvider = controllerProvider('chats', ref => {
   const stop = conversations.changed.listen(changed => {
     const { value } = list.state
     const isComplete = value !== undefined && value.nextCursor === undefined
-    // Read at the moment of the change: an answer that comes late may have brought older copies.
+    // Read each time that the change is made: it is made again to an answer on its way, which may bring older copies.
     const now = ({ id }: Conversation) => conversations.get(id)!
     list.update(rows => changed.reduce((rows, each) => withConversation(rows, now(each), isComplete), rows))
   })

@@ -14,7 +14,7 @@ interface SwipeToReplyProps {
   children: ReactNode
 }
 
-/** What lies in it follows a finger that goes sideways, and springs back. It is not drawn again for that. */
+/** Its content follows a finger that goes sideways, and springs back. React draws nothing again for that. */
 export function SwipeToReply({ reply, children }: SwipeToReplyProps) {
   const row = useRef<HTMLDivElement>(null)
   const [side, setSide] = useState<'left' | 'right'>()

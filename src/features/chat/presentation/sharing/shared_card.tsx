@@ -9,11 +9,11 @@ interface SharedCardProps {
   label: string
   author: UserSummary
   text?: string | undefined
-  /** Where a tap on any part of it leads. */
+  /** Where a tap on any part of the card leads. */
   location: string
   /** The button that takes the taps, above the picture. */
   ref?: Ref<HTMLButtonElement>
-  /** Its picture, which fills a square. */
+  /** The picture of the card, which fills a square. */
   children: ReactNode
 }
 

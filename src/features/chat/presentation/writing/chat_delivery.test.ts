@@ -32,7 +32,7 @@ type Fault = 'lost before' | 'lost after' | 'busy'
 class Service {
   messages: readonly ChatMessage[] = []
   readonly faults: Fault[] = []
-  /** As they came, by the ids that their phones gave them. */
+  /** The texts in the order in which they came, by the ids that phones gave to their messages. */
   readonly written = new Map<string, string | undefined>()
   phone: { hear(message: ChatMessage): void } | undefined
   #clock = 0
@@ -148,7 +148,7 @@ class Phone {
   /** What I wrote, in this order, and what has been on the screen since. */
   readonly written: string[] = []
   readonly seen = new Set<string>()
-  /** They left the queue before they were among the others. */
+  /** Messages that had left the outbox, and were not in the conversation yet. */
   readonly blinks: string[] = []
 
   constructor(private readonly service: Service) {
@@ -232,7 +232,7 @@ class Phone {
       await (photo ? this.chats.sendPhoto(content, photo) : this.chats.send(content))
       this.seen.add(text)
     } catch (error) {
-      // Taken back, and told so.
+      // The phone could not store the message, and has said so.
       if (error instanceof LocalStorageUnavailable) this.seen.delete(text)
     }
   }
@@ -246,7 +246,7 @@ class Phone {
     chatTimeline('me', this.history.state.value?.items ?? [], this.outbox.state as readonly OutgoingMessage[])
 }
 
-/** Without its corrections. */
+/** The text without its corrections, which only add exclamation marks. */
 const textOf = ({ text }: ChatMessage) => text?.replace(/!+$/, '')
 
 const step = fc.oneof(
@@ -277,7 +277,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
           if (!phone.history.state.value) return
           const loaded = rows[0]?.id ?? ''
           const texts = new Set(rows.map(textOf))
-          // One that is back may not have been heard of yet.
+          // A deleted message that is back may not have been heard of yet.
           for (const { clientMessageId, deletedAt } of rows)
             if (deletedAt) texts.add(service.written.get(clientMessageId))
           const missing = [...phone.seen].filter(text => {
@@ -322,7 +322,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
         }
         const shown = (messages: readonly ChatMessage[]) =>
           messages.map(({ id, text, deletedAt }) => `${id} ${deletedAt ? 'deleted' : text}`)
-        // Closed before their photo was stored: that is told, and they are picked again.
+        // The app was closed before these photos were stored: the member is told, and picks them again.
         for (const { id, content, failure } of phone.outbox.state as readonly OutgoingMessage[]) {
           expect([failure?.code, phone.seen.has(content.text!)]).toEqual(['chat_photo_unavailable', false])
           await phone.chats.discard(id)

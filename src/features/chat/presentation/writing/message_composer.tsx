@@ -64,7 +64,7 @@ export function MessageComposer({ draft, quote }: MessageComposerProps) {
 interface MessageComposerViewProps extends MessageComposerProps {
   canSendGifs: boolean
   choosePhoto: () => Promise<Blob | undefined>
-  /** In signs as people see them. */
+  /** In letters as people count them: an emoji is one. */
   longest: number
 }
 

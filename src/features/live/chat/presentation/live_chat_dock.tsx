@@ -8,7 +8,7 @@ interface LiveChatDockProps {
   streamId: string
   isChatShown: boolean
   showChat: (isShown: boolean) => void
-  /** Above what people say. */
+  /** Stands above what people say. */
   banner?: ReactNode
   /** A question to the member. It is not shown while they write. */
   question?: ReactNode

@@ -25,7 +25,7 @@ export function LiveChatList({ streamId }: { streamId: string }) {
   const list = useRef<HTMLDivElement>(null)
   const waitingId = messages.findLast(each => each.delivery === 'sending')?.id
   useLayoutEffect(() => {
-    // Whoever says something wants to see it there.
+    // Whoever says something wants to see it in the list.
     if (waitingId !== undefined) list.current!.scrollTop = list.current!.scrollHeight
   }, [waitingId])
   if (messages.length === 0) return null

@@ -38,10 +38,10 @@ const rowTexts = texts({
 
 interface LiveChatRowProps {
   message: ShownLiveMessage
-  /** Of the author, on stage. */
+  /** The author's place on stage. */
   place: 'host' | 'guest' | undefined
   ownUsername: string | undefined
-  /** The member has more to do with those who talk than to look at them. */
+  /** A tap on a line offers all that the member can do about it, instead of only leading to its author. */
   acts: boolean
 }
 
@@ -127,7 +127,7 @@ interface SaidProps {
   children: ReactNode
 }
 
-/** What can be done about it, and about who said it, shows when a finger rests there, or at a tap. */
+/** A line that was sent. A long press, or a tap, shows what can be done about it and about who said it. */
 function Said({ message, acts, children }: SaidProps) {
   const act = usePersonActions(message.streamId)
   const row = useRef<HTMLDivElement>(null)

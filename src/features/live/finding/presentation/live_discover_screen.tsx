@@ -37,7 +37,7 @@ const discoverTexts = texts({
   },
 })
 
-/** From this gift level on, all of Tavo is to see it. */
+/** From this gift level on, a stream is marked as featured. */
 const featuredLevel = 3
 
 export default function LiveDiscoverScreen() {

@@ -9,7 +9,7 @@ import styles from './promotions.module.css'
 interface OnceSeenProps {
   surface: PromotionSurface
   promotion: LivePromotion
-  /** One circle among others. */
+  /** The place is one circle among others. */
   isCircle?: boolean
   children: ReactNode
 }

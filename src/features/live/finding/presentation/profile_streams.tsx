@@ -30,7 +30,7 @@ const streamTexts = texts({
   },
 })
 
-/** On a profile: what the member is on air with, and whether they may watch the streams of who looks. */
+/** On a profile: the stream of its owner, and whether they are shut out from the streams of the member who looks. */
 export function ProfileStreams({ userId }: { userId: string }) {
   const { value: stream } = useWatch(onAirOfProvider(userId))
   const { value: isShutOut } = useWatch(shutOutProvider(userId))

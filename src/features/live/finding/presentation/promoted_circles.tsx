@@ -7,7 +7,7 @@ import { impressionsProvider, keyOf, livePromotionsProvider } from './live_promo
 import { LiveRingAvatar } from './live_ring_avatar'
 import { OnceSeen } from './once_seen'
 
-/** Beside the stories. `tellHosts` hears who is there, to be nowhere else. */
+/** Promoted streams beside the stories. `tellHosts` hears whose they are, so that these have no second circle. */
 export default function PromotedCircles({ tellHosts }: { tellHosts: (hostIds: readonly string[]) => void }) {
   const { nav } = usePage()
   const promotions = useWatch(livePromotionsProvider('stories')).value ?? []

@@ -7,7 +7,7 @@ const words = fc.array(fc.boolean(), { minLength: 1, maxLength: 6 }).map(playing
   playing.flatMap((isPlaying, revision): LiveGifts[] => {
     const at = (serverTime: number) => ({ streamId: 's', revision, serverTime: new Date(serverTime) })
     const active = { id: `${revision}` } as GiftDelivery
-    // It is asked once more while it plays, and once when that is over.
+    // The service is asked once more while a gift plays, and once when that is over.
     const over = at(revision * 10 + 2)
     return isPlaying ? [{ ...at(revision * 10), active }, { ...at(revision * 10 + 1), active }, over] : [over]
   }),

@@ -17,7 +17,7 @@ interface Case {
   /** In milliseconds since the gift has begun. */
   readonly cameAt?: number
   readonly frames?: number
-  /** Of each frame, over and over. */
+  /** How long each frame takes to decode, over and over. */
   readonly decoding?: readonly number[]
   readonly broken?: number
   readonly sound?: 'fails'

@@ -4,7 +4,7 @@ import { promotionLevels } from '../../finding/domain/live_promotion'
 import type { GiftProgress } from '../domain/gift_delivery'
 import styles from './gifts.module.css'
 
-/** What gifts bring a stream. A level without a name is only newer than this app. */
+/** What gifts bring a stream. A level without a name is newer than this app. */
 export const goalTexts = texts({
   en: {
     level: (level: number, name: string | undefined) => [`Level ${level}`, name].filter(Boolean).join(' · '),

@@ -38,7 +38,7 @@ async function play(steps: readonly Step[]) {
   const told: boolean[] = []
   const messages: string[] = []
   const feedback = { show: async (text: string) => void messages.push(text) }
-  /** After each step. */
+  /** How many gifts were paid after each step. */
   const history: number[] = []
   let mood: Step = 'heard'
   const network = new ScriptedNetwork(({ url, method }) => {

@@ -14,7 +14,7 @@ interface LiveGiftButtonProps {
   hostId: string
 }
 
-/** For all who watch, but for the host, who may watch from another phone: nobody gives to themselves. */
+/** Not for the host, who may watch from another phone: nobody gives to themselves. */
 export function LiveGiftButton({ streamId, hostId }: LiveGiftButtonProps) {
   const t = useTexts(buttonTexts)
   const isHost = useWatch(sessionUserIdProvider) === hostId

@@ -29,7 +29,7 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
   const asked: string[] = []
   const said: boolean[] = []
   const sources = { camera: true, microphone: true }
-  /** One for each look at the preview. */
+  /** The media that were made, one for each look at the preview. */
   const made: ScriptedLiveMedia[] = []
   const coordinator = new CaptureCoordinator(() => {})
   let connections = 0
@@ -355,7 +355,7 @@ test('nobody is filmed who does not see the preview, also when a start fails beh
   host.look(false)
   await pass(50)
   expect(isFilmed()).toEqual(['opening', false])
-  // Somebody else may have it.
+  // Somebody else may use the camera meanwhile.
   const guest = coordinator.registerLive(async () => {})
   guest.activate()
   guest.deactivate()

@@ -76,7 +76,7 @@ export class LiveHost extends Controller<LiveHostState> {
     else this.#heedLook()
   }
 
-  /** Begins the stream, from the preview only: a second tap does nothing. Who was muted in the last one can stay so. */
+  /** Begins the stream, from the preview only: a second tap does nothing. A restart keeps the microphone as it was. */
   readonly goLive = async (title: string, visibility: LiveVisibility, { microphoneOn = true } = {}) => {
     if (this.state.phase !== 'preview') return
     if (this.#hasYielded) throw new CaptureBusy()
@@ -305,7 +305,7 @@ export class LiveHost extends Controller<LiveHostState> {
     })
   }
 
-  /** Whether the others get all that is sent. */
+  /** Whether the service gets all that this phone sends. */
   #arrives({ status, publishedSources }: LivePublishingHealth) {
     const needed = this.state.microphoneOn ? (['camera', 'microphone'] as const) : (['camera'] as const)
     return status !== 'live' || needed.every(each => publishedSources.includes(each))

@@ -5,7 +5,7 @@ import { LiveSummaryView } from './live_summary_view'
 
 const screenTexts = texts({ en: { title: 'Stream summary' }, ru: { title: 'Итоги эфира' } })
 
-/** In the place of a stream that is over. */
+/** Shown in place of a stream that is over. */
 export function LiveSummaryScreen({ streamId }: { streamId: string }) {
   const t = useTexts(screenTexts)
   return (

@@ -79,7 +79,7 @@ export class OrderRepository {
     return this.api.send(on ? 'PUT' : 'DELETE', path`/live/${id}/voiced/${userId}`)
   }
 
-  /** By the staff, like what follows. */
+  /** This and what follows is for the staff. */
   warnHost(id: string, note: string) {
     return this.api.send('POST', path`/live/${id}/host/warning`, { body: note ? { note } : {} })
   }

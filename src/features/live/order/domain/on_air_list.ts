@@ -4,7 +4,7 @@ import { readUserSummary, type UserSummary } from '@/features/people/domain/user
 export interface LiveParticipant {
   readonly user: UserSummary
   readonly role: 'host' | 'guest'
-  /** On air since then. Only a host may still be on their way. */
+  /** Since when they are on air. Only a host may not be there yet. */
   readonly joinedAt?: Date
 }
 

@@ -14,9 +14,9 @@ const kinds = ['mute', 'ban'] as const
 export interface LiveRestriction {
   readonly user: UserSummary
   readonly kind: (typeof kinds)[number]
-  /** Of a ban: from this stream, or from all of its host. */
+  /** How far a ban reaches: this stream, or all streams of its host. */
   readonly scope?: 'stream' | 'host'
-  /** It has no end when absent. */
+  /** Absent when the restriction has no end. */
   readonly until?: Date
 }
 

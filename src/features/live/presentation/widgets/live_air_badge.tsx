@@ -5,11 +5,11 @@ import styles from './live_widgets.module.css'
 
 interface LiveAirBadgeProps {
   as: 'host' | 'guest'
-  /** It marks the member themself. */
+  /** The badge marks the member themself. */
   isMe: boolean
 }
 
-/** The red dot of those who can be seen and heard. It explains itself. */
+/** The red dot of those who can be seen and heard. A tap tells what it means. */
 export function LiveAirBadge({ as, isMe }: LiveAirBadgeProps) {
   const t = useTexts(airTexts)
   const { showMessageDialog } = useDialogs()

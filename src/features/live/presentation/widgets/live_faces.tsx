@@ -3,7 +3,7 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import styles from './live_widgets.module.css'
 
-/** Those on stage, one over the other, and the closer the more they are. */
+/** The avatars of those on stage, one over the other: the more there are, the closer they lie. */
 export const LiveFaces = ({ people, size }: { people: readonly UserSummary[]; size: number }) => (
   <span
     className={styles.faces}

@@ -3,12 +3,12 @@ import { useHandler } from '@/core/errors/react'
 import styles from './live_widgets.module.css'
 
 interface LivePillProps {
-  /** What it is, for a screen reader and under a resting mouse. */
+  /** The name of the pill, for a screen reader and under a resting mouse. */
   label: string
   icon?: LucideIcon
   text?: string
   tone?: 'red'
-  /** Without it there is nothing to press. */
+  /** Absent for a pill that only shows something. */
   onClick?: (() => unknown) | undefined
   /** A sheet opens below. */
   opens?: boolean

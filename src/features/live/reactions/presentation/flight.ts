@@ -53,7 +53,7 @@ export class Flight {
     this.#all = this.#all.filter(({ isOwn }) => isOwn)
   }
 
-  /** Where all are now. */
+  /** Where all reactions are now. */
   look(width: number, height: number): Place[] {
     this.#land()
     return this.#all.flatMap(({ reaction, startsAt, x, sway, phase }) => {

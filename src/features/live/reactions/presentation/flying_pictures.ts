@@ -4,7 +4,7 @@ import { reactionSize } from './flight'
 import { reactionPictures } from './reaction_pictures'
 
 const font = '26px "Tavo Emoji"'
-/** With room for an emoji, which is wider than its letters are high, and for its shadow. */
+/** In pixels: room for an emoji, which is wider than its font is high, and for its shadow. */
 export const pictureSize = 40
 
 /**

@@ -110,7 +110,7 @@ test('whatever all tap, each sees all others once, and themselves at once', asyn
   const taps = fc.array(fc.record({ who: fc.nat(2), wait: fc.integer({ min: 100, max: 500 }) }), {
     maxLength: 40,
   })
-  // Of each word to each phone, in milliseconds.
+  // How long each message takes to each phone, in milliseconds.
   const ways = fc.infiniteStream(fc.nat(300))
   const room = fc.asyncProperty(taps, ways, async (all, way) => {
     let heart = 0

@@ -46,7 +46,7 @@ interface ReactionPaletteProps {
   choose: (reaction: LiveReaction) => void
 }
 
-/** In a row above its button, over a page that waits. */
+/** All reactions in a row above the button. The page below waits. */
 export function ReactionPalette({ place, offered, current, choose }: ReactionPaletteProps) {
   const t = useTexts(paletteTexts)
   const names = useTexts(reactionTexts)

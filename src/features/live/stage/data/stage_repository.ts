@@ -28,7 +28,7 @@ export class StageRepository {
     return this.api.send('POST', path`/live/${id}/guests/invite/answer`, { body: { accept }, signal })
   }
 
-  /** As long as it is heard, the seat is kept. */
+  /** The service keeps the guest's seat as long as it hears this. */
   heartbeat(id: string) {
     return this.api.send('POST', path`/live/${id}/guests/heartbeat`, { retry: false })
   }

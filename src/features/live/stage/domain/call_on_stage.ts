@@ -4,11 +4,11 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 export interface CallOnStage {
   readonly streamId: string
   readonly host: UserSummary
-  /** Of the stream; it may be empty. */
+  /** The title of the stream, which may be empty. */
   readonly title: string
   /** In milliseconds from now. */
   readonly expiresIn: number
 }
 
-/** In milliseconds: whatever is said, none stands longer. */
+/** In milliseconds: no invitation stands longer, whatever its event says. */
 export const longestCallOnStage = 5 * 60_000

@@ -27,7 +27,7 @@ export const withoutPerson = (stage: HostStage, people: People, userId: string):
   [people]: stage[people].filter(({ id }) => id !== userId),
 })
 
-/** At the end, and once. */
+/** Puts a person at the end. Who was in the list already moves there. */
 export const withPerson = (stage: HostStage, people: People, user: UserSummary): HostStage => ({
   ...stage,
   [people]: [...withoutPerson(stage, people, user.id)[people], user],

@@ -8,7 +8,7 @@ export function stagePlaces(
   const own = viewerId === hostId || isGuest ? viewerId : undefined
   const others = [hostId, ...guestIds].filter(each => each !== own)
   const rows = own !== undefined ? [others, [own]] : [[hostId], [...guestIds]]
-  // Four are two by two.
+  // Four people stand two by two.
   const all = rows.flat()
   return all.length === 4 ? [all.slice(0, 2), all.slice(2)] : rows.filter(each => each.length > 0)
 }

@@ -50,7 +50,7 @@ export function CallOnStageSheet({ streamId }: { streamId: string }) {
         <SearchField hint={t.hint} value={typed} onChanged={type} />
       </div>
       <div className={styles.list}>
-        {/* Without it, nobody can be invited. */}
+        {/* Without the host's list of the stage, nobody can be invited. */}
         {!seats.value && seats.error !== undefined && !seats.busy && (
           <ErrorRetry error={seats.error} onRetry={refresh} />
         )}

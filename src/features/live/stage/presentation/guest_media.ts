@@ -4,10 +4,10 @@ import { GuestTrouble } from '../domain/guest_trouble'
 
 /** What the others get of a guest, from the moment on in which camera or microphone may be open. */
 export interface OnAir {
-  /** Nothing of it has arrived yet. */
+  /** Nothing of theirs has arrived at the others yet. */
   readonly isConnecting: boolean
   readonly microphoneOn: boolean
-  /** Whether the host has muted them. */
+  /** Whether the host has muted the guest. */
   readonly isMuted: boolean
   readonly cameraOn: boolean
   /** The camera is being opened or closed. */

@@ -29,7 +29,7 @@ const refusal = (code: string, statusCode = 409) => new ApiException({ statusCod
 /** A stage with one member, who has opened the stream on two phones. */
 function stageWithPhones() {
   const stage: { asked?: number; invited?: true; seat?: number; muted?: true } = {}
-  /** What nobody has wanted. */
+  /** What was done although the member did not want it. */
   const wrongs: string[] = []
   const line = { isLost: false, answersTake: 20, loses: [] as ('request' | 'answer')[] }
   const tell = (event: Partial<LiveEvent>, only?: number) => {
@@ -67,7 +67,7 @@ function stageWithPhones() {
       let done: { answer: T } | undefined
       const attempts = async () => {
         for (let repeats = 0; ; repeats++) {
-          // What is on its way can't be called back: so that a repeat can, it is there at once.
+          // A request on its way can't be called back. A repeat can while it waits, and then arrives at once.
           await wait(repeats ? 300 : 20)
           if (repeats && signal?.aborted) throw new ApiException({})
           const lost = line.loses.shift()
@@ -88,10 +88,10 @@ function stageWithPhones() {
     const phone = {
       ...{ consents: 0, isAskedOpen: false, isTalking: false, isSeen: true, hasSaidNo: false },
       told: [] as string[],
-      /** The last one: over when it has led somewhere. */
+      /** The member's last "yes": over when it has led somewhere. */
       yes: { isOver: true, isTakenBack: true },
     }
-    /** By which the member asks, or stands there. */
+    /** The "yes" by which the member asks, or is on stage, as the service knows. */
     let heard = phone.yes
     const sayYes = () => (phone.yes = { isOver: false, isTakenBack: false })
     const sayNo = () => {
@@ -213,7 +213,7 @@ function stageWithPhones() {
       },
       hear(event: LiveEvent) {
         standing.hear(event)
-        // It takes the place of an ask.
+        // An invitation takes the place of an ask.
         if (standing.state === 'invited') phone.yes.isTakenBack = true
         room = withEvent(room, event)
         guest.roomChanged(room)
@@ -359,7 +359,7 @@ test('a phone that comes back too late leaves the seat to the other one', async 
   accept()
   await pass(200)
   phone.lose()
-  // It has not heard of it.
+  // The other phone has the seat, and this one has not heard of it.
   stage.seat = 1
   phone.giveUp(refusal('live_elsewhere'))
   await pass(200)

@@ -70,7 +70,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   #isMuted = false
   /** The attempt to join that is under way. Once it is not this one any more, it goes no further. */
   #errand: object | undefined
-  /** Gives back the devices that were opened so that the browser asks for them before the host is asked. */
+  /** Gives back the devices that `join` has opened, so that the browser asks for them before it goes on. */
   #giveBack = () => {}
   readonly #wishes = { camera: false, microphone: true }
   #onAir: GuestMedia | undefined

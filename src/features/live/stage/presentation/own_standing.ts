@@ -19,9 +19,8 @@ type Service = Pick<StageRepository, 'ask' | 'withdrawAsk' | 'answerInvitation' 
 const saysNo = (error: unknown) => error instanceof ApiException && error.statusCode === 403
 
 /**
- * How the member stands towards the stage by this phone, and the only one who decides it. Events tell of it, answers to
- * what they do, and the stream whenever it is read, in whatever order the line brings them: what has happened last is
- * true.
+ * How the member stands towards the stage by this phone. Only this class decides it: by events, by answers to what the
+ * member does, and by the stream whenever it is read. They come in any order, and what has happened last is true.
  *
  * Only who has said yes here comes on air here, whatever another phone of theirs does. And a "no" counts from the tap on:
  * whatever the service still makes of the "yes" before it leads nowhere, and is taken back.
@@ -111,7 +110,7 @@ export class OwnStanding extends Controller<Standing> {
     }
   }
 
-  /** What the service says of the member when it is asked. */
+  /** Takes in what an answer of the service says of the member. */
   async read(details: Promise<{ readonly guestStanding: GuestStanding }>) {
     // Whoever asked for the details hears of a failure themself.
     const read = await this.#answers.ask(() => details).catch(() => undefined)
@@ -199,7 +198,7 @@ export class OwnStanding extends Controller<Standing> {
 
 export const ownStandingProvider = controllerFamily('ownStanding', (ref, streamId: string) => {
   const memberId = ref.watch(sessionUserIdProvider) ?? ''
-  // Also after the session, for a goodbye.
+  // This client works after the session, too: a goodbye may come that late.
   const service = new StageRepository(ref.watch(ownApiClientProvider))
   const standing = new OwnStanding(streamId, memberId, service)
   ref.onDispose(

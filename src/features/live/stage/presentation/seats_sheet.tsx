@@ -125,7 +125,7 @@ export function SeatsView({ stage: { guests, asks, invites, closed }, seats, inv
 interface SectionProps {
   title: string
   people: readonly UserSummary[]
-  /** The buttons of each. */
+  /** The buttons of each person. */
   children: (user: UserSummary) => ReactNode
 }
 

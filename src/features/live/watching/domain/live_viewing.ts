@@ -10,6 +10,6 @@ export type LiveViewing =
       readonly phase: 'lost'
       /** The member has left it. */
       readonly stopped: boolean
-      /** How the service refused it. */
+      /** Why the service refused the stream. */
       readonly error?: ApiException
     }

@@ -81,7 +81,7 @@ export function paintArrival(pen: Pen, effect: LiveArrivalEffect, sheet: Sheet) 
 }
 
 interface Ribbon {
-  /** Its heights at the left and the right edge. */
+  /** The heights of the ribbon at the left and the right edge. */
   readonly from: number
   readonly to: number
   readonly opacity: number

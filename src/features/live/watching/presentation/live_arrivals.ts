@@ -12,7 +12,7 @@ const arrivalEventsProvider = realtimeEvents<LiveArrival>('liveArrivalEvents', {
 
 const mostWaiting = 3
 
-/** Who has come, one after the other. Of a crowd, only those wait their turn who have an effect of their own. */
+/** Who has come, one after the other. In a crowd, those without an effect of their own are left out first. */
 export class LiveArrivals extends Controller<LiveArrival | undefined> {
   #waiting: readonly LiveArrival[] = []
   #mayShow = false

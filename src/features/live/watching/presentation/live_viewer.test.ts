@@ -34,7 +34,7 @@ function watching(...given: Answer[]) {
   let isOpen = true
   /** Nothing more comes of any playlist. */
   let isDry = false
-  /** The phone can't show any. */
+  /** The phone can't show any playlist. */
   let isGarbled = false
   const answer = () => given[Math.min(joins.length, given.length) - 1]!
   const viewer = new LiveViewer('s', {

@@ -50,7 +50,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   #attempt = 0
   /** Bringing the stream back was given up while nobody looked, and begins again when somebody does. */
   #isSuspended = false
-  /** Nobody has opened it yet, or it has made room for another stream. */
+  /** The stream was not opened yet, or has made room for another one. */
   #isResting = true
   /** All media that are not given back yet, each with what ends listening to it. */
   readonly #open = new Map<WatchedMedia, () => void>()

@@ -123,7 +123,7 @@ export class WatchedTime {
 /** A visit lasts as long as the stream is shown anywhere, and no longer than the session. */
 const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
   ref.watch(sessionGenerationProvider)
-  // Also after the session: another window may have taken over.
+  // This client works after the session, too, which may end before the last report: another window may have taken over.
   const repository = new LiveRepository(ref.watch(ownApiClientProvider))
   const lifecycle = ref.watch(lifecycleProvider)
   const viewer = ref.watch(liveViewerProvider(streamId).controller)

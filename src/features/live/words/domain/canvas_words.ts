@@ -5,7 +5,7 @@ export interface CanvasWords {
   readonly text: string
   /** "#RRGGBB" */
   readonly color: string
-  /** They stand on a dark plate. */
+  /** The words stand on a dark plate. */
   readonly background: boolean
   readonly fontSize: number
   /** The share of the free room that lies before the words: 0 at the left or upper edge, 1 at the other. */

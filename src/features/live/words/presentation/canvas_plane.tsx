@@ -25,7 +25,7 @@ interface PlacedWordsProps {
   select?: (() => void) | undefined
   id?: string
   isSelected?: boolean
-  /** By fingers and arrow keys. */
+  /** Fingers and arrow keys can move the words. */
   isMovable?: boolean
 }
 

@@ -118,7 +118,7 @@ export function withMessages(
   return [...merged, ...known.values()].sort((a, b) => (a.id < b.id ? 1 : -1))
 }
 
-/** Not after the photo was refused: it would be refused again. */
+/** Not when its photo was refused or is gone: another attempt would end the same way. */
 export const canSendAgain = ({ status, failure }: ChatMessage) =>
   status === 'failed' && !['media_rejected', 'chat_photo_unavailable'].includes(failure?.code ?? '')
 

@@ -158,7 +158,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   return accountValue(ref, room, allowanceNewsProvider)
 })
 
-/** Why and until when the member may not write in the chat; undefined once that is over. */
+/** The member may not write in the chat, and until when. Undefined once that is over. */
 export const liveMuteProvider = family('liveMute', (ref, streamId: string) => {
   const mute = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.mute)
   if (!mute?.until) return mute

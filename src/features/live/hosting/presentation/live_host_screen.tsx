@@ -122,7 +122,7 @@ export default function LiveHostScreen() {
 
 interface OwnPictureProps {
   media: Parameters<typeof useLiveVideos>[0]
-  /** Undefined until others see the stream. */
+  /** Undefined while others can't see the stream. */
   streamId: string | undefined
   isOver: boolean
 }

@@ -7,7 +7,7 @@ import { liveRepositoryProvider } from '../../data/live_repository'
 import { keepFresh } from '../../presentation/keep_fresh'
 import type { LiveVisitor } from '../domain/stream_summary'
 
-/** In milliseconds: how often the summary is read anew, and until when. Some phones report what they played late. */
+/** In milliseconds: how often the summary is read anew, and until when. Some phones report late what they played. */
 const [freshness, lateness] = [5_000, 60_000]
 
 export const liveSummaryProvider = controllerFamily('liveSummary', (ref, streamId: string) => {

@@ -18,16 +18,16 @@ export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
     const { phase } = ref.read(callControllerProvider)
     const isWanted = phase !== 'idle' && !ref.read(isCallMinimisedProvider)
     const pages = callPagesOf(nav)
-    // What rings is not hidden under what was opened over the screen of the last call.
+    // A new call must not ring below pages that were opened over the screen of the last one.
     const isThere = phase === 'incoming' ? pages.at(-1) === nav.top : pages.length > 0
     if (isWanted ? !isThere : hasLooked) for (const page of pages) nav.close(page)
     if (isWanted) showCallScreen(nav, phase)
   }
   ref.listen(callControllerProvider, follow)
   ref.listen(isCallMinimisedProvider, follow)
-  // Of what has ended, the member may leave the screen.
+  // Once a call is over, the member may leave its screen; before that, it comes back.
   const moved = () => ref.read(callControllerProvider).phase !== 'finished' && follow()
-  // Not in the middle of a move.
+  // A moment later, since the navigator is in the middle of a move when it tells.
   ref.onDispose(nav.listen(() => queueMicrotask(moved)))
   void ref.read(callControllerProvider.controller).looked.then(() => {
     hasLooked = true

@@ -5,7 +5,7 @@ import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { quietMoment } from '@/platform/time/quiet_moment'
 import { wait } from '@/platform/time/timers'
 
-/** For what nobody waits for: it comes after the first screen, and is asked for until it is there. */
+/** Loads what nobody waits for: after the first screen, and again and again until it is there. */
 export async function loadLater<T>(scope: Scope, load: () => Promise<T>): Promise<T> {
   const backoff = new Backoff([5_000, 15_000, 60_000, 300_000])
   const stopListening = scope.read(lifecycleProvider).listen(() => backoff.hurry())

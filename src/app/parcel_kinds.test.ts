@@ -5,12 +5,12 @@ import { collectReports } from '@/core/auth/testing'
 import { type Fault, nameOf, Phone, pass, Service, settled, type Way, ways } from './testing'
 
 beforeEach(() => void collectReports())
-// Hashing takes real time, which stands still here.
+// The browser's hashing takes real time, and the test's clock does not wait for it.
 beforeEach(() => {
   const hash = (data: Uint8Array) => new Uint8Array(createHash('sha256').update(data).digest()).buffer
   vi.spyOn(crypto.subtle, 'digest').mockImplementation(async (_, data) => hash(data as Uint8Array))
 })
-// So does loading what the first photo needs.
+// Loading the code for the first photo takes real time, too.
 beforeEach(() => import('@/features/chat/data/chat_photos'))
 afterEach(() => {
   vi.restoreAllMocks()
@@ -81,7 +81,7 @@ test('whatever is sent arrives once and in order, is gone once it is taken back,
       const { made, refused, endedLogins } = service
       for (const { by, way, name } of phone.sent) {
         const times = made.filter(each => each.name === name && each.by === by).length
-        // Whoever leaves the phone for good leaves nobody there to see to it.
+        // After its author has signed out, nobody is there to see that it is taken back.
         if (phone.takenBack.has(name)) {
           if (!phone.forgotten.has(name)) expect(`${service.timesThere(name)} × ${name}`).toBe(`0 × ${name}`)
           continue

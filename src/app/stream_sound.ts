@@ -6,8 +6,8 @@ import { awaitSound } from '@/platform/sound/sound_to_come'
 import { routerProvider } from './router/router'
 
 /**
- * A duty from the first moment on: whoever opens a stream also hears it, and its gifts. They come too late to make use of
- * the tap.
+ * A duty from the first moment on: whoever opens a stream also hears it, and its gifts. Browsers let sound begin only
+ * within a tap, and both come too late for that: so it is prepared here.
  */
 export const streamSoundProvider = provider('streamSound', ref => {
   const nav = ref.watch(routerProvider)
@@ -21,7 +21,7 @@ export const streamSoundProvider = provider('streamSound', ref => {
     if (path === streamLocation.path) awaitSound()
     if (path !== streamLocation.path && path !== newStreamLocation.path) return
     prepareGifts()
-    // Who comes by a notification has touched nothing here yet.
+    // Whoever comes by a notification has touched nothing here yet: their first tap will do.
     document.addEventListener('click', prepareGifts, { capture: true, once: true })
   }
   look()

@@ -53,7 +53,7 @@ export const settled = async (work: Promise<unknown>) => {
 }
 
 const member = (id: string) => ({ id, displayName: id, isVerified: false, hasTavoPlus: false })
-/** The clocks of phones may go wrong; that of the service doesn't. */
+/** The service has a clock of its own: those of phones may go wrong. */
 const epoch = Date.parse('2027-01-01T00:00:00Z')
 const serviceNow = () => new Date(epoch + performance.now())
 const picture = {
@@ -67,7 +67,7 @@ const picture = {
 
 export type Fault = 'lost before' | 'lost after' | 'busy' | 'refused'
 
-/** Makes one thing of what comes under one key, and knows in whose name and in which order. */
+/** A service that makes one thing of all requests with the same key, and notes who has made what, in which order. */
 export class Service {
   readonly made: { by: string; name: string }[] = []
   /** What others see, by its id, with the list where it stands. */
@@ -209,7 +209,7 @@ const reported = { target: 'user', id: 'nino' } as const
 
 let lastPage = 0
 
-/** Everything that a member can send under a name, by the way that their screens take. */
+/** For each kind of thing that a member can send, how its screen sends it. */
 export const ways = {
   message: (scope, text) => {
     const words = scope.read(chatWordsProvider('chat').controller)
@@ -273,17 +273,17 @@ async function publish(scope: Scope, provider: ReturnType<typeof newPostProvider
   }
 }
 
-/** With what it has stored. Its page may end at any moment: then nothing happens there any more. */
+/** A phone with its storage. Its page may end at any moment: then nothing happens there any more. */
 export class Phone {
   readonly #files = memoryFiles()
   readonly #secrets = new MemorySecrets()
   isFull = false
   readonly sent: { by: string; way: Way; name: string }[] = []
-  /** What was not sent, and stood in its field again. */
+  /** The names of what was not sent, and stood in its field again. */
   readonly returned = new Set<string>()
   readonly takenBack = new Set<string>()
   readonly messages: string[] = []
-  /** With what the service had of it when its author signed out. */
+  /** By name, how often the service had made the thing when its author signed out. */
   readonly forgotten = new Map<string, number>()
   page!: ReturnType<typeof startPhone>
   end = () => {}
@@ -361,7 +361,7 @@ export class Phone {
     await session.signIn(this.service.loginOf(account).tokens, {}, session.lease())
   }
 
-  /** What has not arrived by then is to be gone. */
+  /** What has not arrived shortly after this must never arrive. */
   async signOut() {
     const by = this.account
     void this.page.scope.read(authActionsProvider).signOut()
@@ -373,7 +373,7 @@ export class Phone {
   async send(way: Way) {
     const { scope } = this.page
     const isForm = /post|story$/.test(way)
-    // It opens once it is known what stands there.
+    // A form opens once it is known what stands in it.
     if (isForm) await scope.read(ownOutboxProvider).restored()
     const by = this.account
     if (!by) return
@@ -387,7 +387,7 @@ export class Phone {
     if (!isKept) this.returned.add(name)
   }
 
-  /** Of what can be taken back, the last one that shows as being sent. */
+  /** Takes back the last thing that shows as being sent, of those that can be taken back. */
   async takeBack() {
     const outbox = this.page.scope.read(ownOutboxProvider)
     const last = outbox.state.findLast(
@@ -398,7 +398,7 @@ export class Phone {
     await outbox.withdraw(last.id)
   }
 
-  /** Where the member finds what was not sent. */
+  /** The words that stand in fields again because they were not sent. */
   words() {
     const { scope } = this.page
     const fields = [

@@ -21,7 +21,7 @@ const storageTexts = texts({
   },
 })
 
-/** Nobody can be signed in as long as the phone does not say who was. */
+/** Stands before the app while the phone's storage can't be read: nobody knows then who is signed in. */
 export function StorageGate({ children }: { children: ReactNode }) {
   const problem = useWatch(sessionProvider, state =>
     state.phase === 'restoring' ? state.problem : undefined,
@@ -34,7 +34,7 @@ export function StorageGate({ children }: { children: ReactNode }) {
     setRetried(problem)
     session.hurry()
   }
-  // Each attempt ends with a problem of its own.
+  // A failed attempt brings another problem: as long as it is the old one, the attempt still runs.
   return <UnreadableStorageView isBusy={retried === problem} retry={retry} />
 }
 

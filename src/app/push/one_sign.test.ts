@@ -44,7 +44,7 @@ function phone(delays: () => number) {
   const signs: string[] = []
   let isInFront = true
 
-  /** Its banners are loaded a moment after it has begun to hear. */
+  /** A window hears news at once, but what shows its banners loads a moment later. */
   const openWindow = () => {
     const line = new NewsLine()
     const load = async () => {
@@ -72,7 +72,7 @@ function phone(delays: () => number) {
   let opened: ReturnType<typeof openWindow> | undefined = openWindow()
   const offer = async (push: JsonObject) => opened !== undefined && isInFront && opened.offer(push)
 
-  /** The browser stops it at will: what it was doing never goes on. */
+  /** Starts the worker. The browser stops it at will, and what it was doing never goes on. */
   const start = () => {
     const life = { isOver: false }
     const alive = async <T>(work: Promise<T>) => {
@@ -118,7 +118,7 @@ function phone(delays: () => number) {
   }
 }
 
-/** Close enough for things to cross. */
+/** In milliseconds: close enough for events to overtake one another. */
 const moment = fc.integer({ min: 0, max: 100 })
 const step = fc.constantFrom('hide', 'show', 'close', 'open', 'stopWorker')
 
@@ -145,7 +145,7 @@ test('one event gives one sign, by whatever roads it comes and whatever becomes 
         expect(it.signs.length, it.signs.join()).toBe(new Set(it.signs).size)
         // A stopped worker loses what it was about to say, and of two banners at once the later one stays.
         const isSure = count === 1 && !steps.some(([, name]) => name === 'stopWorker')
-        // Only a push looks for whoever is not there.
+        // While the app is away, only a push reaches the member.
         const isReached = ([, road]: (typeof arrivals)[number]) => road === 'byPush' || steps.length === 0
         if (isSure && arrivals.some(isReached)) expect(it.signs).toHaveLength(1)
       },

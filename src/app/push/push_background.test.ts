@@ -192,7 +192,7 @@ test.each<[string, object[], string[]]>([
   ],
 ])('%s', async (_, pushes, shown) => {
   const { shade, receive } = phone()
-  // In no order but that of their arrival.
+  // All at once: they must be handled in the order of their arrival.
   await Promise.all(pushes.map(push => receive({ ...push })))
   expect(shade.texts).toEqual(shown)
 })
@@ -240,7 +240,7 @@ test('an iPhone shows something for each push, if only for a moment and without 
     await show(note)
   }
   await receive(message('1', 'Late'), { mustShow: true })
-  // Words for somebody who has signed out are nobody's.
+  // A push for somebody who has signed out must not show its words.
   await receive(message('3', 'Hi', { recipientId: 'anna' }), { mustShow: true })
   await receive({ kind: 'poke' }, { mustShow: true })
   it.isInFront = true

@@ -19,7 +19,7 @@ interface Needs {
   readonly shade: Shade
   /** In the language that the member has chosen by now. */
   readonly localizations: () => Promise<AppLocalizations>
-  /** Whether a window is in front, and has dealt with it. */
+  /** Whether a window is in front, and has dealt with the push. */
   readonly offerToWindow: (push: JsonObject) => Promise<boolean>
   /** Where the app finds what it is to open, also when it has to start first. */
   readonly openings: { write(opening: Opening): Promise<void> }
@@ -39,7 +39,7 @@ export class PushBackground {
     this.#kindOf = kindOf
   }
 
-  /** `mustShow`: this phone takes the subscription away from whoever receives something and shows nothing. */
+  /** `mustShow`: this phone ends the subscription of an app that receives pushes and shows nothing. */
   async receive(push: JsonObject, { mustShow = false } = {}): Promise<void> {
     const offer = this.#needs.offerToWindow(push).catch(error => {
       reporter.reportError(error, 'a push not offered to the app')
@@ -74,7 +74,7 @@ export class PushBackground {
     return true
   }
 
-  /** Whether the member sees something of it. */
+  /** Shows the push. Returns whether the member sees anything of it. */
   async #show(push: JsonObject): Promise<boolean> {
     const { announcements, shade, storeOf } = this.#needs
     const kind = this.#kindOf(push.kind)
@@ -99,7 +99,7 @@ export class PushBackground {
       await notifications.tidy()
       const json = Json.of(push, 'push')
       const store = storeOf(json.text('recipientId'))
-      // What only removes notifications announces nothing.
+      // A push that only removes notifications has no alert.
       const alert = push.alertId === undefined ? undefined : readAlert(json)
       const l10n = await this.#needs.localizations()
       // As late as can be: a worker that is stopped after this says nothing any more.
@@ -110,7 +110,7 @@ export class PushBackground {
         if (alert) await announcements.release(alert)
         throw error
       }
-      // They may have signed out while it was on its way to the shade.
+      // The member may have signed out while the notification was on its way to the phone.
       if (!(await this.#isForUs(push))) for (const note of await shade.shown()) note.close()
       return isShown
     } catch (error) {
@@ -123,7 +123,7 @@ export class PushBackground {
     return recipientId !== undefined && (await this.#needs.recipient.userId()) === recipientId
   }
 
-  /** Without a sound, and gone at once. In its own words, if they are for whoever is signed in here. */
+  /** A notification without a sound, gone at once. It has the push's own words if that is for whoever is signed in. */
   async #showForAMoment(push: JsonObject) {
     const { shade } = this.#needs
     const tag = 'tavo:moment'
@@ -143,5 +143,5 @@ export class PushBackground {
   }
 }
 
-/** For words alone: whatever they are about has been dealt with. */
+/** For a notification that only has to appear: what the push is about has been dealt with, and nothing is stored. */
 const nothingKept: PushStore = { read: async () => undefined, async write() {} }

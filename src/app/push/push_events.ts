@@ -21,7 +21,7 @@ const patience = 2_000
 /** Browsers let a tap open a window for a short time only. */
 const patienceOfTap = 500
 
-/** Pushes and taps on notifications, as the service worker hears them. Returns the road for those of a page. */
+/** Handles pushes and taps on notifications in the service worker. Returns what takes the pushes that a page hears. */
 export function hearPushes(
   worker: ServiceWorkerGlobalScope,
   { apiBase }: AppConfig,
@@ -34,7 +34,7 @@ export function hearPushes(
     announcements: scope.read(announcementsProvider),
     shade: scope.read(shadeProvider),
     async localizations() {
-      // The choice is read once in each scope, and may have changed since the last push.
+      // A scope reads the chosen language once, and that may have changed since the last push: each gets a new one.
       const database = scope.read(databaseProvider)
       const now = createScope({ overrides: [override(databaseProvider, () => database)] })
       return readAppLocalizations(now).finally(() => now.dispose())
@@ -84,5 +84,5 @@ export function hearPushes(
   return push => background.receive(push)
 }
 
-/** After three pushes that show nothing, iPhones end the subscription without a word. */
+/** Whether the phone is an iPhone: after three pushes that show nothing, it ends the subscription without a word. */
 const isApple = (endpoint: string) => new URL(endpoint).hostname.endsWith('push.apple.com')

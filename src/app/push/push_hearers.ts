@@ -7,16 +7,16 @@ import { foregroundNotificationsProvider } from '@/features/notifications/presen
 import type { PushForApp } from '@/features/notifications/presentation/push_kinds'
 import type { Ref } from '@/platform/container/container'
 
-/** False leaves the push to the phone's notifications. */
+/** Makes what takes a push. If that returns false, the push goes to the phone's notifications. */
 type MakeHearer = (ref: Pick<Ref, 'read'>) => (push: Json) => boolean | Promise<boolean>
 
 const chatRead: MakeHearer = ref => push => {
   ref.read(foregroundNotificationsProvider.controller).hearRead(readChatRead(push))
-  // Its notification may stand there still.
+  // The chat's notification may still stand among the phone's: there, the push removes it.
   return false
 }
 
-/** It rings, or stops, as soon as the service has said so itself. */
+/** The push is only a hint: the call rings, or stops, once the service itself has said so. */
 const call: MakeHearer = ref => async () => {
   await ref.read(callControllerProvider.controller).catchUp()
   return true
@@ -24,7 +24,7 @@ const call: MakeHearer = ref => async () => {
 
 const callOver: MakeHearer = ref => async push => {
   await ref.read(callControllerProvider.controller).catchUp()
-  // Perhaps nobody was looking.
+  // A missed call also gets a notification: perhaps nobody was looking.
   return !isMissedCall({ status: push.enum('status', callStatuses) }, false)
 }
 
@@ -33,7 +33,7 @@ const stageCall: MakeHearer = ref => push => {
   return true
 }
 
-/** Which controllers take pushes in front of the app, by the kinds of these. */
+/** What takes each kind of push while the app is in front. */
 export const pushHearers: Readonly<Record<PushForApp, MakeHearer>> = {
   live_invite: stageCall,
   chat_read: chatRead,

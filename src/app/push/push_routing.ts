@@ -10,7 +10,7 @@ import { provider } from '@/platform/container/container'
 import { tellWorker } from '@/platform/worker/worker_messages'
 import { pushHearers } from './push_hearers'
 
-/** Where no push server can be reached, its pushes come over the socket. */
+/** Without a subscription at a push server, pushes come over the socket. */
 const localPushesProvider = newsEvents('localPushes', {
   'push:local': json => ({ token: json.text('token'), push: json.object('data').raw }),
 })

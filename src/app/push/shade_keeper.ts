@@ -22,9 +22,9 @@ import { shadeProvider } from '@/platform/worker/shade'
 interface Needs {
   readonly notifications: SystemNotifications
   readonly unreadChats: () => Promise<readonly ChatUnread[]>
-  /** The latest entries. */
+  /** The latest entries of the inbox. */
   readonly inbox: () => Promise<Page<AppNotification>>
-  /** Of the page that the member looks at. */
+  /** The path of the page that the member looks at. */
   readonly path: () => string | undefined
 }
 
@@ -40,7 +40,7 @@ export class ShadeKeeper {
 
   readonly hearRead = (read: ChatRead) => this.#quietly(() => clearRead(this.#needs.notifications, read))
 
-  /** How many entries of the inbox are unread now. */
+  /** Hears how many entries of the inbox are unread now. */
   readonly hearInbox = (unread: number) =>
     this.#quietly(async () => {
       if (unread === 0) for (const { close } of await this.#activity()) close()
@@ -54,7 +54,7 @@ export class ShadeKeeper {
         if (payload.streamId !== undefined && path() === streamLocation(payload.streamId)) close()
     })
 
-  /** Events may have been missed, and iPhones get none: each push to them would have to show something. */
+  /** Events may have been missed, and iPhones get no pushes that only remove something: each has to show something. */
   readonly catchUp = () =>
     Promise.all([
       this.lookAround(),
@@ -79,7 +79,7 @@ export class ShadeKeeper {
     if (shown.length === 0) return
     const { items, nextCursor } = await this.#needs.inbox()
     const news = items.filter(({ isRead }) => !isRead)
-    // What is older may be new as well.
+    // When all entries of the page are unread, older ones may be unread, too.
     if (news.length === items.length && nextCursor !== undefined) return
     for (const { about, close } of shown) if (!news.some(({ id }) => id === about)) close()
   }

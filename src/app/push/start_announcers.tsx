@@ -31,18 +31,18 @@ const duties = [
   refusedLinesProvider,
   sanctionNoticesProvider,
   callRingingProvider,
-  // Before the first touch, or an iPhone stays silent.
+  // The ringer must be there before the first touch, or it stays silent on an iPhone.
   ringerProvider,
 ]
 
-/** Everything that announces something. Returns who takes the pushes that come while the app is in front. */
+/** Starts everything that announces something. Returns what takes the pushes that come while the app is in front. */
 export function startAnnouncers(scope: Scope): (push: JsonObject) => Promise<boolean> {
   for (const duty of duties) scope.subscribe(duty, () => {})
   const open = (location: string) =>
     scope
       .read(pendingOpeningProvider)
       .open(location, present({ userId: scope.read(sessionUserIdProvider), isOver: true }))
-  // Each is drawn for itself: a fault in one leaves the others alone.
+  // Each banner is drawn for itself: a fault in one leaves the others alone.
   const drawApart = (view: ReactNode) =>
     draw(document.body.appendChild(document.createElement('div')), scope, view)
   drawApart(<ForegroundNotificationBanner onOpen={open} />)

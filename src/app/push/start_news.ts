@@ -8,7 +8,7 @@ import { hearWorker } from '@/platform/worker/worker_messages'
 import { loadLater } from '../load_later'
 
 /**
- * Owns all that tells the member of news, from the first moment on. What that weighs comes after the first screen, and
+ * Owns all that tells the member of news, from the first moment on. Most of its code loads after the first screen, and
  * is asked for until it is there. The service's events and the worker's pushes wait for it.
  */
 export function startNews(scope: Scope) {
@@ -27,12 +27,12 @@ export function startNews(scope: Scope) {
     push: async push => isActive() && isSignedIn() && (await announcers)(push),
     opening: look,
   })
-  // The worker may have asked before the app ran here, or while the phone held the page.
+  // The worker may have asked to open something before the app ran in this window, or while the phone had it stopped.
   scope.listen(activeWindowProvider, look)
   scope.listen(appForegroundProvider, isInFront => isInFront && look())
 }
 
-/** Whoever has no account has no news, and waits for none of this. */
+/** Settles once somebody is signed in: before that there is no news, and none of this need load. */
 const firstLogin = (scope: Scope) =>
   new Promise<void>(come => {
     const look = () => {

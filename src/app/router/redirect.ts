@@ -1,7 +1,7 @@
 import type { SessionState } from '@/core/auth/session'
 import type { LoginFlowState } from '@/features/auth/presentation/login_flow'
 
-/** A session whose side of the sign-in is known. */
+/** A session of which it is known whether somebody is signed in. */
 export type KnownSession = Exclude<SessionState, { phase: 'restoring' }>
 
 /** Where a session begins. */
@@ -10,7 +10,7 @@ export function startOf(session: KnownSession): string {
   return session.newAccount ? '/signup/photo' : '/reels'
 }
 
-/** Keeps everybody on their side of the sign-in. */
+/** Keeps members off the pages of the sign-in, and everybody else on them. */
 export function redirect(
   path: string,
   session: KnownSession,

@@ -94,7 +94,7 @@ test('a tap that the service worker has stored opens once', async () => {
   const app = await start(secrets)
   const tap = { location: '/chats/1', userId: 'anna', isOver: true }
   await app.scope.read(keptOpeningProvider).write(tap)
-  // The window hears of it, and comes to the front.
+  // Two looks at once: the worker tells the window of the tap, and the window comes to the front.
   await Promise.all([app.open.look(), app.open.look()])
   app.scope.read(routerProvider)!.pop()
   await app.open.look()

@@ -14,7 +14,7 @@ import { NotFoundScreen } from './not_found_screen'
 import { isSignIn, redirect, startOf } from './redirect'
 import { routes } from './routes'
 
-/** The phone's button lasts as long as the app; the pages before it come and go with their sessions. */
+/** The phone's Back button lasts as long as the app, while the pages that it leads through go with their session. */
 export const backButtonProvider = provider<BackButton>(
   'backButton',
   ref => {
@@ -68,7 +68,7 @@ export const routerProvider = provider(
         location = linkedLocation(path) ?? opened
       }
       if (isSignIn(location) === (userId !== undefined)) {
-        // The way in is nothing for members. Their own places wait for one, if there are such places.
+        // For members, a page of the sign-in is dropped. A page for members, if there is such, waits for a sign-in.
         return userId !== undefined || !findPages(routes, location)
       }
       if (!isOver) router.go(location)
@@ -81,7 +81,7 @@ export const routerProvider = provider(
 
     const moved = () => {
       show(router.path)
-      // Who has just joined is shown the way first.
+      // A new member sees the steps of the sign-up first: what is to be opened comes after them.
       opening.retry()
     }
     moved()

@@ -34,7 +34,7 @@ export function AppShell() {
     readNext()
       .then(() => import('@/features/posts/data/feeds'))
       .then(({ feedsProvider }) => scope.read(feedsProvider).readAhead('following'))
-      // They come when they are asked for.
+      // What could not be read ahead comes when it is asked for.
       .catch(() => {})
   }, [scope])
   const choose = (tab: number) => {

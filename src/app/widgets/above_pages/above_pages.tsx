@@ -12,7 +12,7 @@ class Layer extends Controller<Element | null> {
 
 const layerProvider = controllerProvider('layerAbovePages', () => new Layer(null), { keepAlive: true })
 
-/** Over the pages of the app, and empty until somebody puts something `AbovePages`. */
+/** A layer over the pages of the app. It is empty until somebody draws `AbovePages`. */
 export function LayerAbovePages() {
   const { lay } = useOperations(layerProvider)
   return <div ref={lay} className={styles.layer} />
@@ -24,7 +24,7 @@ interface AbovePagesProps {
   children: ReactNode
 }
 
-/** What stays while pages come and go. Each has room of its own, so that none covers the buttons of another. */
+/** Draws what stays while pages come and go. Each place has room of its own, so that none covers another's buttons. */
 export function AbovePages({ place, children }: AbovePagesProps) {
   const layer = useWatch(layerProvider)
   return (

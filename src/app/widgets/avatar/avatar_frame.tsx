@@ -5,7 +5,7 @@ import styles from './avatar_frame.module.css'
 const star = 'M0-1Q.24-.24 1 0 .24.24 0 1-.24.24-1 0-.24-.24 0-1'
 const heart = 'M0 .85C-2-.55-.65-1.55 0-.5.65-1.55 2-.55 0 .85'
 
-/** The angle at which each is on the ring, and how large it is. */
+/** The angle of each sparkle on the ring, and its size. */
 const sparkles = [
   [-0.94, 1],
   [-0.25, 0.64],

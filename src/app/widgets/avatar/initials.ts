@@ -6,7 +6,7 @@ export function initialsOf(name: string): string {
   return words.map(word => firstLetter(word).toUpperCase()).join('')
 }
 
-/** Whole, also when it is made of several characters, as many emoji are. */
+/** The first letter as people see it: many emoji are made of several characters. */
 function firstLetter(word: string): string {
   return letters.segment(word)[Symbol.iterator]().next().value?.segment ?? ''
 }

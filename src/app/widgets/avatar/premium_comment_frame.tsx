@@ -3,7 +3,7 @@ import { type TavoPlusColor, tavoPlusTones } from '@/core/appearance/tavo_plus_c
 import styles from './premium_comment_frame.module.css'
 
 interface PremiumCommentFrameProps {
-  /** Without one, the content stays as it is. */
+  /** Without a colour, the content gets no frame. */
   color?: TavoPlusColor | undefined
   opacity?: number
   radius?: number

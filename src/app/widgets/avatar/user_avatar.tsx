@@ -16,11 +16,11 @@ interface UserAvatarProps {
   }
   /** The diameter in pixels. A ring adds 9. */
   size: number
-  /** Tells of stories, or of a stream. */
+  /** The ring tells of new or seen stories, or of a stream. */
   ring?: 'new' | 'seen' | 'live' | undefined
 }
 
-/** Two fingers must fit on what they are to lift. */
+/** In pixels. Smaller photos can't be enlarged with two fingers: those would not fit on them. */
 const pinchable = 72
 
 /** A member's round photo, or the initials. Whatever it stands beside, or the button that holds it, says the name. */

@@ -6,9 +6,9 @@ import styles from './round_button.module.css'
 interface RoundButtonProps {
   icon: LucideIcon
   label: string
-  /** What it decides: to take a call, or to end it. */
+  /** For the buttons that take a call or end it. */
   kind?: 'accept' | 'end'
-  /** For a switch: it is light while it is off, so that nobody forgets. */
+  /** For a switch. While it is off, the button is light, so that nobody forgets. */
   on?: boolean
   onClick: () => unknown
 }

@@ -9,9 +9,9 @@ export interface SheetAction<T> {
   value: T
   subtitle?: string
   destructive?: boolean
-  /** The one that is in force. */
+  /** This choice is in force now. */
   current?: boolean
-  /** It is there, but not now. */
+  /** The action is shown, but impossible now. */
   disabled?: boolean
 }
 
@@ -20,7 +20,7 @@ interface ActionSheetProps<T> {
   choose: (value: T) => void
 }
 
-/** A list that needs no heading. Its name is for who cannot see where it came from. */
+/** A list without a visible heading. `name` is for members who can't see which button has opened it. */
 export function ActionSheet<T>({ name, ...list }: ActionSheetProps<T> & { name: string }) {
   const { page } = usePage()
   return (

@@ -7,9 +7,9 @@ interface DialogProps {
   title: string
   /** May have several paragraphs. */
   message?: ReactNode
-  /** What it asks for. */
+  /** The field to fill in, where the dialog asks for something. */
   field?: ReactNode
-  /** Its buttons. */
+  /** The buttons. */
   children: ReactNode
 }
 

@@ -18,8 +18,8 @@ export function useDialogs() {
 }
 
 /**
- * For what is no part of a page: an invitation, a notice. It asks over whatever is open, and not at all while nothing
- * is.
+ * For questions that belong to no page, such as an invitation. They open over whatever page is open, and not at all
+ * while there is none.
  */
 export const dialogsAbovePagesProvider = provider(
   'dialogsAbovePages',
@@ -30,7 +30,7 @@ export const dialogsAbovePagesProvider = provider(
   { keepAlive: true },
 )
 
-/** Each answer comes as a promise: of nothing when it was dismissed. */
+/** Each function returns a promise of the member's answer: undefined when they dismissed the question. */
 function dialogsOver(nav: Navigator, page: Page | 'outside') {
   /** `build` gets what closes the sheet with an answer. */
   const showAppSheet = <T,>(
@@ -43,7 +43,7 @@ function dialogsOver(nav: Navigator, page: Page | 'outside') {
     return nav.open<T>('sheet', show, page)
   }
 
-  /** `name`: of the button that opens it. `above`: what can be set there, and leaves it open. */
+  /** `name`: that of the button that opens the sheet. `above`: settings over the list, which leave the sheet open. */
   const showActionSheet = <T,>(name: string, actions: readonly SheetAction<T>[], above?: ReactNode) =>
     showAppSheet<T>(close => (
       <>
@@ -52,7 +52,7 @@ function dialogsOver(nav: Navigator, page: Page | 'outside') {
       </>
     ))
 
-  /** One of a few, of which one is in force. */
+  /** Asks for one of a few options, of which `current` is in force. */
   const showChoice = <T extends { label: string; value: unknown }>(
     question: string,
     options: readonly T[],
@@ -86,7 +86,7 @@ function dialogsOver(nav: Navigator, page: Page | 'outside') {
     return answer === true
   }
 
-  /** Something to read, and the button that closes it. */
+  /** Shows something to read, with a button that closes it. */
   const showMessageDialog = (title: string, message: string, understood: string, icon?: LucideIcon) =>
     nav.open(
       'popup',

@@ -8,7 +8,7 @@ interface EmojiGridProps {
   onEmoji: (emoji: string) => void
 }
 
-/** As the style sheet has made it. */
+/** The sizes of the grid, as the style sheet has made them. */
 interface Layout {
   columns: number
   /** In pixels: the height of a row. */
@@ -17,7 +17,7 @@ interface Layout {
   rows: number
 }
 
-/** The sheet slides in from below: so many are enough for its first frame, and the rest follows in the next. */
+/** In rows. The sheet slides in from below: so many are enough for its first frame, the rest follows in the next. */
 const firstLook = 14
 
 /** Thousands of emoji, of which only those near the visible ones are in the page. */
@@ -29,7 +29,7 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   const [top, setTop] = useState(0)
   /** How many screens of rows are in the page above and below the visible ones: at first none, to open fast. */
   const [beyond, setBeyond] = useState(0)
-  /** The one that the keyboard is at. */
+  /** The place of the emoji that has the keyboard's focus. */
   const [current, setCurrent] = useState(0)
   const isMoving = useRef(false)
 
@@ -41,7 +41,7 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   }, [])
   useEffect(() => after(300, () => setBeyond(1)), [])
 
-  // After the row of the next one has come into the page.
+  // Only now is the row of the next emoji in the page, and can take the focus.
   useEffect(() => {
     if (!isMoving.current) return
     isMoving.current = false
@@ -52,7 +52,7 @@ export function EmojiGrid({ emoji, onEmoji }: EmojiGridProps) {
   const firstRow = Math.max(0, top - rows * beyond)
   const first = firstRow * columns
   const shown = all.slice(first, (top + rows * (1 + beyond) + 1) * columns)
-  // A finger may have scrolled it away.
+  // A finger may have scrolled the focused emoji away: then Tab leads to the first visible one.
   const stop = current >= first && current < first + shown.length ? current : top * columns
 
   const move = (event: KeyboardEvent) => {

@@ -6,7 +6,7 @@ import { EmojiGrid } from './emoji_grid'
 import styles from './emoji_picker.module.css'
 import { emojiTable } from './emoji_table'
 
-/** `groups`: in the order of the table. */
+/** `groups` has the order of `emojiTable`. */
 const pickerTexts = texts({
   en: {
     emoji: 'Emoji',
@@ -58,7 +58,7 @@ export function EmojiPicker({ onEmoji, done, extra }: EmojiPickerProps) {
       {group === 'extra' ? (
         extra?.content
       ) : (
-        // Another group begins at its top.
+        // With a key of its own, another group begins at its top.
         <EmojiGrid key={group} emoji={emojiTable[group]!} onEmoji={onEmoji} />
       )}
     </div>

@@ -22,7 +22,7 @@ interface FeedbackBarViewProps {
 }
 
 export function FeedbackBarView({ message, hide }: FeedbackBarViewProps) {
-  // Screen readers say what is added to a status that was there before.
+  // The status is there also while it is empty: screen readers read only what is added to one that they know.
   return (
     <div className={styles.place} role="status">
       {message && <Message key={message.id} {...message} hide={hide} />}

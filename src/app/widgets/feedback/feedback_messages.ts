@@ -4,7 +4,7 @@ import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 
 const displayTime = 4_000
-/** For who reads it, decides, and reaches for the button. */
+/** In milliseconds: a message with a button must be read, thought about and tapped. */
 const decisionTime = 8_000
 
 export interface FeedbackMessage {
@@ -26,7 +26,7 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
 
   readonly show = (text: string, action?: FeedbackAction, seen?: AbortSignal): Promise<void> => {
     if (seen?.aborted) return Promise.resolve()
-    // What a button does may differ behind the same words.
+    // The same words go on as one message, but not with a button: that may do something else now.
     if (this.state?.isShown && this.state.text === text && !action && !this.state.action) return this.#gone
     this.hide()
     this.state = { id: (this.state?.id ?? 0) + 1, text, isShown: true, ...(action && { action }) }
@@ -52,7 +52,7 @@ export const feedbackMessagesProvider = controllerProvider(
   'feedbackMessages',
   ref => {
     const messages = new FeedbackMessages()
-    // What one account is offered is nothing for the next.
+    // A button that was offered to one account must not stay for the next.
     ref.listen(sessionUserIdProvider, () => messages.state?.action && messages.hide())
     return messages
   },

@@ -4,7 +4,7 @@ import styles from './fields.module.css'
 
 export interface FieldProps {
   label: string
-  /** What is wrong with it, in place of `help`. */
+  /** What is wrong with the value, in place of `help`. */
   error?: string | undefined
   help?: string | undefined
   trailing?: ReactNode

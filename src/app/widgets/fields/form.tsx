@@ -2,11 +2,11 @@ import { type FormEvent, type ReactNode, useEffect, useLayoutEffect, useRef, use
 import styles from './form.module.css'
 
 interface FormProps {
-  /** For a button elsewhere that sends it. */
+  /** For a button outside of the form that sends it. */
   id?: string
-  /** The keyboard comes with the page. */
+  /** The first field takes the focus, so that the keyboard comes with the page. */
   takesFocus?: boolean
-  /** Settles when it is known what has become of it. */
+  /** Sends the form. A promise that it returns settles when the result is known. */
   onSubmit: () => unknown
   children: ReactNode
 }
@@ -15,7 +15,7 @@ interface FormProps {
 export function Form({ id, takesFocus = false, onSubmit, children }: FormProps) {
   const element = useRef<HTMLFormElement>(null)
   useLayoutEffect(() => {
-    // Scrolling to it would pull the page in before it has slid in.
+    // Scrolling to the field would pull the page in before it has slid in.
     if (takesFocus) element.current!.querySelector('input')!.focus({ preventScroll: true })
   }, [takesFocus])
   const [attempts, setAttempts] = useState(0)

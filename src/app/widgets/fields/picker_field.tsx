@@ -39,7 +39,7 @@ interface SelectFieldProps<T> extends FieldProps {
   disabled?: boolean
 }
 
-/** One of a few, picked in a sheet. */
+/** A field for one of a few options, which a sheet offers. */
 export function SelectField<T>({ options, value, onChanged, ...field }: SelectFieldProps<T>) {
   const { showChoice } = useDialogs()
   const pick = async () => {

@@ -30,7 +30,7 @@ export function SearchField({ hint, value, onChanged, ...input }: SearchFieldPro
         enterKeyHint="search"
         spellCheck={false}
         autoCorrect="off"
-        // No name is longer, and the service takes no address without an end.
+        // No name is longer, and the service refuses addresses that are too long.
         maxLength={160}
         {...input}
         aria-label={hint}

@@ -21,7 +21,7 @@ export function takeText(
     text = shorten(shorten(written, Math.max(0, longest - countLetters(rest))) + rest, longest)
   }
   if (text !== value) {
-    // By the field itself: React would put the caret at the end.
+    // Set on the field itself: React would put the caret at the end.
     field.value = text
     if (selectionEnd !== null) field.setSelectionRange(caretIn(text), caretIn(text))
   }

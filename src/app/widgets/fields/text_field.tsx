@@ -5,7 +5,7 @@ import { takeText } from './take_text'
 import { WritingArea } from './writing_area'
 
 interface LimitProps {
-  /** Of letters, as people count them. */
+  /** In letters as people count them: an emoji is one. */
   maxLength?: number | undefined
   /** How many letters there are before their number shows. */
   countFrom?: number
@@ -69,7 +69,7 @@ interface TextAreaProps
     Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'rows' | 'maxLength'> {
   value: string
   onChanged: (text: string) => void
-  /** It grows with its text. */
+  /** The field grows with its text, from `minLines` to `maxLines`. */
   minLines: number
   maxLines: number
 }

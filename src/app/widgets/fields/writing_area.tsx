@@ -4,7 +4,7 @@ import { takeText } from './take_text'
 interface WritingAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'maxLength'> {
   value: string
   onChanged: (text: string) => void
-  /** Of letters, as people count them. */
+  /** In letters as people count them: an emoji is one. */
   maxLength?: number | undefined
 }
 
@@ -24,7 +24,7 @@ export function WritingArea({ ref, value, onChanged, maxLength, ...area }: Writi
   )
 }
 
-/** Browsers leave it before a text that is there from the beginning. On an iPhone, to select takes the focus. */
+/** Browsers leave the caret before a text that is there from the beginning. On an iPhone, selecting takes the focus. */
 function putCaretBehind(field: HTMLTextAreaElement) {
   const { value } = field
   field.value = ''

@@ -14,14 +14,14 @@ import styles from './network_image.module.css'
 
 interface NetworkImageProps
   extends Omit<ComponentProps<'img'>, 'src' | 'ref' | 'onError' | 'onTransitionEnd'> {
-  /** Only another one loads anew, not the same one under a new signature. */
+  /** Only another picture is loaded anew, not the same one under an address with a new signature. */
   picture: Picture
   alt: string
-  /** How often the member has asked for it again: each time it begins anew. */
+  /** How often the member has asked for the picture again: each time, it begins to load anew. */
   retries?: number
-  /** It covers what lies below. */
+  /** Called when the picture covers what lies below. */
   onShown?: () => void
-  /** It cannot be shown now. It is tried again as long as somebody looks. */
+  /** Called when the picture can't be loaded now. It is tried again as long as somebody looks. */
   onFailed?: () => void
 }
 
@@ -42,7 +42,7 @@ export function NetworkImage({ picture, className = '', retries = 0, ...rest }: 
   )
 }
 
-/** Most pictures are where they should be. */
+/** In place of a search for another address, which most pictures never need. */
 const noSearchProvider = provider('noSearch', (): Attempt => ({ number: 0, isLost: false }))
 
 function Shown({ picture, retries = 0, onLoad, onShown, onFailed, ...rest }: NetworkImageProps) {
@@ -92,16 +92,16 @@ function Shown({ picture, retries = 0, onLoad, onShown, onFailed, ...rest }: Net
   )
 }
 
-/** It has hardly been waited for. */
+/** A picture from this phone needs no fade: nobody has waited for it. */
 const isOfPhone = (address: string) => address.startsWith('blob:')
 
-/** Nobody sees the others fade in, and each fade takes the browser a layer of its own. */
+/** Only pictures on the screen fade in: each fade costs the browser a layer of its own. */
 function isOnScreen(image: HTMLImageElement) {
   const { top, bottom } = image.getBoundingClientRect()
   return bottom > 0 && top < innerHeight
 }
 
-/** Without a fade, if the browser has it at hand. */
+/** Shows a picture without a fade if the browser has it at hand. */
 function showAtOnce(image: HTMLImageElement | null) {
   if (image?.complete && image.naturalWidth > 0) image.dataset.shown = 'at once'
 }

@@ -32,13 +32,13 @@ class FileUnavailable extends UserFacingError {
   }
 }
 
-/** Of all late views, also those that came with the file of another. */
+/** The files of all late views, also of those that another late view brings along. */
 const files = new Set<{ ask(): Promise<void> }>()
 
-/** Of those that most members open next. */
+/** The files of the views that most members open next. */
 const nextFiles = new Set<{ ask(): Promise<void> }>()
 
-/** For who sees the first screen: there may be no quiet moment before the tap. */
+/** Reads these files as soon as the first screen is there: before the next tap there may be no quiet moment. */
 export async function readNext() {
   for (const file of nextFiles) await file.ask()
 }
@@ -46,10 +46,10 @@ export async function readNext() {
 /** In milliseconds: the start belongs to what the member came for. */
 const start = 5_000
 
-/** The same for a single screen. */
+/** In milliseconds: the same for a view that nobody has asked for, on a single screen. */
 const rest = 1_000
 
-/** Reads them, one at a time, so that none is waited for when it is first shown. */
+/** Reads all files, one at a time, so that nobody has to wait when a view is first shown. */
 export async function readAhead() {
   await wait(start)
   for (const file of files) {
@@ -89,7 +89,7 @@ interface LateFile<Props> {
   ask(): Promise<void>
 }
 
-/** A file that did not come: whether it is there by now. It is asked for as long as somebody looks. */
+/** A file that did not load. It is asked for as long as somebody looks; the state tells whether it is there. */
 class MissingFile extends Controller<boolean> {
   readonly upkeep = new Upkeep(() => (this.state ? undefined : this.#ask))
   readonly #ask = async () => {
@@ -134,7 +134,7 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
     }
     await ask()
   })
-  // It may also have come between the drawing and now.
+  // Also when the file has come since this was drawn: then `ask` draws it.
   useLayoutEffect(() => void begin(), [])
 
   const askAgain = async () => {

@@ -15,7 +15,7 @@ const mostLines = (words: string) =>
 
 interface LongTextProps {
   words: string
-  /** How many are shown at first. */
+  /** How many lines are shown at first. */
   lines?: number
   /** The words as they are drawn. */
   children?: ReactNode
@@ -31,7 +31,7 @@ export function LongText({ words, lines = 2, children = words }: LongTextProps) 
 
   useEffect(() => {
     if (!mayBeCut || isOpen) return
-    // It calls when the browser has just laid the page out: to look then costs nothing.
+    // The observer calls when the browser has just laid the page out: measuring costs nothing then.
     const observer = new ResizeObserver(([entry]) => {
       const { scrollHeight, clientHeight } = entry!.target
       setIsCut(scrollHeight > clientHeight + 1)
@@ -51,7 +51,7 @@ export function LongText({ words, lines = 2, children = words }: LongTextProps) 
         <button
           type="button"
           aria-expanded={isOpen}
-          // The menu of a post is "More", too.
+          // Another name than "More" for screen readers: the menu of a post is called that, too.
           aria-label={isOpen ? t.less : t.moreText}
           onClick={() => setIsOpen(!isOpen)}
         >

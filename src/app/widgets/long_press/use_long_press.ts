@@ -2,8 +2,8 @@ import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { followGesture } from '@/platform/touch/gestures'
 
 /**
- * Runs when a finger rests on the element, and for what a mouse or the keyboard asks for a menu with. Null while
- * there is nothing to be had.
+ * Runs when a finger rests on the element, or a mouse or the keyboard asks for its menu. Null while there is nothing
+ * to open.
  */
 export function useLongPress(target: RefObject<HTMLElement | null>, run: (() => void) | null) {
   const start = useEffectEvent(() => run?.())

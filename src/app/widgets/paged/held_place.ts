@@ -18,16 +18,16 @@ export class HeldPlace {
   /** The rows that were in view, and how far each of them lay below the start of what scrolls. */
   #rows: readonly (readonly [row: HTMLElement, place: number])[] = []
   #isAtEnd: boolean
-  /** The height of what can be seen, and how far it was scrolled, when they were noted. */
+  /** The height of what can be seen, and how far it was scrolled, when these rows were noted. */
   #height = 0
   #top = 0
   #isMoving = false
-  /** What has been done since then to keep them in view: scrolled by so much, and shifted by so much. */
+  /** By how much the list was scrolled, and its rows were shifted, since then to keep these rows in view. */
   #scrolled = 0
   #shift = 0
   /** Less than a pixel, which some browsers cannot scroll by: kept, since many of them would add up. */
   #owed = 0
-  /** Where we have scrolled to ourselves, until the browser tells of it. */
+  /** Where this class has scrolled to, until the browser tells of it: that was not the member. */
   #own: number | undefined
 
   constructor(
@@ -35,7 +35,7 @@ export class HeldPlace {
     readonly start: ListStart,
   ) {
     this.#box = list.parentElement!
-    // The browser would help, and hold on to what lies below the rows.
+    // The browser must not hold the place as well: it would hold on to what lies below the rows.
     this.#box.style.overflowAnchor = 'none'
     this.#isAtEnd = start === 'end'
   }
@@ -62,7 +62,7 @@ export class HeldPlace {
     const held = this.#rows.find(([row]) => row.isConnected)
     if (!held) return this.#note()
     const [row, place] = held
-    // Who reads near a field reads what lies above it, and a keyboard comes from below.
+    // A keyboard covers the list from below: whoever writes goes on seeing the rows right above the field.
     const covered = this.#growsAtEnd ? this.#height - this.#box.clientHeight : 0
     const missing = this.#placeOf(row) + this.#shift - place - this.#scrolled + covered
     this.#owed = 0
@@ -111,7 +111,7 @@ export class HeldPlace {
     return row.getBoundingClientRect().top - this.#box.getBoundingClientRect().top + this.#box.scrollTop
   }
 
-  /** Gives by how much the scroller has moved. */
+  /** Returns by how much the scroller has moved. */
   #scrollTo(to: number) {
     const before = this.#box.scrollTop
     this.#box.scrollTop = to

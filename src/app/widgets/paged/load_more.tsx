@@ -3,7 +3,7 @@ import styles from './paged.module.css'
 
 interface LoadMoreProps {
   onEnd: () => void
-  /** How many pixels before the end of the scroller. */
+  /** How many pixels before the end of the scroller `onEnd` is called. */
   within: number
   /** What the list shows: when that changes and the end is still near, more is wanted at once. */
   shown: unknown

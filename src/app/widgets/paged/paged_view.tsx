@@ -21,7 +21,7 @@ const pagedTexts = texts({
   ru: { loadingMore: 'Загружаем дальше' },
 })
 
-/** How much of the list is still below the screen when more is asked for. */
+/** In pixels: how much of the list is still below the screen when more is asked for. */
 const ahead = 800
 
 /** One end of a list: what is left there, and how to get it. */
@@ -71,7 +71,7 @@ export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps
   useImperativeHandle(ref, () => ({
     scrollToTop() {
       const box = scroller.current!
-      // A ride through a long list would build all its rows: only the last bit is one.
+      // A smooth ride through a long list would build all its rows: it jumps, and rides only the last bit.
       box.scrollTop = Math.min(box.scrollTop, 2 * box.clientHeight)
       box.scrollTo({ top: 0, behavior: prefersStillness() ? 'instant' : 'smooth' })
     },
@@ -88,7 +88,7 @@ interface PagedRowsProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefres
   scroller: RefObject<HTMLDivElement | null>
 }
 
-/** The same within a page that scrolls as a whole; to be the last in its scroller. */
+/** The same list in a page that scrolls as a whole. It must be the last thing in its scroller. */
 export function PagedRows<T>({
   state,
   controller,

@@ -44,10 +44,10 @@ export function usePagePart(part: Part) {
 }
 
 interface PullToRefreshProps {
-  /** Null: it only scrolls. */
+  /** Null for content that only scrolls. */
   refresh: (() => Promise<unknown>) | null
   scroller: RefObject<HTMLDivElement | null>
-  /** Its rows stop at its top, one at a time. */
+  /** Scrolling stops at each row, with the row at the top of the scroller. */
   snaps?: boolean
   children: ReactNode
 }
@@ -136,7 +136,7 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
   )
 }
 
-/** At the top, a finger that goes down belongs to the page and not to the browser: the style sheet says so. */
+/** Tells the style sheet that the list is at its top: there, a finger that goes down pulls instead of scrolling. */
 function noteTop({ currentTarget: { dataset, scrollTop } }: { currentTarget: HTMLElement }) {
   if (scrollTop <= 0) dataset.top = ''
   else delete dataset.top

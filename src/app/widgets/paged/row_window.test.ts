@@ -8,7 +8,7 @@ const rows = (count: number, from = 0) => Array.from({ length: count }, (_, i) =
 class List {
   readonly sizes = new RowSizes()
   window: RowWindow
-  /** The most that one step added. */
+  /** The most rows that one step has added. */
   largestStep = 0
 
   constructor(
@@ -28,7 +28,7 @@ class List {
     this.#measure()
   }
 
-  /** Until nothing more is to be done at this place. */
+  /** Scrolls, and goes on until the window has nothing more to do at this place. */
   scrollTo(start: number) {
     for (;;) {
       const next = this.sizes.next(this.window, { start, size: screen })

@@ -2,7 +2,7 @@
 export interface RowWindow {
   readonly keys: readonly string[]
   readonly first: number
-  /** One behind the last. */
+  /** The place after the last row in the page. */
   readonly end: number
   readonly before: number
   readonly after: number
@@ -27,7 +27,7 @@ export class RowSizes {
 
   constructor(readonly columns = 1) {}
 
-  /** Undefined before it was ever in the page. */
+  /** The size of a row; undefined before the row was ever in the page. */
   get(key: string) {
     return this.#known.get(key)
   }
@@ -37,7 +37,7 @@ export class RowSizes {
     this.#known.set(key, size)
   }
 
-  /** For a new list, which opens at a place, or one whose rows changed: what is in the page and still in the list stays. */
+  /** The window of a new list, or of one whose rows changed: what is in the page and still in the list stays. */
   carryOver(last: RowWindow | undefined, keys: readonly string[], opening = 0): RowWindow {
     const places = new Map(keys.map((key, place) => [key, place]))
     const there = last?.keys.slice(last.first, last.end) ?? []
@@ -46,7 +46,7 @@ export class RowSizes {
       const first = Math.max(0, Math.min(opening, keys.length - 2))
       return this.#window(keys, first, first + 2)
     }
-    // One that went far away does not take all rows between with it.
+    // A row that has moved far away must not bring all rows between into the page.
     const middle = kept[kept.length >> 1]!
     const near = kept.filter(place => Math.abs(place - middle) <= there.length)
     // Who waits at the end sees the first of the new rows at once.
@@ -65,7 +65,7 @@ export class RowSizes {
     const starts = this.#starts(keys)
     // The room before the first row was guessed at when it came: since then, sizes became known.
     const start = view.start - now.before + starts[now.first]!
-    /** The first one of its line. */
+    /** The first row of the line at this offset. */
     const rowAt = (offset: number) => {
       const place = starts.findLastIndex(each => each <= offset)
       return this.#lineOf(Math.min(keys.length - 1, Math.max(0, place)))

@@ -47,7 +47,7 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
     }
   })
 
-  // When an observer tells of a size, the layout is done, and to look where we are costs nothing.
+  // When an observer tells of a size, the layout is done, and measuring costs nothing.
   const [observer] = useState(
     () =>
       new ResizeObserver(changes => {
@@ -136,7 +136,7 @@ interface RowProps {
 }
 
 const Row = memo(function Row({ name, place, count, sizes, observer, item, draw }: RowProps) {
-  // For what has to load again: it can keep its room free.
+  // For a row whose content has to load again: its style sheet can keep the room free.
   const [lastHeight] = useState(() => sizes.get(name))
   const watch = useCallback(
     (element: HTMLLIElement) => {

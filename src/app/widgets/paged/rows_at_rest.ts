@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react'
 import type { RowsInView } from '@/core/paging/loaded_pages'
 import { after } from '@/platform/time/timers'
 
-/** In milliseconds. What only flies by is nobody's business. */
+/** In milliseconds: rows that only fly by don't count. */
 const pause = 150
 
 /** Tells which rows have come to rest on the screen: again after each ride, and when the list shows something else. */

@@ -7,7 +7,7 @@ import { PagedView } from './paged_view'
 import styles from './searched_view.module.css'
 
 interface SearchedViewProps<T> {
-  /** What is searched for, if anything. */
+  /** What the member has typed; empty for the whole list. */
   text: string
   /** Each text has a list of its own. */
   listOf: (text: string) => ControllerProvider<PagedController<T>, Loaded<Paged<T>>>

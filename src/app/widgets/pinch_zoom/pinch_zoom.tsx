@@ -103,5 +103,5 @@ export function PinchZoom({ imageKey, under, children, zoomed, onZoomChanged }: 
   )
 }
 
-/** Of the picture: it may lie in its place without giving that a height. */
+/** The box of the picture, not of its place, which may have no height. */
 const boxOf = (place: HTMLElement) => place.firstElementChild!.getBoundingClientRect()

@@ -33,7 +33,7 @@ const tileTexts = texts({
   },
 })
 
-/** Something that this phone sends. Without `toggle`, somebody else keeps it off. */
+/** The switch of this phone's microphone or camera. Without `toggle`, somebody else keeps it off. */
 export interface MediaSwitch {
   isOn: boolean
   toggle: (() => unknown) | undefined
@@ -45,7 +45,7 @@ class TilePlace extends Controller<CSSProperties> {
   }
 }
 
-/** Where the member has put the tile: also the next one lies there, whatever it shows. */
+/** Where the member has put the tile. The next tile lies there, too, whatever it shows. */
 const tilePlaceProvider = controllerProvider('tilePlace', () => new TilePlace({}), { keepAlive: true })
 
 /** Where the tile may lie. */
@@ -53,7 +53,7 @@ export function PipRoom({ children }: { children: ReactNode }) {
   const room = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const element = room.current!
-    // What comes and goes above takes room, but does not push.
+    // A banner that comes above makes this room smaller, but must not push the tile down.
     const measure = () => element.style.setProperty('--above', `${element.getBoundingClientRect().top}px`)
     const observer = new ResizeObserver(measure)
     observer.observe(element)
@@ -69,7 +69,7 @@ export function PipRoom({ children }: { children: ReactNode }) {
 export interface PipTileProps {
   title: string
   view: ReactNode
-  /** Nobody has made it small: it begins where it covers the least. */
+  /** The tile has opened by itself: it begins where it covers the least. */
   isLow?: boolean
   open: (() => unknown) | null
   close: (() => unknown) | null
@@ -95,7 +95,7 @@ export function PipTile({
   const openIt = useHandler(open ?? undefined)
   const closeIt = useHandler(close ?? undefined)
   const { put } = useOperations(tilePlaceProvider)
-  // It also appears by itself, when something else covers what it shows.
+  // The tile may appear by itself, under a finger that meant something else.
   useEffect(() => unasked(tile.current), [])
   useEffect(() => {
     const element = tile.current!
@@ -113,7 +113,7 @@ export function PipTile({
         element.style.setProperty('--tile-y', `${finger.clientY - grip.y}px`)
       },
       end: () => {
-        // What it shows may have ended under the finger.
+        // The call or stream, and the tile with it, may have ended while the finger held it.
         if (!element.isConnected) return
         const { left, top } = element.getBoundingClientRect()
         put(left, top)

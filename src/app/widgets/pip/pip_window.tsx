@@ -13,7 +13,7 @@ import { PipRoom, PipTile, type PipTileProps } from './pip_tile'
 import styles from './pip_tile.module.css'
 
 interface PipWindowProps extends PipTileProps {
-  /** It lies in a tile over the pages, not on its screen. */
+  /** The call or stream shows in a tile over the pages, not on its own screen. */
   isMinimised: boolean
   /** What the phone's own window shows when the member leaves the app. */
   video: RoomVideo | PlayerVideo | undefined
@@ -32,7 +32,7 @@ export function PipWindow({ isMinimised, video, ...tile }: PipWindowProps) {
   )
 }
 
-/** The same beyond the app, as far as the phone knows of such things. */
+/** The small window over other apps, on phones that have such windows. */
 function OutsideWindow(props: Omit<PipWindowProps, 'isMinimised' | 'view'>) {
   const { title, close, video, microphone, camera } = props
   const { runUserAction } = useUserActions()

@@ -10,15 +10,15 @@ import { QrScanner } from './qr_scanner'
 interface QrScanPageProps<T> {
   title: string
   hint?: string
-  /** Said from the first code on that leads nowhere. */
+  /** Said once a code was read that is not of the kind looked for. */
   another: string
-  /** Why there is no picture. */
+  /** What is said when the camera gives no picture. */
   failures: Readonly<Record<CaptureError['kind'], string>>
-  /** Where a link leads; undefined for those of others. */
+  /** What a link leads to; undefined for a link of another kind. */
   find: (link: URL) => T | undefined
   /** Told once, with the first find. */
   onFound: (found: T) => void
-  /** For whom the camera is no use. */
+  /** For members who can't use the camera. */
   otherWay?: { label: string; icon: LucideIcon; go: () => void }
 }
 

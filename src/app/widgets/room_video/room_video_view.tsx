@@ -2,10 +2,10 @@ import { useLayoutEffect, useRef } from 'react'
 import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 import styles from './room_video_view.module.css'
 
-/** What shows each track, or the last that was seen of it. */
+/** For each track, the element that shows it, or the last picture that was seen of it. */
 const seen = new WeakMap<RoomVideo['track'], HTMLVideoElement | OffscreenCanvas>()
 
-/** As it is at this moment, if it is to be seen anywhere. */
+/** The camera's picture at this moment, if it is shown anywhere. */
 export async function stillOf({ track }: RoomVideo): Promise<ImageBitmap | undefined> {
   const video = seen.get(track)
   const isThere = video instanceof HTMLVideoElement && video.readyState >= video.HAVE_CURRENT_DATA
@@ -17,14 +17,14 @@ export function RoomVideoView({ video }: { video: RoomVideo | PlayerVideo }) {
   return 'player' in video ? <PlayerPicture {...video} /> : <TrackPicture {...video} />
 }
 
-/** Where each player was last. */
+/** For each player, the canvas at the place where it was shown last. */
 const left = new WeakMap<PlayerVideo['player'], HTMLCanvasElement>()
 
 function PlayerPicture({ player }: PlayerVideo) {
   const place = useRef<HTMLDivElement>(null)
   const still = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {
-    // From a page that is still on its way out, its picture must not be gone.
+    // The player leaves its last place, which may still be sliding off the screen: a still picture stays there.
     const before = left.get(player)
     if (before) draw(player.element, before)
     left.set(player, still.current!)
@@ -59,7 +59,7 @@ function TrackPicture({ track, mirrored, hidden }: RoomVideo) {
   )
 }
 
-/** Small: it is looked at for a blink. */
+/** Copies the picture. A small copy is enough: it is seen for a blink. */
 function draw<Canvas extends HTMLCanvasElement | OffscreenCanvas>(
   source: HTMLVideoElement | OffscreenCanvas | undefined,
   canvas: Canvas,

@@ -6,9 +6,9 @@ import styles from './rows.module.css'
 interface ListRowProps extends RowProps {
   trailing?: ReactNode
   destructive?: boolean
-  /** Of a row that shows and hides what follows it. */
+  /** For a row that shows and hides what follows it. */
   expanded?: boolean
-  /** Of several, the one that is in force. */
+  /** This row is the one in force, of several to choose from. */
   current?: boolean
   onClick?: () => unknown
 }

@@ -7,10 +7,10 @@ export interface RowProps {
   subtitle?: ReactNode
   /** An icon or an avatar. */
   icon?: ReactNode
-  /** Opens behind an info button after the title. */
+  /** The text that an info button after the title opens. */
   explanation?: string
   disabled?: boolean
-  /** What it shows is still being saved: it takes no tap, and keeps the focus. */
+  /** What the row shows is still being saved: it takes no tap, and keeps the focus. */
   busy?: boolean
 }
 

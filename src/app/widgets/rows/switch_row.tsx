@@ -8,7 +8,7 @@ interface AppSwitchListTileProps extends Omit<RowProps, 'disabled'> {
   value: boolean
   /** Without it the row is disabled. */
   onChanged?: ((value: boolean) => unknown) | undefined
-  /** A tick for what is one of several, not a setting. */
+  /** 'check': a tick, for one of several things to choose. 'switch': for a setting. */
   look?: 'switch' | 'check'
 }
 

@@ -20,9 +20,9 @@ interface ScreenOptions<More> extends Pick<Route, 'kind' | 'swipesAway'> {
   more?: More
   /** Loaded when it is opened, not ahead. `tools/release.ts` tells what is not copied for offline use either. */
   isRare?: boolean
-  /** Whoever lacks it sees, and loads, nothing of it. */
+  /** The right that the screen needs: whoever lacks it sees and loads nothing of the screen. */
   right?: Permission
-  /** Most members open it after the first screen. */
+  /** Most members open this screen right after the first one, so it is loaded before others. */
   isNext?: boolean
 }
 

@@ -8,7 +8,7 @@ import { ContentToCome } from '../states/states'
 import { TopBar } from '../top_bar/top_bar'
 
 interface WithRightProps {
-  /** Absent: for everybody. */
+  /** The right that the screen needs. When absent, everybody may see it. */
   right: Permission | undefined
   children: ReactNode
 }

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import styles from './spoken.module.css'
 
 interface SpokenProps {
-  /** It is read out whenever it changes. */
+  /** The text is read out whenever it changes. */
   isNews?: boolean
   children: ReactNode
 }

@@ -11,7 +11,7 @@ export function useLastAnswer<T>(answer: Loaded<T>): Loaded<T> {
   return isOnWay && last.value !== undefined ? { value: last.value, busy: true } : answer
 }
 
-/** Rows of the last answer. Nobody means them any more: they take no tap, and fade when the next one takes its time. */
+/** Rows that were found for an earlier text: they take no tap, and fade when the next answer takes its time. */
 export function LastAnswer({ isOld, children }: { isOld: boolean; children: ReactNode }) {
   return (
     <div className={styles.answer} inert={isOld} onTouchMove={hideKeyboard}>

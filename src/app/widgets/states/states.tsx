@@ -68,7 +68,7 @@ export function Preparing({ children }: { children: ReactNode }) {
   )
 }
 
-/** Lies over the content below the bar: nothing moves for it. */
+/** Says that something is being saved. It lies over the content below the bar, so that nothing moves for it. */
 export function SavingBar({ label }: { label: string }) {
   return <progress className={styles.saving} aria-label={label} />
 }

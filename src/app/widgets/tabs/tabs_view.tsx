@@ -4,9 +4,9 @@ import { followSwipe } from '@/platform/navigation/swipe'
 import styles from './tabs.module.css'
 
 interface TabsViewProps {
-  /** Each with a name that stays, whatever its label says, and whichever others come and go. */
+  /** `name` stays the same, whatever the label says, and whichever other tabs come and go. */
   tabs: readonly { name: string; label: string; content: ReactNode }[]
-  /** The one that shows first. */
+  /** The name of the tab that shows first. */
   initial?: string
 }
 
@@ -18,7 +18,7 @@ export function TabsView({ tabs, initial }: TabsViewProps) {
     tabs.findIndex(({ name }) => name === wanted),
   )
   const chosen = tabs[place]!.name
-  // What nobody has looked at needs not load; what was looked at stays as it was.
+  // The content of a tab loads when it is first looked at, and then stays as it was.
   const [seen, see] = useState([chosen])
   if (!seen.includes(chosen)) see([...seen, chosen])
 

@@ -15,7 +15,7 @@ const barTexts = texts({
 export const ScreenTitle = createContext<Texts<string> | undefined>(undefined)
 
 interface TopBarProps {
-  /** For what has no name of its own until it is loaded. */
+  /** For a screen whose name is known only once its content has loaded. */
   title?: ReactNode
   children?: ReactNode
 }

@@ -20,7 +20,7 @@ export class Zoom {
   /** How much of the picture the frame shows at its first size. More than 1: there is room beside it. */
   #shows: Size = { width: 1, height: 1 }
 
-  /** Measures and places anew; the view's own. */
+  /** Measures and places the picture anew. Set by the view. */
   refresh = () => {}
 
   constructor(readonly mostScale: number) {}
@@ -68,7 +68,7 @@ export class Zoom {
     this.#y -= y * height * held(this.#y, height)
   }
 
-  /** What lies at this place of the frame stays there. */
+  /** Changes the size; what lies at this place of the frame stays there. */
   grow(factor: number, x = 0.5, y = 0.5) {
     const before = this.region
     this.scale = clamp(1 / give, this.scale * factor, this.mostScale * give)

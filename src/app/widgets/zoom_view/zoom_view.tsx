@@ -13,18 +13,18 @@ import type { Zoom } from './zoom'
 import styles from './zoom_view.module.css'
 
 interface ZoomViewProps {
-  /** What is in the frame. It belongs to the screen. */
+  /** Which piece of the picture is in the frame. It belongs to the screen, which reads and changes it, too. */
   zoom: Zoom
   label: string
-  /** Of the picture: its width to its height. */
+  /** The picture's width to its height. */
   aspect: number
   /** The picture leaves no part of the frame empty. Otherwise it is seen whole at first. */
   covers?: boolean
-  /** Nothing moves it. */
+  /** Neither fingers nor keys move the picture. */
   isStill?: boolean
-  /** Fingers or keys have moved it, and it lies in its new place, or will in a moment. */
+  /** Called when fingers or keys have moved the picture, which may still glide to its new place. */
   onMoved?: () => void
-  /** Fills the box of the picture. */
+  /** The picture itself, drawn to fill its box. */
   children: ReactNode
 }
 
@@ -131,7 +131,7 @@ export function ZoomView({
   )
 }
 
-/** As laid out, without any zoom, and not rounded: a square piece must come out square. */
+/** The size of an element without any zoom, and not rounded: a square piece must come out square. */
 function sizeOf(element: HTMLElement) {
   const { width, height } = getComputedStyle(element)
   return { width: Number.parseFloat(width), height: Number.parseFloat(height) }
@@ -141,7 +141,7 @@ function place(picture: HTMLElement, { region: { left, top }, scale }: Zoom) {
   picture.style.transform = `translate(${-100 * left * scale}%, ${-100 * top * scale}%) scale(${scale})`
 }
 
-/** On to where the picture may lie. */
+/** Moves the picture to the nearest place where it may lie. */
 function glide(picture: HTMLElement, zoom: Zoom) {
   zoom.settle()
   picture.dataset.gliding = ''

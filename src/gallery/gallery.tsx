@@ -33,10 +33,10 @@ const scope = createScope({
   ],
 })
 
-// What opens on a tap may ask for the rules.
+// Keeps the service's rules loaded: views may need them when something is tapped.
 scope.listen(serverConfigProvider, () => {})
 
-// What takes the focus as it is drawn would carry the reader down the page.
+// Views that take the focus as they are drawn would scroll the page: it stays at its top until the first touch.
 let isHeld = true
 for (const touch of ['wheel', 'pointerdown', 'keydown'])
   addEventListener(touch, () => {

@@ -51,7 +51,7 @@ const showing = (poster: string): RoomVideo => ({
   mirrored: false,
   hidden: false,
 })
-/** What comes of somebody's camera. */
+/** Pictures as they come from somebody's camera. */
 export const roomVideos = {
   dark: showing('/service/content/portraits/03.webp'),
   bright: showing(

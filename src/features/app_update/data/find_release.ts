@@ -6,11 +6,11 @@ interface Installed {
   readonly build: number
   /** The service refuses this build. */
   readonly required: boolean
-  /** The member wants to know, and no release is held back. */
+  /** The member has asked, so no release is held back. */
   readonly isAsked: boolean
 }
 
-/** What the server gives out, against what runs here. Of started copies, only that of the newest release stays. */
+/** Compares the server's release with this build. Of the downloads on the phone, only that of a newer release stays. */
 export async function findRelease(
   fetchRelease: () => Promise<Release>,
   updates: Updates,
@@ -24,7 +24,7 @@ export async function findRelease(
     reporter.recordMessage(`newer build not found: ${error}`)
     return { phase: 'checkFailed' }
   }
-  // Nobody is led into the same fault twice, unless they ask for it or have no other way.
+  // A release that has failed to start here is not offered again, unless the member asks or needs one.
   const isHeldBack = !required && !isAsked && (await updates.hasFailed(release))
   const isNewer = release.versionCode > build && !isHeldBack
   const isCopied = await keepOnly(isNewer ? release : undefined, updates).catch(error => {

@@ -3,7 +3,7 @@ import { ApiException } from '@/core/network/api_exception'
 import type { Send } from '@/platform/http/http'
 import type { Release } from '@/platform/worker/updates'
 
-/** Reads what is given out at this moment. */
+/** Reads which release the server gives out at this moment. */
 export async function fetchRelease(send: Send, manifest: URL): Promise<Release> {
   const answer = await send({ method: 'GET', url: manifest.href, headers: {}, isFresh: true }).catch(
     failure => {

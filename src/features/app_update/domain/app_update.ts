@@ -20,14 +20,14 @@ export type AppUpdate =
       readonly available: boolean
     }
 
-/** From "available" to the moment in which the app starts again. */
+/** A newer build, from "available" to the moment in which the app starts again. */
 export type NewerBuild = {
   readonly release: Release
   /** The service refuses this build. */
   readonly required: boolean
 } & (
   | { readonly phase: 'available' | 'ready' | 'needsPermission' | 'installing' | 'failed' }
-  /** `progress`: from 0 to 1, once something is known. With a pause, it waits. */
+  /** `progress`: from 0 to 1, once something is known. `pause`: what the download waits for. */
   | { readonly phase: 'downloading'; readonly progress?: number; readonly pause?: UpdateDownloadPause }
 )
 
@@ -52,7 +52,7 @@ export function testFlightUpdate(
   return isNewer ? { phase: 'testFlightAvailable', release } : { phase: 'upToDate' }
 }
 
-/** Nothing but the update goes on. */
+/** Whether the member can't use the app before the update. */
 export const isRequired = (update: AppUpdate | undefined): boolean =>
   isNewerBuild(update)
     ? update.required

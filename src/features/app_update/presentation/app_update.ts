@@ -8,7 +8,7 @@ import { type AppUpdate, isNewerBuild, type NewerBuild } from '../domain/app_upd
 import { NoRoomForUpdate } from './no_room_for_update'
 
 const pollInterval = 500
-/** No browser takes so long to begin a new start. */
+/** In milliseconds: no browser takes longer to reload the app. */
 const restartPatience = 15_000
 
 interface Needs {
@@ -29,7 +29,7 @@ interface Needs {
 export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   #checking: Promise<unknown> | undefined
   #isAsked = false
-  /** Another one for each look, copy and installation: whoever waited for an older one stops. */
+  /** Replaced with each check, download and installation: whatever ran before stops. */
   #work = new AbortController()
   #views = 0
 
@@ -54,7 +54,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   }
 
   async #refreshRules() {
-    // What can be done about a known build stays possible meanwhile.
+    // A known newer build can still be installed meanwhile.
     if (!isNewerBuild(this.state.value)) this.state = { ...this.state, busy: true }
     try {
       await this.needs.refreshRules()
@@ -64,7 +64,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     }
   }
 
-  /** Again, because something has changed. The last answer stays readable meanwhile. Gives why there is no new one. */
+  /** Looks again. The last answer stays meanwhile. Returns the failure, if there is one. */
   readonly check = (): Promise<unknown> => {
     const checking = this.#check().finally(() => {
       if (this.#checking === checking) this.#checking = undefined
@@ -74,7 +74,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
   }
 
   async #check() {
-    // The app starts again any moment.
+    // The app will start again any moment.
     if (this.#isInstalling) return undefined
     const isMine = this.#begin()
     const { error: _, ...known } = this.state
@@ -89,7 +89,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       if (!isMine()) return undefined
       this.reportFailure(error)
       this.state = { ...known, error, busy: false }
-      // What the look has interrupted.
+      // Goes on with the download or installation that this check has interrupted.
       this.resume()
       return error
     }
@@ -108,7 +108,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     if (update) await this.#follow(update, true)
   }
 
-  /** Offered while a download waits. */
+  /** Begins a download anew that waits for something. */
   readonly restartDownload = async () => {
     const update = this.#now('downloading')
     if (update?.phase !== 'downloading' || !update.pause) return
@@ -124,7 +124,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     return () => void this.#views--
   }
 
-  /** Nobody is asked over something else that they are busy with: the update waits in its place. */
+  /** Whether the member may be asked to restart: not while they look at something else, or type. */
   get #isInView() {
     return this.#views > 0 && !this.needs.isTyping()
   }
@@ -142,7 +142,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     let isReplaced = false
     if (update.phase !== 'downloading') this.#show({ release, required, phase: 'downloading' })
     try {
-      // What failed may have been overtaken since.
+      // The release that has failed may have been replaced since.
       if (update.phase === 'failed')
         release = (await this.#replacement(release).catch(() => undefined)) ?? release
       if (!isMine()) return
@@ -177,13 +177,13 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
       reporter.reportError(error, `update ${release.versionCode} not downloaded`)
       this.#show({ release, required, phase: 'failed' })
       if (!(error instanceof UpdateNotDownloaded)) return
-      // Half an update takes the room of a message, and the next start would go on with it unasked.
+      // Half a download takes room that messages need, and the next start would go on with it unasked.
       void updates.drop(release)
       if (error.reason === 'full') this.needs.tell(new NoRoomForUpdate())
     }
   }
 
-  /** What the server gives out by now, if it is another: after a deployment, files of the one before are wrong or gone. */
+  /** The current release, if it is another: after a deployment, the files of the last one are wrong or gone. */
   async #replacement(release: Release) {
     const told = confirmRelease(release, await this.needs.fetchRelease())
     return told.versionCode === release.versionCode ? undefined : told
@@ -223,7 +223,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
     void this.needs.updates.askForRoom()
   }
 
-  /** From now on, whatever ran before changes nothing any more. */
+  /** Stops whatever ran before. Returns whether the new work is still the current one. */
   #begin() {
     this.#work.abort()
     const { signal } = (this.#work = new AbortController())

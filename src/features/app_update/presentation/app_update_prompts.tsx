@@ -9,7 +9,7 @@ const Banners = late(
   () => null,
 )
 
-/** Sets what there is to say about updates below the tab bar. */
+/** Draws the prompts about updates below the tab bar. */
 export function AppUpdatePrompts({ children }: { children: ReactNode }) {
   const prompts = useWatch(updatePromptsProvider)
   return (

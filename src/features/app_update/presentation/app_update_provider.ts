@@ -18,12 +18,12 @@ import { compareAppVersions } from '../domain/app_versions'
 import { updateSourcesProvider } from '../domain/update_sources'
 import { AppUpdateController } from './app_update'
 
-/** No sound for so long, and the server of the releases is taken for gone. */
+/** In milliseconds: after such a silence, the server of the releases counts as gone. */
 const patience = 15_000
 
-/** Which roads to a newer build this one has. */
+/** The ways in which this build can get a newer one. */
 export const updateRoadsProvider = provider('updateRoads', () => ({
-  /** As the server gives it out. While the app is being developed, it changes by itself. */
+  /** From the app's own server. Not during development, where the code is replaced all the time. */
   self: import.meta.env.PROD,
   testFlight: false,
 }))
@@ -76,7 +76,7 @@ export const appUpdateProvider = controllerProvider(
     const check = async () => {
       const isOutdated = ref.read(appOutdatedProvider)
       if (!isOutdated && !ref.read(updateSourcesProvider.ifReadable)) return
-      // The start belongs to what the member came for.
+      // Not at once: the start belongs to what the member came for.
       if (!isOutdated) await quietMoment()
       if (ref.isCurrent) await controller.check()
     }
@@ -96,7 +96,7 @@ export const appUpdateProvider = controllerProvider(
   { keepAlive: true },
 )
 
-/** Refused is refused, also before anybody knows what there is instead. */
+/** Whether the service refuses this build, also when it isn't known yet whether there is a newer one. */
 export const updateRequiredProvider = provider(
   'updateRequired',
   ref => ref.watch(appOutdatedProvider) || ref.watch(appUpdateProvider, ({ value }) => isRequired(value)),

@@ -5,7 +5,7 @@ import { useWatch } from '@/platform/container/react'
 import { updatesProvider } from '@/platform/worker/updates'
 
 /**
- * Says that this build runs, once there is more to see than the splash. One that never says so makes way for another, so
+ * Says that this build runs, once there is more to see than the splash. A build that never says so is replaced, so
  * whatever may stand in the place of the first page says it, too.
  */
 export function useGoodStart(isThere: boolean) {

@@ -51,7 +51,7 @@ const requiredTexts = texts({
 
 export default function RequiredUpdate() {
   const update = useWatch(appUpdateProvider)
-  // It runs, whatever the service thinks of it.
+  // The build runs, though the service refuses it: it must not be replaced as one that fails to start.
   useGoodStart(true)
   return <RequiredUpdateView update={update} actions={useOperations(appUpdateProvider)} />
 }

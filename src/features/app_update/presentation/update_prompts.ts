@@ -3,13 +3,13 @@ import { type AppUpdate, isNewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
 import { oldInstallProvider } from './old_install'
 
-/** What the member has put off. A new start, or another release, brings it back. */
+/** The prompts that the member has put off. A new start, or another release, brings them back. */
 class DismissedPrompts extends Controller<ReadonlySet<string>> {
   readonly dismiss = (key: string) => {
     this.state = new Set(this.state).add(key)
   }
 
-  /** For whoever asks for updates. */
+  /** Shows all prompts again, for a member who asks for updates. */
   readonly bringBack = () => {
     this.state = new Set()
   }
@@ -23,13 +23,13 @@ export const dismissedPromptsProvider = controllerProvider(
 
 export interface UpdatePrompt {
   readonly key: string
-  /** Absent: it is about the former app. */
+  /** Absent for the prompt about the former app. */
   readonly update?: AppUpdate
 }
 
 const oldInstall: UpdatePrompt = { key: 'old installation' }
 
-/** What stands below the tab bar. */
+/** The prompts that stand below the tab bar. */
 export const updatePromptsProvider = provider('updatePrompts', ref => {
   const { value: update } = ref.watch(appUpdateProvider)
   const hasOldInstall = ref.watch(oldInstallProvider, ({ value }) => value === true)

@@ -26,7 +26,7 @@ export function useUpdateStatus(update: NewerBuild): string {
   }
 }
 
-/** Who listens hears what has changed, and not each percent. */
+/** Screen readers read each new status, but not each percent of a download. */
 export const roleOfStatus = ({ phase }: NewerBuild) => (phase === 'downloading' ? undefined : 'status')
 
 /** What the member can do about it now. */
@@ -56,7 +56,7 @@ export function updateAction(
   }
 }
 
-/** Moves without a value while nobody knows how long it takes. */
+/** The bar has no value while nobody knows how long the update takes. */
 export function UpdateProgress({ update, label }: { update: NewerBuild; label: string }) {
   const value = update.phase === 'downloading' ? update.progress : undefined
   return <progress className={styles.progress} aria-label={label} {...(value !== undefined && { value })} />

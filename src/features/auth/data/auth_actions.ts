@@ -3,17 +3,17 @@ import { outboxesProvider } from '@/core/outbox/outboxes'
 import { provider } from '@/platform/container/container'
 import { type AuthRepository, authRepositoryProvider } from './auth_repository'
 
-/** The ways out. The other accounts of this phone stay. */
+/** The ways out of an account. The other accounts of this phone stay. */
 export class AuthActions {
   constructor(
     private readonly session: SessionController,
-    /** Of the session at the time of the call. */
+    /** The repository of the session at the time of the call. */
     private readonly repository: () => AuthRepository,
-    /** What waits to be sent goes, too. */
+    /** Removes what the account still had to send. */
     private readonly forget: (userId: string) => Promise<void>,
   ) {}
 
-  /** On this phone first, and then at the service, whether it can be reached or not. */
+  /** Signs out on this phone first, and then at the service, whether that can be reached or not. */
   readonly signOut = async (): Promise<void> => {
     const { state } = this.session
     const tokens = await this.session.signOut()

@@ -9,7 +9,7 @@ import { loginApiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import { type NewAccount, writeNewAccount } from '../domain/new_account'
 
-/** In seconds from now. */
+/** The times of a code that was sent, in seconds from now. */
 export interface CodeSent {
   readonly expiresIn: number
   /** When another code can be asked for. */

@@ -6,11 +6,11 @@ import { emptyForm, type RegistrationForm, readRegistrationForm } from '../domai
 
 /** How far somebody has come on the way into the app. */
 export interface LoginProgress {
-  /** For which a code was last asked. */
+  /** The address for which a code was last asked. */
   readonly email?: string
   /** Names the mail with the code. */
   readonly mailId?: string
-  /** Before that the service sends no other code. */
+  /** When the service will send another code. */
   readonly resendAvailableAt?: Date
   /** Shows the service that the address is confirmed; it has no account yet. */
   readonly registrationToken?: string

@@ -1,7 +1,7 @@
 import { configPart, integers } from '@/core/config/config_part'
 
 export const inviteRulesProvider = configPart('invites', json => ({
-  /** Of an invitation code without its separators. */
+  /** The length of an invitation code without its separators. */
   ...integers(json, 'codeLength'),
   linkBase: json.url('linkBase'),
 }))

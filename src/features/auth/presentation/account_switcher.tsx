@@ -36,7 +36,7 @@ export function useAccountSwitcher() {
 
     const opening = scope.read(pendingOpeningProvider)
     const { userId } = choice
-    // A link may wait for whoever is chosen.
+    // The chosen account begins at home, unless a link already waits to be opened.
     if (userId !== undefined && !opening.isWaiting) opening.open(homeLocation(), { userId })
     const label = accountLabelFromMe(scope.read(meProvider).value, scope.read(sessionUserIdProvider))
     try {

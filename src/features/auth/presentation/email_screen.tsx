@@ -28,7 +28,7 @@ const emailTexts = texts({
 
 const next = {
   code: codeLocation(),
-  // Who comes back from the form needs no other code.
+  // Whoever comes back from the form needs no other code.
   register: registerLocation(),
   invitation: inviteCodeLocation(),
 }
@@ -55,7 +55,7 @@ export default function EmailScreen() {
 }
 
 interface EmailViewProps {
-  /** Asked for before. */
+  /** The address for which a code was asked before. */
   email: string | undefined
   isLoading: boolean
   error: unknown
@@ -76,7 +76,7 @@ export function EmailView({ email = '', isLoading, error, send }: EmailViewProps
         onChanged={type}
         error={error === undefined ? undefined : userFacingMessage(l10n, error)}
         placeholder="name@example.com"
-        // No field for addresses: Chromium rewrites "почта.рф" in it, Safari doesn't, and one person would have two accounts.
+        // Not type="email": Chromium rewrites "почта.рф" there, Safari doesn't, and one person would have two accounts.
         inputMode="email"
         autoComplete="email"
         autoCapitalize="none"

@@ -8,7 +8,7 @@ import type { RegistrationForm } from '../domain/registration_form'
 import type { LoginRefusal } from './login_flow'
 import { refusedField } from './registration'
 
-/** What stands under the fields. */
+/** The errors that stand under the fields. */
 export function fieldErrors(
   l10n: AppLocalizations,
   rules: ProfileRules,

@@ -41,7 +41,7 @@ export default function InvitationScreen({ code }: { code: string }) {
   const check = useWatch(invitationCheckProvider(code))
   const isConfirmed = useWatch(loginFlowProvider, flow => flow.registrationToken !== undefined)
   const chooseAnother = () => {
-    // Who has typed this one finds it there, to be corrected.
+    // Whoever has typed the code finds it on the page below, to be corrected.
     if (nav.stack().at(-2)?.location === inviteCodeLocation()) nav.close(page)
     else nav.replace(inviteCodeLocation())
   }

@@ -45,7 +45,7 @@ export default function InviteCodeScreen() {
 
 interface InviteCodeViewProps {
   codeLength: number
-  /** Of somebody who lacks only the invitation. */
+  /** The confirmed address of somebody who lacks only the invitation. */
   confirmedEmail: string | undefined
   open: (code: string) => void
   scan: () => void

@@ -40,11 +40,11 @@ export interface LoginFlowState extends LoginProgress {
 /** Where to go on; 'invitation' when nobody has invited the person yet. */
 export type LoginStep = 'code' | 'register' | 'invitation'
 
-/** An undefined member takes back what was chosen. */
+/** A field that is undefined takes back what was chosen. */
 export type FormChange = { readonly [Field in keyof RegistrationForm]?: RegistrationForm[Field] | undefined }
 
 interface Needs {
-  /** Of the session at the time of the call. */
+  /** The repository of the session at the time of the call. */
   readonly repository: () => AuthRepository
   readonly session: SessionController
   readonly kept: KeptLoginProgress
@@ -57,9 +57,9 @@ const beginning = { form: emptyForm, isChecked: false }
 export class LoginFlowController extends Controller<LoginFlowState> {
   readonly #needs: Needs
   readonly restored: Promise<void>
-  /** Another one as soon as nobody waits for the answer to the last request. */
+  /** Replaced as soon as nobody waits for the answer to the last request. */
   #attempt = {}
-  /** The login of a code whose check was left. Entered once more, the code brings the same one. */
+  /** The login that a code has brought when nobody waited any more. Entered again, the code brings the same one. */
   #unused: { readonly mail: Mail; readonly tokens: AuthTokens } | undefined
 
   constructor(needs: Needs) {
@@ -71,11 +71,11 @@ export class LoginFlowController extends Controller<LoginFlowState> {
   async sendCode(email: string): Promise<LoginStep | undefined> {
     const { form, registrationToken, ...last } = this.state
     const mailId = last.email === email ? last.mailId : undefined
-    // Who comes back from the form has shown already whose address it is.
+    // Whoever comes back from the form has already proved that the address is theirs.
     if (last.email === email && registrationToken !== undefined) return this.#afterProof()
     const asked = present({ email, mailId, form })
     return this.#request('sendCode', asked, async reach => {
-      // Phones discard the page as soon as its person looks for the mail.
+      // Kept before the request: phones may discard the page as soon as its person looks for the mail.
       await reach(asked)
       try {
         const { resendIn } = await this.#needs.repository().sendCode(email)
@@ -86,7 +86,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
         const { resendIn } = error
         const resendAvailableAt = resendIn === undefined ? undefined : inSeconds(resendIn)
         const isReached = await reach(present({ email, mailId, resendAvailableAt, form }))
-        // Said where the code is entered.
+        // The refusal shows on the next screen, where the code is entered.
         if (isReached && !resendAvailableAt) this.#refuse('verify', error, form)
       }
       return 'code'
@@ -120,7 +120,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     void this.#needs.kept.write(progressOf(this.state))
   }
 
-  /** Somebody says so, and may have made it elsewhere since the service knew of none. */
+  /** For somebody who says that they have an account: it may have been made elsewhere since the service was asked. */
   hasAccount() {
     const { registrationToken: _, ...state } = this.state
     this.state = state
@@ -162,7 +162,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     this.state = state
   }
 
-  /** Somebody is signed in: nobody else may find here what was typed. */
+  /** Forgets everything once somebody is signed in: nobody else may find here what was typed. */
   reset() {
     this.#attempt = {}
     this.state = { ...beginning, isRestored: this.state.isRestored }
@@ -170,7 +170,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     void this.#giveBackUnused()
   }
 
-  /** One at a time. `reach` keeps how far it has come, unless nobody waits for it any more. */
+  /** Runs one request at a time. `reach` keeps how far it has come, unless nobody waits for it any more. */
   async #request(
     request: LoginRequest,
     progress: LoginProgress,
@@ -218,7 +218,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     if (isExpired) void this.#needs.kept.write(progressOf(this.state))
   }
 
-  /** As soon as its code is not the one to enter any more. */
+  /** Ends the unused login as soon as its code can't be entered once more. */
   async #giveBackUnused() {
     const unused = this.#unused
     if (!unused || (this.isCurrent && isSameMail(unused.mail, this.state))) return
@@ -280,7 +280,7 @@ export const loginFlowProvider = controllerProvider(
   ref =>
     new LoginFlowController({
       repository: () => ref.read(authRepositoryProvider),
-      // Another one takes over when this window becomes the active one.
+      // This window gets another session controller when it becomes the active one.
       session: ref.watch(sessionProvider.controller),
       kept: ref.read(keptLoginProgressProvider),
       invitations: ref.read(pendingInvitationProvider.controller),

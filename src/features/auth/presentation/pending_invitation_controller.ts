@@ -51,7 +51,7 @@ export class PendingInvitationController extends Controller<Loaded<PendingInvita
     }
   }
 
-  /** The service will not take it any more. Another one may be in hand by now. */
+  /** Forgets an invitation that the service takes no more, unless another one is in hand by now. */
   async drop(code: string): Promise<void> {
     if ((await this.current())?.code === code) await this.clear()
   }

@@ -14,7 +14,7 @@ export async function submitForm(flow: LoginFlowController, rules: ProfileRules)
   if ('account' in checked && !refusedField(refusal, form)) await flow.register(checked.account)
 }
 
-/** What of the form a refusal concerns. */
+/** Which part of the form a refusal concerns. */
 export function subjectOf({ error }: LoginRefusal) {
   if (isUsernameRefusal(error)) return 'username'
   if (isInvitationRefusal(error)) return 'invitation'

@@ -22,7 +22,7 @@ export function ResendButton({ availableAt, busy, onResend }: ResendButtonProps)
   const [, redraw] = useReducer(draws => draws + 1, 0)
   const left = Math.max(0, (availableAt?.getTime() ?? 0) - Date.now())
 
-  // Every drawing waits for the next one: the label changes exactly when the count does.
+  // Each time this is drawn, it waits for the next full second, so that the label changes exactly then.
   useEffect(() => {
     if (isPainted && left > 0) return after(left % 1000 || 1000, redraw)
     return undefined

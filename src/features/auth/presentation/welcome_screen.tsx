@@ -16,7 +16,7 @@ import { loginFlowProvider } from './login_flow'
 import { pendingInvitationProvider } from './pending_invitation_controller'
 import styles from './welcome_screen.module.css'
 
-// Few start with an invitation in hand, and everybody waits for what is in this file.
+// Loaded apart: few start with an invitation in hand, and everybody waits for what is in this file.
 const InvitationCard = late(
   async () => ({ default: (await import('./invitation_card')).InvitationCard }),
   wait => <div className={styles.arriving}>{wait}</div>,

@@ -14,7 +14,7 @@ export class CitiesRepository {
     return this.api.getPage(path`/cities`, readCity, { query: { q, cursor }, ...(signal && { signal }) })
   }
 
-  /** Where the phone seems to be. */
+  /** The city in which the phone seems to be. */
   suggestion(): Promise<City | undefined> {
     return this.api.getObject(path`/cities/suggestion`, json => json.optional.object('city', readCity))
   }

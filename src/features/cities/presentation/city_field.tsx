@@ -16,7 +16,7 @@ const fieldTexts = texts({
 interface CityFieldProps {
   label: string
   cityId: number | undefined
-  /** Known without an id, or until the city of the id is there. */
+  /** The name to show for a city without an id, or until the city with the id has loaded. */
   fallbackName: string | undefined
   onChanged: (city: City | undefined) => void
   disabled?: boolean

@@ -38,7 +38,7 @@ const pickerTexts = texts({
   },
 })
 
-/** Without a city when the member would rather not say. */
+/** What the member has chosen: no city if they would rather not say. */
 export interface CityChoice {
   readonly city?: City
 }
@@ -48,7 +48,7 @@ interface CityPickerProps {
   choose: (choice: CityChoice) => void
 }
 
-/** The content of a sheet. */
+/** The content of a sheet in which a city is chosen. */
 export function CityPicker({ chosenId, choose }: CityPickerProps) {
   const t = useTexts(pickerTexts)
   const counted = useTexts(countedTexts)
@@ -84,7 +84,7 @@ function Cities({ text, row, choose }: CitiesProps) {
   const t = useTexts(pickerTexts)
   const state = useWatch(citySearchProvider(text))
   const suggestedId = useWatch(citySuggestionProvider, ({ value }) => value?.id)
-  // It stands above the list already.
+  // The suggested city already stands above the list.
   const shown = useMemo(() => (text === '' ? without(state, suggestedId) : state), [state, suggestedId, text])
   const controller = useOperations(citySearchProvider(text))
   return (
@@ -104,7 +104,7 @@ function without(state: Loaded<Paged<City>>, id: number | undefined): Loaded<Pag
   return value ? { ...state, value: { ...value, items: value.items.filter(city => city.id !== id) } } : state
 }
 
-/** What most people look for, and the way out. */
+/** The suggested city, and the choice to name none. */
 function FirstChoices({ row, choose }: Omit<CitiesProps, 'text'>) {
   const t = useTexts(pickerTexts)
   const scope = useScope()

@@ -44,7 +44,7 @@ export class GiftFiles {
       if (kept) await this.store.deleteKeptFile(name)
       throw new FormatError('Gift asset checksum mismatch')
     }
-    // A full phone plays it as well, and loads it again the next time.
+    // On a full phone the gift plays, too, but is loaded again the next time.
     if (!kept) await this.store.keepFile(name, file).catch(() => {})
     return file
   }

@@ -25,7 +25,7 @@ export class GiftsRepository {
     private readonly files: GiftFiles,
   ) {}
 
-  /** What can be given: the same answer for some minutes. */
+  /** The gifts that can be bought. The answer is reused for some minutes. */
   catalog(): Promise<readonly GiftDefinition[]> {
     if (!this.#catalog) {
       const catalog = this.api.getList(path`/gifts/catalog`, readGiftDefinition)
@@ -74,7 +74,7 @@ export const giftsRepositoryProvider = provider(
   { keepAlive: true },
 )
 
-/** Whose collection has changed. */
+/** Tells the id of a member whose collection has changed. */
 export const giftEventsProvider = realtimeEvents('giftEvents', {
   'gifts:collection': json => json.text('ownerId'),
 })

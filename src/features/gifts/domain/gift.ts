@@ -30,7 +30,7 @@ export interface GiftItem {
   readonly sender?: UserSummary
 }
 
-/** One that its owner shows on the profile. */
+/** A gift that its owner shows on the profile. */
 export type FeaturedGift = Omit<GiftItem, 'sender'>
 
 const largestFile = 12 * 1024 * 1024

@@ -102,7 +102,7 @@ function OwnGift({ item, ownerId }: { item: GiftItem; ownerId: string }) {
         show(!isWanted)
         throw error
       } finally {
-        // Another choice may have overtaken this one, and the service shows only so many.
+        // Another choice may have overtaken this one, and the number of gifts on a profile is limited.
         void featured.refreshQuietly()
       }
     }

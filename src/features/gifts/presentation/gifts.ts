@@ -7,7 +7,7 @@ import { asyncProvider, controllerFamily, type Ref } from '@/platform/container/
 import { giftEventsProvider, giftsRepositoryProvider } from '../data/gifts_repository'
 import type { FeaturedGift, GiftItem } from '../domain/gift'
 
-/** What can be given. */
+/** The gifts that can be bought. */
 export const giftCatalogProvider = asyncProvider('giftCatalog', ref =>
   ref.watch(giftsRepositoryProvider).catalog(),
 )
@@ -19,10 +19,10 @@ export const giftCollectionProvider = controllerFamily('giftCollection', (ref, o
   return following(ref, ownerId, accountList<GiftItem>(ref, { keyOf: ({ id }) => id, fetchPage }))
 })
 
-/** The member's own are there from the start: the words beside them would jump when they come. */
+/** The member's own gifts are kept on the phone: the words beside them would jump if they came later. */
 const keepAs = 'featured-gifts'
 
-/** What of it shows on the member's profile. */
+/** The gifts that show on a member's profile. */
 export const giftFeaturedProvider = controllerFamily('giftFeatured', (ref, ownerId: string) => {
   const gifts = ref.watch(giftsRepositoryProvider)
   const isOwn = ref.watch(sessionUserIdProvider) === ownerId

@@ -9,7 +9,7 @@ const senderTexts = texts({
 })
 
 interface SentByProps {
-  /** Absent where they don't want to be known. */
+  /** Absent when the sender doesn't want to be known. */
   sender: UserSummary | undefined
   /** The name opens their profile. */
   isLink?: boolean

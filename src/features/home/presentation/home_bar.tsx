@@ -18,7 +18,7 @@ const barTexts = texts({
 
 interface Unread {
   count: number
-  /** From here on the badge stops counting. */
+  /** The number from which on the badge stops counting. */
   cap: number | undefined
 }
 

@@ -9,11 +9,11 @@ interface Invitation {
 }
 
 export interface MyInvite {
-  /** How many came. */
+  /** How many people have joined with the member's invitations. */
   readonly joined: number
-  /** How many may come altogether. */
+  /** How many people may join with them in all. */
   readonly max?: number
-  /** Absent when all have come who may. */
+  /** Absent when nobody more may join. */
   readonly invitation?: Invitation
 }
 
@@ -38,7 +38,7 @@ const readInvitation = (json: Json): Invitation => ({
   uses: json.integer('uses'),
 })
 
-/** In two halves, which are easier to read aloud. */
+/** Writes a code in two halves, which are easier to read aloud. */
 export function formatInviteCode(code: string): string {
   const half = Math.floor(code.length / 2)
   return `${code.slice(0, half)}-${code.slice(half)}`

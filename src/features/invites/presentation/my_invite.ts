@@ -20,7 +20,7 @@ class MyInviteController extends LoadedValue<MyInvite> {
     super(() => this.#renewal ?? this.#ask(path`/invites`))
   }
 
-  /** The code and the link of before open nothing any more. */
+  /** Makes a new code and link. The last ones open nothing any more. */
   async renew() {
     this.#renewal ??= this.#ask(path`/invites/renew`).finally(() => {
       this.#renewal = undefined
@@ -29,13 +29,13 @@ class MyInviteController extends LoadedValue<MyInvite> {
       const renewed = await this.#renewal
       this.learn(() => renewed)
     } catch (error) {
-      // When only the answer was lost, the code on the screen is dead.
+      // If only the answer was lost, the code on the screen is already worthless: so the new one is read.
       this.readSince(performance.now())
       throw error
     }
   }
 
-  /** The phone keeps the answer to what was asked last. */
+  /** Only the answer to the latest request is kept on the phone. */
   async #ask(path: ApiPath): Promise<MyInvite> {
     const asked = {}
     this.#lastAsked = asked

@@ -4,21 +4,21 @@ import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { provider } from '@/platform/container/container'
 import { readSanction } from '../domain/sanction'
 
-/** Imposed on the signed-in member just now. */
+/** Tells of a sanction that was imposed on the signed-in member just now. */
 export const sanctionNewsProvider = newsEvents('sanctionNews', {
   'moderation:sanction': json => json.object('sanction', readSanction),
 })
 
 const allowancesProvider = realtimeEvents('allowances', {
   'moderation:sanction': () => true,
-  // Of one that is lifted, only the inbox tells.
+  // When a sanction is lifted, only the inbox tells.
   'notification:inbox_v3_received': json => {
     const kind = json.object('notification').optional.object('notice', each => each.optional.text('kind'))
     return kind === 'SANCTION_REVOKED'
   },
 })
 
-/** For who need not announce it: the member may do less, or more, from now on. */
+/** Told when the member may do less or more than before, for those who don't announce the sanction itself. */
 export const allowanceNewsProvider = provider('allowanceNews', ref => {
   const news = new Events<void>()
   ref.onDispose(ref.watch(allowancesProvider).listen(changes => changes && news.tell()))

@@ -3,7 +3,7 @@ import { apiName } from '@/core/network/api_enum'
 import { type ReportReason, reportReasons } from './report_reason'
 import { type ReportTarget, reportTargets } from './report_target'
 
-/** What a member finds wrong. */
+/** The thing that a member reports. */
 export interface Reported {
   readonly target: ReportTarget
   readonly id: string

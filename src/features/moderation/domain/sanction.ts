@@ -18,7 +18,7 @@ export interface Sanction {
   readonly revokedAt?: Date
   /** Absent: the service issued it by itself. */
   readonly issuerId?: string
-  /** In force now. */
+  /** Whether the sanction is in force now. */
   readonly active: boolean
   readonly needsAdminReview: boolean
 }

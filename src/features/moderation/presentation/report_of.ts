@@ -4,7 +4,7 @@ import { type Report, type Reported, readReported, writeReported } from '../doma
 import { reportReasons } from '../domain/report_reason'
 import { reportLocation } from '../moderation_locations'
 
-/** With the reason that the service has refused, if it was given before. */
+/** The thing to report, with the reason that was chosen before if the service has refused that report. */
 type Asked = Reported & Partial<Pick<Report, 'reason'>>
 
 /** Where the member says what is wrong with this. */

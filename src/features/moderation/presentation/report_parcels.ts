@@ -8,7 +8,7 @@ import { provider } from '@/platform/container/container'
 import { type Report, type Reported, readReport, writeReport } from '../domain/report'
 import { reportOf } from './report_of'
 
-/** What is being written about one thing. */
+/** The words that a member is writing about a thing to report. */
 export const reportWordsProvider = ({ target, id }: Reported) => halfWrittenProvider(`report/${target}/${id}`)
 
 export const reportParcels: ParcelKind<Report, void> = {
@@ -24,7 +24,7 @@ export const reportParcels: ParcelKind<Report, void> = {
   ),
   end: provider('reportsArrived', ref => ({
     refused({ content: { details, ...report }, failure }) {
-      // It has gone: there is nothing left to report, but for what was written about it.
+      // The reported thing is gone. Without words of the member there is nothing to give back.
       if (details === undefined && isMissing(failure)) return {}
       if (details !== undefined) ref.read(reportWordsProvider(report).controller).takeBack({ text: details })
       return { location: reportOf(report) }

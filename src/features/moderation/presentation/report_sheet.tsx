@@ -38,7 +38,7 @@ export default function ReportSheet() {
     readAsked(Json.of(Object.fromEntries(page.query))),
   )
   const [reason, choose] = useState(refused)
-  // However often it is pressed, it is one report.
+  // One id for the sheet: however often "Send" is pressed, it is one report.
   const [id] = useState(() => crypto.randomUUID())
   const send = async (why: Pick<Report, 'reason' | 'details'>) => {
     await outbox.add(reportParcels, { ...reported, ...why }, { id })

@@ -1,2 +1,2 @@
-/** Of a sanction, wherever one is told of or issued. */
+/** The icon of sanctions, wherever one is told of or issued. */
 export { Gavel as SanctionIcon } from 'lucide-react'

@@ -29,7 +29,7 @@ const noticeTexts = texts({
 
 interface SanctionNoticeProps {
   sanction: Sanction
-  /** It lies in front of the member: nothing covers it, nor is the app in the background. */
+  /** Called when the notice is really in front of the member: not covered, nor in an app in the background. */
   onSeen: () => void
 }
 

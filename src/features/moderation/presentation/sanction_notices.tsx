@@ -17,27 +17,27 @@ import { SanctionNotice } from './sanction_notice'
 export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   if (ref.watch(sessionUserIdProvider) === undefined) return
   const repository = ref.watch(moderationRepositoryProvider)
-  /** By id, whether it was seen. */
+  /** For each sanction that was shown, by id, whether the member has seen it. */
   const told = new Map<string, boolean>()
 
   const acknowledge = (id: string) =>
     repository.acknowledgeNotice(id).catch(reportAs(`sanction ${id} not acknowledged`))
   const seen = (id: string) => {
-    // What covered it may have gone.
+    // A notice may tell this twice, when something has covered it in between.
     if (told.get(id)) return
     told.set(id, true)
     void acknowledge(id)
   }
   const tell = async (sanction: Sanction) => {
     const { id } = sanction
-    // The service has not heard of it yet.
+    // The member has seen it, but the service has not heard of that yet.
     if (told.get(id)) return acknowledge(id)
     if (told.has(id)) return
     told.set(id, false)
     const nav = ref.read(openPagesProvider)()
     const notice = () => <SanctionNotice sanction={sanction} onSeen={() => seen(id)} />
     await nav?.open('popup', notice, 'outside')
-    // It may have closed with the pages around it, before it was seen.
+    // The notice may have closed with the pages around it, before it was seen: then it may come again.
     if (!told.get(id)) told.delete(id)
   }
   ref.onDispose(ref.watch(sanctionNewsProvider).listen(tell))
@@ -53,7 +53,7 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   accountValue(ref, pending)
 })
 
-/** What the service refuses now, or does not hear, it is told later. */
+/** A failure only goes to the log: the service will be told later. */
 const reportAs = (context: string) => (error: unknown) => {
   if (error instanceof UserFacingError) reporter.recordMessage(`${context}: ${error}`)
   else reporter.reportError(error, context)

@@ -4,7 +4,7 @@ import { readNotification } from '../domain/notification'
 /** How many entries are unread after a change of the inbox, whatever it was. */
 export const notificationEventsProvider = realtimeEvents('notificationEvents', {
   'notification:inbox_v3_received': json => {
-    // One that this version cannot read is none for it.
+    // Fails for an entry that this version can't read, and so the event counts for nothing.
     json.object('notification', readNotification)
     return json.integer('unread')
   },

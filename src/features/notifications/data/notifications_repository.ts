@@ -42,7 +42,7 @@ export class NotificationsRepository {
     return this.api.keptAnswer(settingsKept, readNotificationSettings)
   }
 
-  /** The answer to a change. */
+  /** Reads and keeps the settings with which the service has answered a change. */
   hearSettings(settings: JsonObject) {
     void this.api.keepAnswer(settingsKept, settings)
     return readNotificationSettings(Json.of(settings))

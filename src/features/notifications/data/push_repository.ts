@@ -10,7 +10,7 @@ export class PushRepository {
     private readonly open: ApiClient,
   ) {}
 
-  /** For a subscription at the browser's maker. Without one, the service reaches open windows only. */
+  /** The key for a subscription at the browser's push server. Without a key, the service reaches open windows only. */
   key(): Promise<string | undefined> {
     return this.open.getObject(path`/push/key`, json => json.optional.text('key'))
   }

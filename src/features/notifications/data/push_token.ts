@@ -15,7 +15,7 @@ export class PushToken {
     private readonly store: LocalStore,
   ) {}
 
-  /** None as long as the phone may show nothing, or has nobody yet who hears pushes. */
+  /** The token; undefined as long as the phone may show nothing, or its service worker can't hear pushes yet. */
   current(key: () => Promise<string | undefined>): Promise<string | undefined> {
     return this.#turns.take(storeKey, async () => {
       if (this.device.permission !== 'granted' || !(await this.device.isReady())) return undefined
@@ -31,7 +31,7 @@ export class PushToken {
     })
   }
 
-  /** Whether open windows here listen for it. */
+  /** Whether the token is the one for which the open windows of this phone listen. */
   async isOurs(token: string): Promise<boolean> {
     return (await this.#kept()) === token
   }

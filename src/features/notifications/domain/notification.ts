@@ -41,7 +41,7 @@ export interface AppNotification {
   readonly kind: NotificationKind
   /** Who did it: up to three of them. */
   readonly actors: readonly UserSummary[]
-  /** So many more did it, too. */
+  /** How many others did the same. */
   readonly othersCount: number
   readonly isRead: boolean
   readonly createdAt: Date

@@ -13,7 +13,7 @@ const streamKinds = [
   'liveModeratorRevoked',
   'liveStopped',
 ] as const
-/** Whoever is in a stream sees them there. */
+/** Notices that a member sees in the stream itself, if they are there. */
 export const kindsToldInStreams = [
   'liveWarning',
   'liveMute',
@@ -22,7 +22,7 @@ export const kindsToldInStreams = [
   'liveModeratorGranted',
   'liveModeratorRevoked',
 ] as const
-/** In the open app, a dialog tells of them. */
+/** Notices of which a dialog tells in the open app. */
 export const newSanctionKinds = [
   'sanctionWarning',
   'sanctionMute',
@@ -44,7 +44,7 @@ export type SystemNoticeKind = (typeof systemNoticeKinds)[number]
 /** What the moderators decided about a member, or what is theirs. */
 export interface SystemNotice {
   readonly kind: SystemNoticeKind
-  /** Of whoever decided about a stream. */
+  /** The words of whoever decided about a stream. */
   readonly note?: string
   /** The measure has no end when absent. */
   readonly until?: Date
@@ -68,7 +68,7 @@ export function readSystemNotice(json: Json): SystemNotice {
   return present({ kind, note: required(json, 'note'), until: readUntil(json) })
 }
 
-/** The service always names these, if only to say that there is nothing. */
+/** For fields that the service always sends, if only as null. */
 function required(json: Json, key: string): string | undefined {
   if (!json.keys.includes(key)) throw new FormatError(`Missing notice field: ${key}`)
   return json.optional.text(key)

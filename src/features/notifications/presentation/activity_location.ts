@@ -15,7 +15,7 @@ interface Target {
   readonly storyId?: string | undefined
 }
 
-/** Where the thing itself is that the member hears of. What leads nowhere still stands in the inbox. */
+/** Where the thing is that a notification tells of, or the inbox if there is no such place. */
 export function activityLocation({ kind, actorId, postId, conversationId, storyId }: Target): string {
   const to = (locationOf: (id: string) => string, id: string | undefined) =>
     id === undefined ? notificationsLocation() : locationOf(id)

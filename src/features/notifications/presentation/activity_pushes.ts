@@ -44,7 +44,7 @@ interface ActivityPush {
   readonly storyId?: string
 }
 
-/** All its values are texts. */
+/** Reads such a push, in which all values are texts. */
 function readActivityPush(json: Json): ActivityPush {
   const kind = json.enum('type', notificationKinds)
   if ((json.text('kind') === 'subscription') !== (kind === 'subscription'))
@@ -84,7 +84,7 @@ function readActivityPush(json: Json): ActivityPush {
   })
 }
 
-/** JSON within a text: the names, too, have to be read like all that others have written. */
+/** The names come as JSON in a text. `Json` cleans them, like everything that others have written. */
 const readNames = (names: string) => Json.of({ actorNames: parseJson(names) }).texts('actorNames')
 
 function titleOf(l10n: AppLocalizations, push: ActivityPush): string {

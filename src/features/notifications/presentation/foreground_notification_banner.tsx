@@ -20,7 +20,7 @@ const bannerTexts = texts({
   ru: { news: 'Новое', close: 'Закрыть' },
 })
 
-/** Lies over whatever page is open. Screen readers say it, and stay where they are. */
+/** The banner over whatever page is open. Screen readers read it out, and stay where they are. */
 export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: string) => void }) {
   const notice = useWatch(foregroundNotificationsProvider)
   const { dismiss } = useOperations(foregroundNotificationsProvider)

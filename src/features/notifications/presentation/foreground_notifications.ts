@@ -41,7 +41,7 @@ export function readForegroundNotice(push: Json): ForegroundNotice {
   return { ...readAlert(push), ...notice }
 }
 
-/** In milliseconds. */
+/** In milliseconds: how long a banner stays. */
 const longest = 5_000
 /** In milliseconds. Who leaves the app sooner has not seen what has just come. */
 const glance = 1_000
@@ -56,7 +56,7 @@ interface Needs {
   /** The stream in which something was decided about them last: a notice doesn't say where. */
   readonly decidedIn: () => string | undefined
   readonly playSound: () => void
-  /** To the service worker, which speaks for an app that is not in front. */
+  /** Gives a push to the service worker, which shows notifications while the app is not in front. */
   readonly passOn: (push: JsonObject) => void
 }
 
@@ -66,7 +66,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   #offers = 0
   #shownOffer = 0
   #cancel = () => {}
-  /** The phone tells of it if the member leaves the app before that moment, and before they have read it. */
+  /** What the member may not have seen: if they leave the app before `until`, the phone notifies them of it. */
   #unseen:
     | { readonly notice: ForegroundNotice; readonly push: JsonObject; readonly until: number }
     | undefined
@@ -76,7 +76,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.#needs = needs
   }
 
-  /** False leaves it to the phone's own notifications. */
+  /** Takes a push for the banner. Returns false to leave it to the phone's own notifications. */
   readonly offer = async (push: JsonObject): Promise<boolean> => {
     const { userId, isInFront } = this.#needs
     if (userId === undefined || push.recipientId !== userId || !isInFront()) return false
@@ -94,7 +94,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.state = undefined
   }
 
-  /** The member has read it, here or elsewhere. */
+  /** The member has read messages, here or on another phone. */
   readonly hearRead = (read: ChatRead) => {
     this.#note(this.#needs.chats.markRead(read))
     this.#letGo(read.conversationId, messageId => isReadUpTo(messageId, read.messageId))
@@ -137,11 +137,11 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     if (timeLeft(read) <= 0) return
     const isNews = await announcements.claim(read)
     const notice = read.message ? await this.#current(read, read.message) : read
-    // From here on nothing may change any more.
+    // There must be no wait between here and the banner: what was checked could change.
     if (!notice || !this.isCurrent) return
     const { message } = notice
     if (!isNews) {
-      // A later copy may know the message's later words.
+      // A second copy of the same alert may have newer words of the message.
       const shown = this.state?.alertId === notice.alertId ? this.state.message : undefined
       if (message && shown && compareVersions(message.updatedAt, shown.updatedAt) > 0) this.state = notice
       return
@@ -187,7 +187,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.#letGo(conversationId, id => id === messageId)
   }
 
-  /** Of these messages nobody need hear any more. */
+  /** Ends the banner, and what the phone would tell, if they are about such a message. */
   #letGo(conversationId: string, isMeant: (messageId: string) => boolean) {
     if (isAbout(this.state, conversationId, isMeant)) this.dismiss()
     if (isAbout(this.#unseen?.notice, conversationId, isMeant)) this.#unseen = undefined

@@ -17,7 +17,7 @@ import {
 } from '../domain/notification_settings'
 import { notificationSettingsLocation } from '../notifications_locations'
 
-/** As the service has them. */
+/** The settings as the service has them. */
 const savedSettingsProvider = controllerProvider('savedNotificationSettings', ref => {
   const repository = ref.watch(notificationsRepositoryProvider)
   const settings = new LoadedValue(() => repository.settings())
@@ -29,13 +29,13 @@ const savedSettingsProvider = controllerProvider('savedNotificationSettings', re
 interface SettingsChange {
   readonly name?: NotificationSwitch
   readonly isOn?: boolean
-  /** Of the pause; absent when it is over. */
+  /** The end of a pause; absent when the member ends the pause. */
   readonly until?: Date
 }
 
 const minute = 60_000
 
-/** As the service takes it. A pause may have waited for a while. */
+/** The change as the service takes it. Minutes are counted now: a pause may have waited in the outbox for a while. */
 function bodyOf({ name, isOn, until }: SettingsChange): JsonObject {
   if (name) return { [name]: isOn }
   const left = (until?.getTime() ?? 0) - Date.now()
@@ -73,7 +73,7 @@ export const notificationSettingsParcels: ParcelKind<SettingsChange, JsonObject>
   })),
 }
 
-/** As the member wants them: what is still on its way lies over what is saved. A pause ends by itself. */
+/** The settings as the member wants them: what is on its way lies over what is saved. A pause ends by itself. */
 export const notificationSettingsProvider = provider<Loaded<NotificationSettings>>(
   'notificationSettings',
   ref => {
@@ -89,7 +89,7 @@ export const notificationSettingsProvider = provider<Loaded<NotificationSettings
   },
 )
 
-/** Changes what may notify the member. Each settles when the phone has it. */
+/** Changes what may notify the member. Each change settles when it is in the outbox. */
 export const notificationSettingsActionsProvider = provider('notificationSettingsActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   const put = (change: SettingsChange) => outbox.add(notificationSettingsParcels, change)

@@ -15,9 +15,9 @@ const withReadState = (page: Page<AppNotification>, isRead: (entry: AppNotificat
 export const notificationsProvider = controllerProvider('notifications', ref => {
   const inbox = ref.watch(notificationsRepositoryProvider)
   const unread = ref.watch(unreadNotificationsProvider.controller)
-  /** Marked as long as the page is open: the look that reads them must not take the mark away. */
+  /** Entries stay marked as new while the page is open, though the look at it makes them read. */
   const newIds = new Set<string>()
-  // An earlier list may have been left before it came.
+  // An earlier list may have been left before its entries came.
   unread.forgetList()
   return accountList<AppNotification>(
     ref,
@@ -31,7 +31,7 @@ export const notificationsProvider = controllerProvider('notifications', ref => 
         if (cursor === undefined) listed(news.length > 0)
         return withReadState(page, ({ id }) => !newIds.has(id))
       },
-      // What was new then is mostly old by now, and the answer follows.
+      // Kept entries count as read: what was new then is mostly old by now, and the service's answer follows.
       async keptFirstPage() {
         const page = await inbox.keptFirstPage()
         return page && withReadState(page, () => true)

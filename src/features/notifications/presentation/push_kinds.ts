@@ -19,7 +19,7 @@ const pushKinds = [
 
 type Known = (typeof pushKinds)[number]
 
-/** Those that a controller takes in front of the app. */
+/** The kinds of pushes that a controller takes while the app is in front. */
 export type PushForApp = Extract<Known, { inFront: 'app' }>['kind']
 
 export const pushKindOf = (name: unknown) => pushKinds.find(each => each.kind === name)

@@ -25,7 +25,7 @@ const rowTexts = texts({
   },
 })
 
-/** Stands there as long as the phone shows no notifications, and says what helps. */
+/** A row that is there as long as the phone shows no notifications, and says what helps. */
 export function PushPermissionRow() {
   const { ask } = useOperations(pushRegistrationProvider)
   return <PushPermissionRowView permission={useWatch(pushRegistrationProvider)} ask={ask} />

@@ -14,7 +14,7 @@ type Signed = Pick<SessionState, 'phase' | 'generation'>
 interface Needs {
   readonly device: Pick<PushDevice, 'permission' | 'touched' | 'ask'>
   readonly token: Pick<PushToken, 'current' | 'forget'>
-  /** Of the session at the time of the call, as are its errands. */
+  /** Service and errands are those of the session at the time of the call. */
   readonly service: () => Pick<PushRepository, 'key' | 'registerToken'>
   readonly errands: () => Pick<Errands, 'run'>
 }
@@ -32,7 +32,7 @@ export class PushRegistration extends Controller<PushPermission> {
     this.#needs = needs
   }
 
-  /** Who signs in is asked. A restart, which begins with the first session, asks nothing. */
+  /** After a sign-in, the member is asked to allow notifications. A restart, with its first session, asks nothing. */
   follow(session: Signed) {
     if (session.phase === 'restoring' || session.generation === this.#session?.generation) return
     if (this.#session) {
@@ -53,7 +53,7 @@ export class PushRegistration extends Controller<PushPermission> {
     if (session === this.#session) await this.ask()
   }
 
-  /** The answer may never come: nothing waits for it. */
+  /** The member may never answer the browser's question: nothing else may wait for this. */
   readonly ask = async () => {
     this.state = await this.#needs.device.ask()
     this.register()
@@ -65,7 +65,7 @@ export class PushRegistration extends Controller<PushPermission> {
     if (this.#session) this.#needs.errands().run('push token', this.#tell)
   }
 
-  /** One after the other: else the same token would be told twice. */
+  /** One at a time, or the same token would be told twice. */
   readonly #tell = () =>
     this.#turns.take('token', async () => {
       const session = this.#session

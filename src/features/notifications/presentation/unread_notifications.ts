@@ -17,7 +17,7 @@ export class UnreadNotifications extends LoadedValue<number> {
   readonly #errands: Pick<Errands, 'run'>
   #isSeen = false
   #news = 0
-  /** The list knows of all news. */
+  /** The list on the screen has all news. */
   #isListed = false
   #hasNewEntries = false
 
@@ -30,7 +30,7 @@ export class UnreadNotifications extends LoadedValue<number> {
     this.#errands = errands
   }
 
-  /** The service says how many there are now. */
+  /** The service says how many unread entries there are now. */
   readonly hear = (count: number) => {
     this.forgetList()
     this.learn(() => count)
@@ -42,7 +42,7 @@ export class UnreadNotifications extends LoadedValue<number> {
     this.#isListed = false
   }
 
-  /** The list is asked for. Whoever does that tells what has come of it. */
+  /** Call this when the list is asked for, and the returned function when it is there. */
   readonly list = () => {
     const known = this.#news
     return (hasNewEntries: boolean) => {
@@ -68,10 +68,10 @@ export class UnreadNotifications extends LoadedValue<number> {
     const known = this.#news
     this.#hasNewEntries = false
     this.#errands.run('inbox read', async () => {
-      // Nobody may have seen what has come since.
+      // New entries have come since, which the member may not have seen: they must stay unread.
       if (this.#news !== known) return
       await this.#inbox.markAllRead()
-      // What came meanwhile has told the count itself.
+      // If something came meanwhile, the service has told the new count with it.
       if (this.#news === known) this.update(() => 0)
     })
   }

@@ -11,7 +11,7 @@ export type ConnectionsKind = 'followers' | 'following'
 
 const readUser = (json: Json) => json.object('user', readUserSummary)
 
-/** The row of the requests is there from the start: the list below would jump when it comes. */
+/** The count is kept on the phone: without the row of requests, the list below would jump when it comes. */
 const requestCountKept = 'follow-requests/count'
 const readCount = (json: Json) => json.integer('follows')
 
@@ -27,7 +27,7 @@ export class PeopleRepository {
     return { follow: await this.api.send('PUT', path`/follows/${id}`, { retry: false, read }) }
   }
 
-  /** Also takes a request back. */
+  /** Ends a follow, or takes a follow request back. */
   unfollow(id: string) {
     return this.#change('DELETE', path`/follows/${id}`, { follow: 'none' })
   }
@@ -56,7 +56,7 @@ export class PeopleRepository {
     return this.#change('DELETE', path`/blocks/${id}`, { blockedByYou: false })
   }
 
-  /** By a part of the name or of the username. */
+  /** Finds members by a part of their name or username. */
   async search(text: string, signal: AbortSignal) {
     const found = await this.api.getPage(path`/profiles/search`, readUserSummary, {
       query: { q: text },

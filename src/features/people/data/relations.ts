@@ -8,17 +8,17 @@ import type { Relationship } from '../domain/relationship'
 export type RelationAction =
   'follow' | 'unfollow' | 'removeFollower' | 'approveRequest' | 'declineRequest' | 'block' | 'unblock'
 
-/** The service has done what the member asked for. */
+/** A change of a relation that the member asked for, and the service has made. */
 export interface RelationChange {
   readonly userId: string
   readonly action: RelationAction
-  /** What is known of the relationship by that. */
+  /** What the change says about the relationship. */
   readonly outcome: Partial<Relationship>
 }
 
 /**
- * Their payloads say nothing: whoever shows relations has to ask. True: the member may see more or less of somebody
- * than before.
+ * These events have no content: whoever shows relations has to ask the service. True when the member may see more or
+ * less of somebody than before.
  */
 const relationPushesProvider = realtimeEvents('relationPushes', {
   'follow:received': () => false,
@@ -38,7 +38,7 @@ export const relationNewsProvider = provider('relationNews', ref => {
   return news
 })
 
-/** The same for what others share, such as posts and stories: a new follower opens nothing. */
+/** The member may see more or less of what others share, such as posts. A new follower changes nothing there. */
 export const accessNewsProvider = provider('accessNews', ref => {
   const news = new Events<void>()
   ref.onDispose(ref.watch(relationPushesProvider).listen(changesAccess => changesAccess && news.tell()))

@@ -22,22 +22,22 @@ export interface Profile {
 
 /** A profile as the signed-in member finds it. */
 export interface ProfileView extends Profile {
-  /** Posts, stories and who follows whom. */
+  /** Whether the signed-in member may see the posts, the stories and who follows whom. */
   readonly canSeeContent: boolean
-  /** Absent when it is the member's own. */
+  /** Absent when the profile is the signed-in member's own. */
   readonly relationship?: Relationship
 }
 
-/** One's own. */
+/** The signed-in member's own profile. */
 export interface MyProfile extends Profile {
   readonly cityId?: number
   /** The username is locked until then. */
   readonly usernameChangeAvailableAt?: Date
-  /** Free to go back to, also while the username is locked. */
+  /** The username to which the member can go back, also while the username is locked. */
   readonly previousUsername?: string
-  /** The member's visits are not told of. */
+  /** Others don't hear that the member has visited their profile. */
   readonly profileIncognito: boolean
-  /** Of members of Tavo+. */
+  /** Only for members of Tavo+. */
   readonly liveArrivalEffect?: LiveArrivalEffect
 }
 
@@ -55,7 +55,7 @@ export function readProfile(json: Json): Profile {
     counts: json.object('counts', readCounts),
     bio: json.optional.text('bio'),
     city: json.optional.text('city'),
-    // A choice outlives the subscription that it was made with.
+    // The service keeps the chosen background when Tavo+ has ended.
     background: user.hasTavoPlus ? readProfileBackground(json) : 'standard',
   })
 }

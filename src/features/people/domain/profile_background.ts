@@ -47,16 +47,16 @@ export type ProfileBackground = (typeof profileBackgrounds)[number]
 export const isLive = (background: ProfileBackground): background is LiveBackground =>
   (liveBackgrounds as readonly string[]).includes(background)
 
-/** Without those that are sold. */
+/** The backgrounds that cost nothing. */
 export const stillBackgrounds = profileBackgrounds.filter(background => !isLive(background))
 
-/** Into a change of the member's record. */
+/** The background as a part of a change to the member's record. */
 export function writeProfileBackground(background: ProfileBackground): JsonObject {
   if (isLive(background)) return { profileLiveBackground: apiName(background) }
   return { profileBackground: background === 'standard' ? null : apiName(background) }
 }
 
-/** From a member's record: a live one lies over whatever else is chosen. */
+/** The background in a member's record: a live one goes before whatever else is chosen. */
 export const readProfileBackground = (json: Json): ProfileBackground =>
   json.optional.enum('profileLiveBackground', liveBackgrounds) ??
   json.optional.enum('profileBackground', staticBackgrounds) ??

@@ -1,7 +1,7 @@
 import type { Json } from '@/core/json'
 import { readUserSummary, type UserSummary } from './user_summary'
 
-/** From the signed-in member to another one. An account that is private must first agree. */
+/** Whether the signed-in member follows another one. 'requested' while a private account has not agreed. */
 export type FollowState = 'none' | 'following' | 'requested'
 
 /** How the signed-in member stands to another one. */

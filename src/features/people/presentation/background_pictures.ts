@@ -6,7 +6,7 @@ const files = import.meta.glob<string>('/pictures/backgrounds/*', {
   eager: true,
 })
 
-/** Undefined for those that are light alone. */
+/** Undefined for a background without a picture, which the style sheet draws. */
 export const pictureOf = (background: ProfileBackground): string | undefined =>
   files[`/pictures/backgrounds/${background}.webp`]
 

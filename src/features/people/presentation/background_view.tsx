@@ -9,7 +9,7 @@ import styles from './background_view.module.css'
 
 interface BackgroundViewProps {
   background: ProfileBackground
-  /** A live one does, unless the member has asked their phone for less of it. */
+  /** Lets a live background move, unless the member has asked their phone for less motion. */
   moves?: boolean
 }
 
@@ -39,7 +39,7 @@ function Still({ address }: { address: string }) {
   )
 }
 
-/** Lies over the still from its first picture on. */
+/** The film of a live background. From its first picture on, it lies over the still. */
 function Film({ source }: { source: string }) {
   const { value: address } = useWatch(filmFileProvider(source))
   const video = useSilentFilm(address)

@@ -23,12 +23,12 @@ const boxTexts = texts({
 })
 
 interface CommentBoxProps {
-  /** Stands in the empty field. */
+  /** The text in the empty field. */
   hint?: string
   value: string
   onChanged: (text: string) => void
   maxLength: number
-  /** Tells how many letters there are. */
+  /** Shows how many letters there are. */
   counts?: boolean
   /** Whom the comment answers. */
   replyTo?: string | undefined

@@ -13,26 +13,26 @@ interface PreviewedComment {
 }
 
 interface CommentPreviewProps {
-  /** Absent while they are on their way. */
+  /** Absent while the comments load. */
   comments: readonly PreviewedComment[] | undefined
-  /** The next one comes only then. */
+  /** While this is false, no further comment appears. */
   isActive: boolean
-  /** Behind the words. */
+  /** The colour behind the words. */
   color?: string
 }
 
-/** In milliseconds; the style sheet lets each one leave at the end of it. */
+/** In milliseconds; the style sheet lets each comment leave at the end of this time. */
 const displayTime = 2000
 const most = 2
 
 /** Two of the latest comments, each for a moment. */
 export function CommentPreview({ comments, isActive, color }: CommentPreviewProps) {
   const openProfile = useOpenProfile()
-  /** Those still to come; none of them before the first has shown. */
+  /** The comments still to come; undefined before the first has shown. */
   const [waiting, setWaiting] = useState<readonly PreviewedComment[]>()
   const [shown, setShown] = useState<PreviewedComment>()
 
-  // One of them was deleted: better none than that.
+  // When one of the chosen comments was deleted, none is shown any more.
   const chosen = shown ? [shown, ...(waiting ?? [])] : (waiting ?? [])
   if (chosen.some(({ id }) => !comments?.some(each => each.id === id))) {
     setWaiting([])

@@ -26,7 +26,7 @@ const removeTexts = texts({
 })
 
 interface ConnectionTileProps extends Connection {
-  /** Of the signed-in member's own lists, which one it is in. */
+  /** Which of the signed-in member's own lists this row is in, if any. */
   ownList?: 'followers' | 'following' | undefined
   actions: RelationActions
 }

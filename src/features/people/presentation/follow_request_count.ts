@@ -4,7 +4,7 @@ import { controllerProvider } from '@/platform/container/container'
 import { peopleRepositoryProvider } from '../data/people_repository'
 import { relationNewsProvider } from '../data/relations'
 
-/** How many wait for the member's answer. */
+/** How many follow requests wait for the member's answer. */
 export const followRequestCountProvider = controllerProvider('followRequestCount', ref => {
   const people = ref.watch(peopleRepositoryProvider)
   const count = accountValue(ref, new LoadedValue(() => people.countRequests()), relationNewsProvider)

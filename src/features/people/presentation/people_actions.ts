@@ -33,7 +33,7 @@ export class PeopleActions extends Controller<ReadonlyMap<string, RelationAction
       const outcome = await this.people[action](userId)
       if (this.isCurrent) this.changes.tell({ userId, action, outcome })
     } catch (error) {
-      // Nobody is told of what an earlier session wanted.
+      // After the session has ended, nobody is told of the failure.
       if (!this.isCurrent) return
       // When only the answer was lost, the change is in force.
       this.news.tell()
@@ -43,7 +43,7 @@ export class PeopleActions extends Controller<ReadonlyMap<string, RelationAction
     }
   }
 
-  /** The member has seen the profile of another one. */
+  /** Tells the service that the member has seen the profile of another one. */
   async recordVisit(userId: string): Promise<void> {
     if (!this.isCurrent || this.myId === undefined || userId === this.myId) return
     try {

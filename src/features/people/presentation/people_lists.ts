@@ -16,7 +16,7 @@ import type { UserSummary } from '../domain/user_summary'
 interface ConnectionsKey {
   userId: string
   kind: ConnectionsKind
-  /** What is searched for, if anything. */
+  /** What is searched for; empty for the whole list. */
   text: string
 }
 
@@ -31,14 +31,14 @@ export const connectionsProvider = controllerFamily(
       if (text !== '') typed ??= debouncedSearch(ref, async signal => signal)
       return people.connections(kind, userId, text, cursor, await typed)
     }
-    /** Whom the member follows no more, or who follows the member no more, has no place in the member's own list. */
+    /** Whether the change takes somebody off the member's own list: one of them follows the other no more. */
     const isGone = ({ outcome }: RelationChange) =>
       isOwn && (kind === 'following' ? outcome.follow === 'none' : outcome.followsYou === false)
     return connectionList(ref, fetchPage, isGone)
   },
 )
 
-/** Members, and how the signed-in one stands to them. What that one changes shows at once. */
+/** Members, and how the signed-in one stands to them. What the signed-in member changes shows at once. */
 export function connectionList(
   ref: Ref,
   fetchPage: (cursor?: string) => Promise<Page<Connection>>,

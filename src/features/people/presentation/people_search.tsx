@@ -12,14 +12,14 @@ import { peopleRepositoryProvider } from '../data/people_repository'
 import { searchMinProvider } from '../domain/people_limits'
 import type { UserSummary } from '../domain/user_summary'
 
-/** Who is meant by what somebody types. */
+/** The members whose name or username has what somebody types. */
 export const peopleSearchProvider = asyncFamily('peopleSearch', (ref, text: string) => {
   const people = ref.watch(peopleRepositoryProvider)
   const searchMin = ref.watch(searchMinProvider)
   return searchAsYouType(ref, text, searchMin, (query, signal) => people.search(query, signal))
 })
 
-/** What such a provider finds, and another try after a failure: for the results below. */
+/** What `PeopleSearchResults` needs of a provider such as `peopleSearchProvider`. */
 export function useFoundPeople(provider: Provider<Loaded<readonly UserSummary[]>>) {
   const scope = useScope()
   return { results: useWatch(provider), onRetry: () => scope.invalidate(provider) }
@@ -35,9 +35,9 @@ interface PeopleSearchResultsProps {
   results: Loaded<readonly UserSummary[]>
   onRetry: () => unknown
   row: (user: UserSummary) => ReactNode
-  /** Shown while nothing is typed; without it, whoever is in the results. */
+  /** Shown while nothing is typed. Without this, the results show then, too. */
   idle?: ReactNode
-  /** Says that there is nobody. */
+  /** The text for when nobody was found. */
   empty?: string | undefined
 }
 

@@ -12,7 +12,7 @@ import { useRelationActions } from './use_relation_actions'
 
 const buttonTexts = texts({ en: { retry: 'Retry' }, ru: { retry: 'Повторить' } })
 
-/** Follows a member of whom nothing but the name is known. It is not there for those whom one follows already. */
+/** A button that follows a member of whom only the name is known. It is absent for those who are followed already. */
 export function ProfileFollowButton({ user }: { user: UserSummary }) {
   const myId = useWatch(sessionUserIdProvider)
   return myId === undefined || myId === user.id ? null : <OfOther user={user} />

@@ -21,7 +21,7 @@ class ProfileViewController extends LoadedValue<ProfileView> {
       if (profile.user.id !== userId || !profile.relationship) return profile
       const relationship = { ...profile.relationship, ...outcome }
       const isLetIn = relationship.follow === 'following' || !profile.isPrivate
-      // By the service's rule, so that the page does not show half of a change until it has answered.
+      // The service's own rule, applied here: until it answers, the page must not show half of a change.
       return { ...profile, relationship, canSeeContent: isLetIn && !relationship.blockedByYou }
     })
   }
@@ -30,14 +30,14 @@ class ProfileViewController extends LoadedValue<ProfileView> {
     try {
       await super.load()
     } catch (error) {
-      // There is no such member, or not for this one: nothing of it may stay.
+      // There is no such member, or they have blocked this one: nothing of the profile may stay.
       if (isMissing(error)) this.state = { error, busy: false }
       throw error
     }
   }
 }
 
-/** By the member's id or username. */
+/** A member's profile, by their id or username. */
 export const profileViewProvider = controllerFamily('profileView', (ref, reference: string) => {
   const profile = new ProfileViewController(ref.watch(apiClientProvider), reference)
   followRelations(ref, change => profile.changed(change))

@@ -23,7 +23,7 @@ const followTexts = texts({
 
 interface RelationshipFollowButtonProps extends RelationActions {
   relationship: Relationship
-  /** Offers to end a follow, where that is what the list is for. */
+  /** Whether the button can also end a follow. */
   allowUnfollow?: boolean
 }
 

@@ -72,7 +72,7 @@ interface TagPeopleProps {
   done: (chosen: readonly UserSummary[]) => void
 }
 
-/** The content of the sheet. Nothing is chosen before "Done". */
+/** The content of the sheet. The form gets the choice only with "Done". */
 export function TagPeople({ initial, max, done }: TagPeopleProps) {
   const t = useTexts(tagTexts)
   const counted = useTexts(countedTexts)

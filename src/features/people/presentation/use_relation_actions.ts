@@ -8,9 +8,9 @@ import { peopleActionsProvider } from './people_actions'
 
 /** What a view can do to the relation with one member. */
 export interface RelationActions {
-  /** Under way, wherever it was started: until it ends, `run` does nothing. */
+  /** The action that is under way, wherever it was started: until it ends, `run` does nothing. */
   readonly running?: RelationAction | undefined
-  /** For the handler of a press. Asks the question first, if there is one, and says what fails. */
+  /** Runs an action after a press. Asks `question` first, if there is one, and tells the member of a failure. */
   readonly run: (action: RelationAction, question?: Question) => unknown
 }
 

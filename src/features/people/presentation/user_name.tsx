@@ -21,7 +21,7 @@ export function UserName({ user, text = user.displayName, badgeSize = 16 }: User
 }
 
 interface UserNameSpanProps extends UserNameProps {
-  /** It opens the profile. */
+  /** The name opens the profile. */
   isLink?: boolean
 }
 

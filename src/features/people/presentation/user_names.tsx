@@ -8,7 +8,7 @@ const joints = texts({ en: { and: ' and ' }, ru: { and: ' и ' } })
 
 interface UserNamesProps {
   users: readonly UserSummary[]
-  /** By username, where there is one. */
+  /** Names members by their username, if they have one. */
   handles?: boolean
   isLink?: boolean
   badgeSize?: number

@@ -8,14 +8,14 @@ import { VerifiedBadge } from './verified_badge'
 
 interface UserTileProps {
   user: UserSummary
-  /** After the name. */
+  /** What stands after the name. */
   mark?: ReactNode
   /** The username when left out. */
   subtitle?: string
-  /** In place of the subtitle: paragraphs. */
+  /** Paragraphs in place of the subtitle. */
   children?: ReactNode
   trailing?: ReactNode
-  /** It is wider in some rows of the list than in others. */
+  /** `trailing` is wider in some rows of the list than in others. */
   trailingVaries?: boolean
   /** Opens the profile when left out. */
   onClick?: () => void

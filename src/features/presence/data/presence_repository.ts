@@ -8,7 +8,7 @@ import { type PeerPresence, readPeerPresence } from '../domain/peer_presence'
 export class PresenceRepository {
   constructor(private readonly line: Pick<RealtimeClient, 'request' | 'emit'>) {}
 
-  /** From now on the service tells of each change. */
+  /** Asks whether a member is there. From then on, the service tells of each change. */
   async watch(userId: string): Promise<PeerPresence | undefined> {
     const { raw } = await this.line.request('presence:watch', { userId })
     const isKnown = raw.ok === true && isJsonObject(raw.presence)

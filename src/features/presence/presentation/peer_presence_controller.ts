@@ -31,7 +31,7 @@ class PeerPresenceController extends Controller<PeerPresence | undefined> {
     this.state = presence
   }
 
-  /** Without a line, nobody would tell that they have left. */
+  /** Without a connection, nobody would tell that the other member has left: so they don't show as online. */
   lineIsGone() {
     if (this.state?.kind === 'online') this.state = undefined
   }
@@ -48,7 +48,7 @@ class PeerPresenceController extends Controller<PeerPresence | undefined> {
       const news = await this.#answers.ask(() => this.service.watch(this.userId))
       if (!news) return
       this.state = news.withNews(news.answer)
-      // Of an answer and a change that came before it, nobody can tell which is older.
+      // A change came before this answer, and nobody can tell which of the two is older: so ask again.
       if (this.state !== news.answer) void this.watch()
     } catch (error) {
       reporter.recordMessage(`presence of ${this.userId} not watched: ${error}`)
@@ -63,7 +63,7 @@ class PeerPresenceController extends Controller<PeerPresence | undefined> {
   }
 }
 
-/** By the member's id. The service is told when nobody here looks at that member any more. */
+/** The presence of a member, by id. The service is told when nobody here looks at that member any more. */
 export const peerPresenceProvider = controllerFamily('peerPresence', (ref, userId: string) => {
   const service = ref.watch(presenceRepositoryProvider)
   const peer = new PeerPresenceController(service, userId)
@@ -75,7 +75,7 @@ export const peerPresenceProvider = controllerFamily('peerPresence', (ref, userI
   const ask = () => peer.upkeep.mayHaveChanged()
   // A new connection knows nothing of what the last one was asked to watch.
   ref.onDispose(ref.watch(realtimeClientProvider).connected.listen(ask))
-  // Both decide what the service shows.
+  // Relations and the member's own privacy decide what the service shows.
   keepTrue(ref, peer, relationNewsProvider)
   ref.listen(myPrivacyProvider, ({ value: now }, before) => {
     if (now && before?.value && now.showActivity !== before.value.showActivity) ask()

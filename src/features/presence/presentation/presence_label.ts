@@ -13,7 +13,7 @@ export const presenceClockProvider = provider('presenceClock', ref => {
   return new Date()
 })
 
-/** Nothing when there is nothing to say. */
+/** Whether somebody is there, in words. Undefined when there is nothing to say. */
 export function presenceLabel(
   l10n: AppLocalizations,
   presence: PeerPresence | undefined,

@@ -4,7 +4,7 @@ import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { after } from '@/platform/time/timers'
 import { presenceRepositoryProvider } from '../data/presence_repository'
 
-/** In milliseconds. Who is back by then has not been away. */
+/** In milliseconds. Whoever is back by then counts as not having been away. */
 const patience = 5_000
 
 /** Tells the service whether the member is there. The whole app watches it. */

@@ -33,7 +33,7 @@ export const privacyParcels = ownRecordParcels<Partial<MyPrivacy>>({
   read,
   write,
   settled(ref, { isPrivate }) {
-    // Who may see what depends on it.
+    // Who may see what depends on whether the account is private.
     if (isPrivate !== undefined) ref.read(relationNewsProvider).tell()
   },
 })
@@ -41,7 +41,7 @@ export const privacyParcels = ownRecordParcels<Partial<MyPrivacy>>({
 /** What the member has set and the service doesn't know yet. */
 export const wantedPrivacyProvider = wantedProvider(privacyParcels)
 
-/** Settles when the phone has it. While a setting is on its way, it takes no other value. */
+/** Settles when the change is in the outbox. While it is on its way, the setting takes no other value. */
 export const changePrivacyProvider = provider('changePrivacy', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   return async <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => {

@@ -111,7 +111,7 @@ export function PrivacySettings({ children }: { children?: ReactNode }) {
 
 interface PrivacySettingsViewProps {
   privacy: Loaded<MyPrivacy>
-  /** Shown already, and still on its way to the service. */
+  /** The settings that show already, but are still on their way to the service. */
   saving: Partial<MyPrivacy>
   change: <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => void
   retry: () => void

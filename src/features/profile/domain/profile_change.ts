@@ -18,7 +18,7 @@ export interface ProfileChange {
   readonly commentHighlight?: TavoPlusColor
 }
 
-/** As it is now, in the words of a change. */
+/** The profile as it is now, written like a change. */
 function currentValues({ user, ...profile }: MyProfile): ProfileChange {
   const { bio = null, city, cityId } = profile
   // An older city has a name alone, and can be taken away as well.
@@ -26,20 +26,20 @@ function currentValues({ user, ...profile }: MyProfile): ProfileChange {
   return { ...user, ...profile, bio, ...(hasNoCity && { cityId: null }) }
 }
 
-/** As it will be for others, once they have heard of it. */
+/** The profile with what the member has changed of their appearance, before the service has answered. */
 export function withAppearance<P extends MyProfile>(profile: P, appearance: ProfileChange): P {
   const { avatarFrame, commentHighlight, ...own } = appearance
   return { ...profile, ...own, user: { ...profile.user, ...present({ avatarFrame, commentHighlight }) } }
 }
 
-/** Without what the profile already says. */
+/** The wanted changes without those that the profile has already. */
 export function newsIn(wanted: ProfileChange, profile: MyProfile): ProfileChange {
   const now = currentValues(profile)
   const isNew = (key: string) => wanted[key as keyof ProfileChange] !== now[key as keyof ProfileChange]
   return Object.fromEntries(Object.entries(wanted).filter(([key]) => isNew(key)))
 }
 
-/** Only what is named in it reaches the service: the rest may have changed elsewhere. */
+/** Sends only what was changed: the rest may have changed on another phone. */
 export function writeProfileChange(change: ProfileChange): JsonObject {
   const { background, liveArrivalEffect, avatarFrame, commentHighlight, ...plain } = change
   const names = { liveArrivalEffect, avatarFrame, commentHighlight }

@@ -7,7 +7,7 @@ export const isUsernameRefusal = (error: unknown): error is ApiException =>
   error instanceof ApiException &&
   ['username_taken', 'username_reserved', 'username_change_cooldown'].includes(error.code ?? '')
 
-/** For the field that holds the username. */
+/** Why the service refuses a username, for the field that holds it. */
 export function usernameRefusalText(l10n: AppLocalizations, refusal: ApiException): string {
   const t = l10n.of(refusalTexts)
   if (refusal.code === 'username_reserved') return t.reserved

@@ -88,7 +88,7 @@ interface ProfileMenuProps extends RelationActions {
   relationship: Relationship
 }
 
-/** The rarer things, behind a button in the bar. */
+/** The rarer actions, behind a button in the bar. */
 export function ProfileMenu({ user, relationship, running, run }: ProfileMenuProps) {
   const t = useTexts(actionTexts)
   const { showActionSheet } = useDialogs()

@@ -21,7 +21,7 @@ interface ProfileHeaderProps {
   gifts?: ReactNode
 }
 
-/** Who it is, and how much there is of them. */
+/** Who the member is, with the numbers of their posts and followers. */
 export function ProfileHeader({ profile, avatar, areListsOpen, gifts }: ProfileHeaderProps) {
   const { nav } = usePage()
   const { user, counts, bio, city } = profile

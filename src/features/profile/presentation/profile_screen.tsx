@@ -111,7 +111,7 @@ export function MemberProfileView({ relations, ...source }: MemberProfileViewPro
   )
 }
 
-/** While they are on air, a tap leads there. */
+/** The avatar of a member. While they are on air, a tap leads to their stream. */
 function AvatarOnAir({ user, children }: { user: UserSummary; children: ReactNode }) {
   const t = useTexts(profileTexts)
   const { nav } = usePage()

@@ -7,7 +7,7 @@ export type SearchVisit =
   | { readonly kind: 'query'; readonly query: string }
   | { readonly kind: 'hashtag'; readonly tag: string }
 
-/** The same for visits that are one and the same to a person: whatever the member's name is by now. */
+/** The same key for visits that are the same to a person, even if the found member has another name by now. */
 export function keyOfVisit(visit: SearchVisit): string {
   switch (visit.kind) {
     case 'person':

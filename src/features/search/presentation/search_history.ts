@@ -29,7 +29,7 @@ export class SearchHistory extends Controller<Loaded<Visits>> {
     return this.#change(visits => [visit, ...without(visits, keyOfVisit(visit))].slice(0, most))
   }
 
-  /** By the key of the visit. */
+  /** Removes a visit by its key. */
   remove(key: string) {
     return this.#change(visits => without(visits, key))
   }

@@ -33,7 +33,7 @@ const resultTexts = texts({
 })
 
 interface SearchResultsProps {
-  /** Without space around it, and not empty. */
+  /** What the member has typed, without space around it, and not empty. */
   text: string
   open: (visit: SearchVisit) => void
 }

@@ -11,7 +11,7 @@ export class AccountActions {
     private readonly auth: AuthActions,
   ) {}
 
-  /** For good. The answer comes only while the session lasts that it was asked in. */
+  /** Deletes the account for good. The answer comes only while the session lasts, which ends afterwards. */
   async delete(): Promise<void> {
     await this.api.send('DELETE', path`/users/me`)
     await this.auth.endSessionAfter()

@@ -1,11 +1,11 @@
 import { sessionEvents } from '@/core/auth/session_events'
 import type { CaseSummary } from '../domain/moderation_case'
 
-// What staff change from here. Whoever shows it looks again.
+// What staff change from this phone. Whoever shows such a thing asks the service again.
 
 export interface CaseChange {
   readonly id: string
-  /** What is known of the case by that. */
+  /** What the change says about the case. */
   readonly outcome: Partial<CaseSummary>
 }
 

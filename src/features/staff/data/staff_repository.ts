@@ -13,7 +13,7 @@ import { readStanding } from '../domain/standing'
 export class StaffRepository {
   constructor(private readonly api: ApiClient) {}
 
-  /** Those with the highest priority first. */
+  /** The cases with this status, those with the highest priority first. */
   cases(status: CaseStatus, cursor?: string) {
     return this.api.getPage(path`/moderation/cases`, readCaseSummary, {
       query: { status: apiName(status), cursor },
@@ -24,7 +24,7 @@ export class StaffRepository {
     return this.api.getObject(path`/moderation/cases/${id}`, readCaseDetails)
   }
 
-  /** Also takes it over from somebody else. */
+  /** Gives the case to the signed-in member, also when somebody else has it. */
   assignCase(id: string) {
     return this.api.send('POST', path`/moderation/cases/${id}/assign`)
   }
@@ -79,7 +79,7 @@ export class StaffRepository {
     return this.api.send('PUT', path`/admin/users/${memberId}/invite-limit`, { body: { limit } })
   }
 
-  /** The common one applies again. */
+  /** Removes the member's own limit: the common one applies again. */
   clearInvitationLimit(memberId: string) {
     return this.api.send('DELETE', path`/admin/users/${memberId}/invite-limit`)
   }

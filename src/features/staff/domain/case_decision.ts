@@ -46,7 +46,7 @@ export const writeCaseDecision = (made: CaseDecision): JsonObject =>
         sanction: made.sanction && writeSanctionDraft(made.sanction),
       })
 
-/** The form in which it is sent, for what is kept on the phone. */
+/** Reads a decision as it is sent, for one that is kept on the phone. */
 export function readCaseDecision(json: Json): CaseDecision {
   const note = json.optional.text('note')
   const decision = json.enum('decision', ['violation', 'dismiss'])

@@ -8,11 +8,11 @@ export interface InviteChain {
   readonly chain: readonly StaffUser[]
   /** Invited by nobody but Tavo. */
   readonly root: boolean
-  /** So many did they invite themselves. */
+  /** How many people they invited themselves. */
   readonly invited: number
-  /** So many came through them in all. */
+  /** How many people came through them in all, also through those whom they invited. */
   readonly tree: number
-  /** The service has stopped counting there. */
+  /** The service has stopped counting at `tree`. */
   readonly treeCapped: boolean
 }
 

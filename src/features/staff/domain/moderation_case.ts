@@ -20,10 +20,10 @@ export interface CaseSummary {
   readonly priority: number
   readonly reportsCount: number
   readonly topReason: ReportReason
-  /** The service has hidden it by itself. */
+  /** The service has hidden the content by itself. */
   readonly autoHidden: boolean
   readonly createdAt: Date
-  /** Whose it is. Absent: the account is gone. */
+  /** Whose content it is. Absent when the account is gone. */
   readonly targetUser?: StaffUser
   /** Who of the staff works on it. */
   readonly assigneeId?: string
@@ -44,11 +44,11 @@ export const readCaseSummary = (json: Json): CaseSummary =>
     assigneeId: json.optional.text('assigneeId'),
   })
 
-/** What staff need to decide it. */
+/** A case with all that staff need to decide it. */
 export interface CaseDetails extends CaseSummary {
   readonly content: ReportedContent
   readonly media: readonly (VisualMedia | AudioAttachment)[]
-  /** There may be fewer of them than were counted. */
+  /** There may be fewer reports here than `reportsCount` says. */
   readonly reports: readonly CaseReport[]
   readonly targetStrikes: number
   readonly targetSanctions: readonly Sanction[]

@@ -16,7 +16,7 @@ export type ReportedContent =
   | {
       readonly kind: 'message'
       readonly message: ConversationLine
-      /** The lines before it. */
+      /** The lines before the reported message. */
       readonly context: readonly ConversationLine[]
     }
 

@@ -37,7 +37,7 @@ const isPlatform = (name: unknown): name is DevicePlatform =>
 export interface StaffDirectoryEntry extends StaffUser {
   readonly gender?: Gender
   readonly online: boolean
-  /** Absent: never. */
+  /** Absent when they were never in the app. */
   readonly lastSeenAt?: Date
   readonly platforms: readonly DevicePlatform[]
 }

@@ -25,7 +25,7 @@ interface Needs {
  */
 export class StaffActions extends Controller<ReadonlySet<string>> {
   readonly #settings = new Turns()
-  /** By the member. */
+  /** The ids of cases that this member has decided. */
   readonly #decided = new Set<string>()
 
   constructor(private readonly needs: Needs) {
@@ -35,14 +35,14 @@ export class StaffActions extends Controller<ReadonlySet<string>> {
     })
   }
 
-  /** Also takes it over from somebody else. */
+  /** Gives the case to the signed-in member, also when somebody else has it. */
   assign(id: string) {
     const { staff, cases, myId: assigneeId } = this.needs
     return this.#once(
       id,
       () =>
         staff.assignCase(id).catch(error => {
-          // Whoever has decided it meanwhile has no use for it any more.
+          // Once the member has decided the case, it no longer matters that it could not be taken.
           if (!this.#decided.has(id)) throw error
         }),
       isDone => cases.tell({ id, outcome: isDone ? { assigneeId } : {} }),
@@ -90,7 +90,7 @@ export class StaffActions extends Controller<ReadonlySet<string>> {
     }
   }
 
-  /** Those of one member one after the other: the last wish holds. */
+  /** Changes to one member wait for one another, so that the last wish holds. */
   #set(whose: string, request: () => Promise<void>, told: () => void) {
     return this.#settings.take(whose, () => thenTell(request, told))
   }

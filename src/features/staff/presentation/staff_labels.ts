@@ -38,7 +38,7 @@ export function accountStatusLabel(l10n: AppLocalizations, { status, bannedUntil
   return bannedUntil ? t.bannedUntil(l10n.formatDateTime(bannedUntil)) : t.bannedForGood
 }
 
-/** Empty for a warning: it has none. */
+/** When a sanction ends. Empty for a warning, which has no end. */
 export function sanctionEndLabel(l10n: AppLocalizations, { type, revokedAt, expiresAt }: Sanction): string {
   const t = l10n.of(labels)
   if (revokedAt) return t.lifted

@@ -29,7 +29,7 @@ export const caseQueueProvider = controllerFamily('caseQueue', (ref, status: Cas
   return queue
 })
 
-/** By a part of the name or of the username. */
+/** All members, or those whose name or username has `text`. */
 export const staffPeopleProvider = controllerFamily('staffPeople', (ref, text: string) => {
   const staff = ref.watch(staffRepositoryProvider)
   let typed: Promise<unknown> | undefined
@@ -48,7 +48,7 @@ export const inviteesProvider = controllerFamily('invitees', (ref, memberId: str
   return accountList<StaffUser>(ref, { keyOf, fetchPage }, standingChangesProvider)
 })
 
-/** What is done from here stands there, too. */
+/** The log of what staff did. It is read again after each change that is made here. */
 export const auditProvider = controllerProvider('audit', ref => {
   const staff = ref.watch(staffRepositoryProvider)
   const source = { keyOf, fetchPage: (cursor?: string) => staff.audit(cursor) }

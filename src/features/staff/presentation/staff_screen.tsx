@@ -31,7 +31,7 @@ const staffTexts = texts({
 interface StaffTab {
   readonly name: keyof typeof staffTexts.en
   readonly content: ReactNode
-  /** For those alone who have it. */
+  /** The right that a member of the staff needs to see the tab. */
   readonly right?: Permission
 }
 

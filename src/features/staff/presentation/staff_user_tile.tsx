@@ -11,7 +11,7 @@ import styles from './staff_user_tile.module.css'
 
 interface StaffUserTileProps {
   user: StaffUser
-  /** When they were here. */
+  /** When the member was last in the app. */
   activity?: string
   detail?: string
   trailing?: ReactNode
@@ -42,7 +42,7 @@ export function StaffUserTile({ user, activity, detail, trailing }: StaffUserTil
   )
 }
 
-/** Of an account that is gone, nobody reads the name. */
+/** The member without a name and badge, if their account is gone. */
 export const asShown = (l10n: AppLocalizations, user: StaffUser): StaffUser =>
   user.status === 'deleted'
     ? { ...user, displayName: peerDisplayName(l10n, undefined), isVerified: false }

@@ -24,7 +24,7 @@ function staffValue<T>(
   return accountValue(ref, new LoadedValue(() => read(staff)), ...events)
 }
 
-/** Also what others decide shows at once: two may look at the same case. */
+/** A case with all details. What others decide shows at once: two may look at the same case. */
 export const caseProvider = controllerFamily('case', (ref, caseId: string) => {
   const value = staffValue(
     ref,
@@ -40,7 +40,7 @@ export const caseProvider = controllerFamily('case', (ref, caseId: string) => {
   return value
 })
 
-/** About whom an admin decides. */
+/** The members about whom only an admin decides. */
 export const escalationsProvider = controllerProvider('escalations', ref =>
   staffValue(
     ref,

@@ -18,13 +18,13 @@ export function useSheetParcel<Content>(kind: ParcelKind<Content, void>, refused
   const [refused] = useState(() => noted && kind.read(Json.of(noted)))
   useEffect(
     () => () => {
-      // Another one may have been refused since.
+      // Another parcel may have been refused since, which is noted in the same place.
       if (noted && JSON.stringify(store.noted(refusedAt)) === JSON.stringify(noted))
         store.note(refusedAt, undefined)
     },
     [store, refusedAt, noted],
   )
-  // However often it is pressed, it is one parcel.
+  // One id for the sheet: however often "Send" is pressed, it is one parcel.
   const [id] = useState(() => crypto.randomUUID())
   const send = async (content: Content) => {
     await outbox.add(kind, content, { id })

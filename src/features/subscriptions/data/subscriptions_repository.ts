@@ -23,7 +23,7 @@ export class SubscriptionsRepository {
     return this.api.getObject(path`/subscriptions/checkouts/${id}`, readSubscriptionCheckout)
   }
 
-  /** However often it is sent, the order is paid once. */
+  /** Pays an order. However often this is sent, the order is paid once. */
   testPayment(id: string) {
     return this.api.send('POST', path`/subscriptions/checkouts/${id}/test-payment`, {
       idempotencyKey: `subscription-payment-${id}`,

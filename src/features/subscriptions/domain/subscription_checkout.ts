@@ -7,11 +7,11 @@ const statuses = { pending: 'pending', expired: 'expired', paid: 'paid', cancell
 export interface SubscriptionCheckout {
   readonly id: string
   readonly payerId: string
-  /** Absent when they are gone. */
+  /** Absent when the recipient's account is gone. */
   readonly recipientId?: string
   readonly status: keyof typeof statuses
   readonly plan: SubscriptionPlan
-  /** Until then it can be paid. */
+  /** Until when the order can be paid. */
   readonly validUntil: Date
   readonly paidAt?: Date
   readonly cancelledAt?: Date

@@ -34,7 +34,7 @@ export function PaymentDialog({ purchaseKey, receipt, recipient, close }: Paymen
       await purchase.pay(receipt.id)
       close()
     } catch (error) {
-      // It has ended otherwise meanwhile: the form below says how.
+      // The order has ended in another way meanwhile: the form below says how.
       if (scope.read(provider).receipt?.status !== 'pending') close()
       throw error
     } finally {

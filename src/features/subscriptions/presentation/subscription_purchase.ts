@@ -20,7 +20,7 @@ import {
 import { subscriptionCommerceProvider } from '../domain/subscription_commerce'
 import { entitlementProvider } from './tavo_plus'
 
-/** What is bought, and for whom: also for oneself. */
+/** What is bought, and for whom: the member themselves, or somebody else. */
 export interface PurchaseKey {
   readonly months: number
   readonly recipientId: string
@@ -31,7 +31,7 @@ export interface Purchase {
   readonly busy: boolean
   /** Made up here before the service first hears of the order, so that it is one order however often it is sent. */
   readonly orderId?: string
-  /** What the service said of it last. */
+  /** What the service last said of the order. */
   readonly receipt?: SubscriptionCheckout
   /** The phone could not tell of an earlier order. */
   readonly error?: unknown
@@ -45,7 +45,7 @@ interface Needs {
   >
   readonly store: Pick<LocalStore, 'read' | 'write' | 'remove'>
   readonly canBuy: boolean
-  /** The time is theirs now. Nobody waits for what else follows from it. */
+  /** Called when the order is paid, with the end of the time. Nobody waits for what follows from it. */
   readonly paid: (until: Date) => void
 }
 
@@ -116,7 +116,7 @@ export class SubscriptionPurchase extends Controller<Purchase> {
       this.#show({ busy: true, orderId })
       const receipt = this.#readKept(kept!.receipt)
       if (receipt) return this.#show({ busy: false, orderId, receipt })
-      // The order is known all the same, and so the service can say how it stands.
+      // The receipt on the phone is unreadable, but by the order's id the service can say how it stands.
       const ask = async () => this.#accept(await this.#needs.repository.checkout(orderId))
       await ask().catch(() => this.#show({ busy: false, orderId }))
     } catch (error) {
@@ -173,7 +173,7 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     if (orderId !== undefined && receipt?.status !== 'paid') {
       const ended = await this.#needs.repository.cancelCheckout(orderId).catch(unlessMissing)
       const last = ended && (await this.#accept(ended))
-      // It comes too late, or the payment came first.
+      // The session has ended meanwhile, or the payment came first.
       if (ended && (!last || last.status === 'paid')) return
       if (last && last.status !== 'cancelled')
         throw new FormatError('Checkout closure has no terminal receipt')
@@ -182,11 +182,11 @@ export class SubscriptionPurchase extends Controller<Purchase> {
     this.#show({ busy: false })
   }
 
-  /** Undefined when it comes too late. */
+  /** Keeps and shows a receipt. Undefined when the session has ended meanwhile. */
   async #accept(receipt: SubscriptionCheckout): Promise<SubscriptionCheckout | undefined> {
     if (!this.isCurrent) return undefined
     this.#check(receipt)
-    // The phone knows the order, though it be full by now: the service can say again what became of it.
+    // A full phone is no failure here: it knows the order, and the service can say again what became of that.
     await this.#keep(receipt.id, receipt).catch(error =>
       reporter.reportError(error, 'subscription receipt not kept'),
     )

@@ -106,7 +106,7 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const own = useWatch(entitlementProvider, ({ value }) => value)
   const { nav, page } = usePage()
   const outcome = useRef<HTMLDivElement>(null)
-  // What was bought for oneself is a part of one time, whose end only the service knows.
+  // A member's own purchases add up to one time, whose end only the service knows.
   const paidUntil = (recipient ? undefined : own?.expiresAt) ?? receipt?.expiresAt
   const isOver = !recipient && own?.isActive === false
 
@@ -141,7 +141,7 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
         close={() => nav.close(dialog)}
       />
     ))
-    // What the member has now may have pushed it out of sight.
+    // The new state of the member's Tavo+ may have pushed the result out of sight.
     outcome.current?.scrollIntoView({ block: 'nearest' })
   }
   const newPurchase = isTest && (

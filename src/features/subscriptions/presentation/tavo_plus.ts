@@ -13,7 +13,7 @@ import type { SubscriptionEntitlement } from '../domain/subscription_entitlement
 class Entitlement extends LoadedValue<SubscriptionEntitlement> {
   #stop = () => {}
 
-  /** By the receipt of a payment: what the service says itself may come late, or not at all. */
+  /** Learns from a receipt how long Tavo+ is paid: the service's own event may come late, or not at all. */
   paidUntil(expiresAt: Date) {
     const remaining = expiresAt.getTime() - Date.now()
     if (remaining > 0)

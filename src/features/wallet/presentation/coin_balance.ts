@@ -5,7 +5,7 @@ import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { controllerProvider } from '@/platform/container/container'
 
-/** For whoever has spent some, or may have. */
+/** To be told whenever coins were spent, or may have been. */
 export const coinsSpentProvider = sessionEvents<void>('coinsSpent')
 
 /** How many Tavo Coins the member has. */

@@ -85,7 +85,7 @@ export function Coins({ balance }: { balance: number | undefined }) {
   )
 }
 
-/** Nothing can be bought yet: a pack can only be looked at. */
+/** The packs of coins. Nothing can be bought yet: they can only be looked at. */
 export function Packs() {
   const t = useTexts(walletTexts)
   const l10n = useLocalizations()

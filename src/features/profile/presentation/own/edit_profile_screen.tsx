@@ -75,7 +75,7 @@ function EditProfile({ profile }: { profile: MyProfile }) {
   const { runUserAction, showFeedback } = useUserActions()
   const form = useOperations(profileFormProvider)
   const rules = useWatch(profileRulesProvider)
-  /** The username was changed on another phone, and what was typed here gave way. */
+  /** Tells the member when the username was changed on another phone, and what was typed here had to give way. */
   const tellIfLocked = () => {
     const now = scope.read(myProfileProvider).value ?? profile
     const { draft } = form.state
@@ -95,7 +95,7 @@ function EditProfile({ profile }: { profile: MyProfile }) {
           try {
             if (await form.save(profile, rules)) nav.close(page)
           } catch (error) {
-            // Its field tells of it, unless the member has left.
+            // The username's field tells of this refusal, unless the member has left the page.
             if (!isUsernameRefusal(error) || !nav.stack().includes(page)) throw error
           }
           tellIfLocked()

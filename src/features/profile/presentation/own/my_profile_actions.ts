@@ -29,7 +29,7 @@ export class MyProfileActions {
 
   async change({ background, ...change }: ProfileChange): Promise<void> {
     await this.#change(change)
-    // By the one road that it has: an older choice may still be on its way there.
+    // The background goes through the outbox, as everywhere: an older choice may still be on its way there.
     if (background) await this.changeAppearance({ background })
   }
 
@@ -50,7 +50,7 @@ export class MyProfileActions {
   }
 }
 
-/** How the member appears to others. Settles when the phone has it. */
+/** Changes how the member appears to others. Settles when the change is in the outbox. */
 export const changeAppearanceProvider = provider(
   'changeAppearance',
   ref => {

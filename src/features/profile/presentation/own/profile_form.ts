@@ -15,7 +15,7 @@ interface ProfileDraft {
   readonly username?: string
   readonly bio?: string
   readonly background?: ProfileBackground
-  /** Null when it was taken away. */
+  /** Null when the member has removed their city. */
   readonly city?: City | null
 }
 
@@ -35,7 +35,7 @@ export const shownName = ({ displayName }: ProfileDraft, { user }: MyProfile) =>
 export const usernameLock = ({ usernameChangeAvailableAt: until }: MyProfile) =>
   until && until.getTime() > Date.now() ? until : undefined
 
-/** Once it is locked, only the way back is open, whatever was typed before. */
+/** What the username's field shows. While the name is locked, only the previous one may stand there. */
 export function shownUsername({ username }: ProfileDraft, profile: MyProfile): string {
   const isOpen = !usernameLock(profile) || username === profile.previousUsername
   return (isOpen ? username : undefined) ?? profile.user.username ?? ''
@@ -47,7 +47,7 @@ export function formProblems({ draft }: ProfileFormState, profile: MyProfile, ru
   const { username: own } = profile.user
   return {
     displayName: displayNameProblem(shownName(draft, profile)),
-    // Whoever has one from before the rules keeps it.
+    // A username from before the current rules may stay.
     username: username === own ? undefined : usernameProblem(rules, username, own !== undefined),
   }
 }
@@ -72,7 +72,7 @@ export class ProfileForm extends Controller<ProfileFormState> {
     this.state = { ...this.state, draft: { ...this.state.draft, ...part } }
   }
 
-  /** True when all that was touched is in force: what is typed meanwhile waits for the next "Done". */
+  /** Returns true when all changes are in force. What is typed meanwhile waits for the next "Done". */
   async save(profile: MyProfile, rules: ProfileRules): Promise<boolean> {
     if (this.state.isSaving) return false
     this.state = { ...this.state, isChecked: true }

@@ -34,7 +34,7 @@ export function UsernameField({ rules, ...field }: UsernameFieldProps) {
   )
 }
 
-/** Phones begin with a capital whatever they are told, and the rule's words do not forbid it. */
+/** Makes capitals small where the rules allow none: phones begin with one, whatever they are told. */
 function inAllowedCase({ usernamePattern }: ProfileRules, text: string): string {
   const small = text.toLowerCase()
   return !usernamePattern.test(text) && usernamePattern.test(small) ? small : text

@@ -6,7 +6,7 @@ import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import type { OpenedPhoto } from '@/platform/photos/photos'
 import { avatarParcels, photoName } from './avatar_parcels'
 
-/** The signed-in member's photo. Each change settles when the phone has it, and goes on by itself. */
+/** Changes the signed-in member's photo. Each change settles when it is in the outbox, and goes on by itself. */
 export const avatarProvider = provider('avatar', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   const compressor = ref.watch(mediaCompressorProvider)
@@ -19,7 +19,7 @@ export const avatarProvider = provider('avatar', ref => {
   }
 })
 
-/** The one that is on its way. */
+/** The new photo that is on its way to the service. */
 export const comingPhotoProvider = provider(
   'comingPhoto',
   ref => watchWaiting(ref, avatarParcels)?.at(-1)?.files[photoName],

@@ -15,7 +15,7 @@ import { myProfileLocation } from '../../profile_locations'
 export const photoName = 'photo'
 
 interface NewAvatar {
-  /** Absent: the member wants none. */
+  /** Absent when the member wants no photo any more. */
   readonly photo?: PackedMedia
 }
 

@@ -22,7 +22,7 @@ export function useChangeAvatar() {
         const file = await pickPhoto(source)
         if (!file) return
         const opening = compressor.openPhoto(file)
-        // Who is to hear of a failure may still be loading.
+        // The next screen shows a failure, but may still be loading: until then it must not count as unhandled.
         opening.catch(() => {})
         const crop = await nav.open<PhotoCrop>(
           'fullscreen',

@@ -10,7 +10,7 @@ interface OwnAvatarProps {
   ring?: 'new'
   /** Another photo is on its way, or this one is being removed. */
   isChanging: boolean
-  /** The other one, if the phone has it. */
+  /** The new photo, if the phone has it. */
   coming?: Blob | undefined
 }
 

@@ -22,7 +22,7 @@ interface BackgroundPickerProps {
   choose: (background: ProfileBackground) => void
 }
 
-/** All that cost nothing, and the current one. */
+/** Offers all backgrounds that cost nothing, and the current one. */
 export function BackgroundPicker({ current, choose }: BackgroundPickerProps) {
   const t = useTexts(backgroundTexts)
   const offered = isLive(current) ? [current, ...stillBackgrounds] : stillBackgrounds
@@ -46,7 +46,7 @@ export function BackgroundPicker({ current, choose }: BackgroundPickerProps) {
 interface BackgroundTileProps {
   background: ProfileBackground
   isCurrent: boolean
-  /** Below the name. */
+  /** What stands below the name. */
   children?: ReactNode
   onClick: () => void
 }

@@ -52,14 +52,14 @@ class LiveBackgroundCatalogController extends LoadedValue<LiveBackgroundCatalog>
     super(() => api.getObject(path`/users/me/live-backgrounds`, readCatalog))
   }
 
-  /** What the member owns already costs nothing a second time. */
+  /** Buys a background. One that the member owns already costs nothing a second time. */
   async buy(background: LiveBackground): Promise<void> {
     try {
       await this.api.send('PUT', path`/users/me/live-backgrounds/${apiName(background)}`)
       // Only this is certain: of two purchases, the older answer may come last.
       this.update(bought(background))
     } finally {
-      // When only the answer was lost, it is the member's all the same, and paid for.
+      // Also after a failure: if only the answer was lost, the background is bought and paid for.
       this.spent.tell()
     }
   }

@@ -153,7 +153,7 @@ interface PreviewViewProps extends PreviewProps {
   buy: () => unknown
 }
 
-/** One of them as it moves, and the way to have it. */
+/** A live background as it moves, with the button that buys or applies it. */
 export function LiveBackgroundPreviewView(props: PreviewViewProps) {
   const { background, current, catalog, isBuying, buy, apply } = props
   const t = useTexts(shopTexts)

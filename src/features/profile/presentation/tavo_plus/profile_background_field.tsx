@@ -12,7 +12,7 @@ interface ProfileBackgroundFieldProps {
   disabled: boolean
 }
 
-/** Those that cost nothing, and the live one that the member has now. */
+/** Picks a background: one that costs nothing, or the live one that the member has now. */
 export function ProfileBackgroundField({ value, onChanged, disabled }: ProfileBackgroundFieldProps) {
   const t = useTexts(backgroundTexts)
   const names = useTexts(profileBackgroundNames)

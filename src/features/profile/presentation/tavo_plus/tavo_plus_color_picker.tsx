@@ -18,7 +18,7 @@ interface TavoPlusColorPickerProps {
   title: string
   initial: TavoPlusColor | undefined
   preview: (color: TavoPlusColor) => ReactNode
-  /** Beside each colour; a comment in it when left out. */
+  /** What stands beside each colour; when left out, a comment in that colour. */
   sample?: (color: TavoPlusColor) => ReactNode
   choose: (color: TavoPlusColor) => void
 }

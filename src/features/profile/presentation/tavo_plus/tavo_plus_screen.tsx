@@ -19,7 +19,7 @@ export default function TavoPlusScreen() {
   const body = useRef<HTMLDivElement>(null)
   const plans = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    // Whoever came to give something sees it first.
+    // Whoever came to give Tavo+ to somebody sees the plans first.
     if (member) body.current!.scrollTop = plans.current!.offsetTop - plans.current!.parentElement!.offsetTop
   }, [member])
   return (

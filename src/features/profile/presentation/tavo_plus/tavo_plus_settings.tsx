@@ -73,7 +73,7 @@ export function TavoPlusProfileSettings() {
 
 interface TavoPlusSettingsViewProps {
   profile: MyProfile
-  /** What of it is still on its way to the service. */
+  /** The changes that are still on their way to the service. */
   saving: ProfileChange
   /** Saves what the member answers, if anything. */
   ask: (question: Promise<ProfileChange | undefined>) => Promise<void>

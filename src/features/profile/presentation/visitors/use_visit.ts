@@ -21,7 +21,7 @@ export function useVisit(profile: ProfileView | undefined) {
     if (!isSeen || userId === undefined || userId === visited.current) return
     visited.current = userId
     const visit = async () => {
-      // Who has asked to leave no trace leaves none, also where the service has not heard of it yet.
+      // A member who has asked to leave no trace leaves none, even if the service has not heard of that yet.
       await scope.read(ownOutboxProvider).restored()
       if (!scope.read(wantedAppearanceProvider)?.profileIncognito) await actions.recordVisit(userId)
     }

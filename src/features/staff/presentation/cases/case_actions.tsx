@@ -27,7 +27,7 @@ const actionTexts = texts({
   },
 })
 
-/** Below an open case. */
+/** The buttons below an open case. */
 export function CaseActions({ details: { id, assigneeId, canDecide } }: { details: CaseDetails }) {
   const t = useTexts(actionTexts)
   const { nav } = usePage()
@@ -36,7 +36,7 @@ export function CaseActions({ details: { id, assigneeId, canDecide } }: { detail
   const actions = useOperations(staffActionsProvider)
   const isBeingTaken = useWatch(staffActionsProvider, under => under.has(id))
   const isBeingDecided = useWatch(isBeingDecidedProvider(id))
-  // Whoever has read a case decides it, also in a tunnel.
+  // The next step is loaded now, so that whoever has read a case can also decide it without a network.
   useEffect(() => void import('./decision_sheet').catch(() => {}), [])
   if (!canDecide) return <p className={styles.byOthers}>{t.byOthers}</p>
   const isMine = assigneeId === myId

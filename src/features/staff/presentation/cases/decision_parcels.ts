@@ -17,7 +17,7 @@ interface Decided {
 /** Where a decision that was refused is noted, for its sheet. */
 export const refusedDecision = (caseId: string) => `decision/${caseId}`
 
-/** Every member who sends something loads this file: the answer, a whole case, is read by those who show it. */
+/** All members load this file, so the answer is not read here: that would bring along all that a case consists of. */
 export const decisionParcels: ParcelKind<Decided, void> = {
   name: 'decision',
   counted: {
@@ -45,7 +45,7 @@ export const decisionParcels: ParcelKind<Decided, void> = {
       refused({ content, failure }) {
         const id = content.caseId
         cases.tell({ id, outcome: {} })
-        // Somebody else was quicker.
+        // Somebody else has decided the case first.
         if (failure?.code === 'case_resolved') return {}
         store.note(refusedDecision(id), decisionParcels.write(content))
         return { location: decisionLocation(id) }

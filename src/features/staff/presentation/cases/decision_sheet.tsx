@@ -50,7 +50,7 @@ const decisionTexts = texts({
   },
 })
 
-/** Somebody else was quicker. */
+/** Somebody else has decided the case first. */
 const alreadyDecided = new ApiException({ statusCode: 409, code: 'case_resolved' })
 
 export default function DecisionSheet({ id }: { id: string }) {
@@ -61,7 +61,7 @@ export default function DecisionSheet({ id }: { id: string }) {
   return <DecisionForm details={details} />
 }
 
-/** What is not shown is not sent. */
+/** The form of a decision. Fields that are hidden by the choice are not sent. */
 function DecisionForm({ details: { id, topReason, targetUser } }: { details: CaseDetails }) {
   const l10n = useLocalizations()
   const t = useTexts(decisionTexts)
@@ -77,7 +77,7 @@ function DecisionForm({ details: { id, topReason, targetUser } }: { details: Cas
   const [sanction, setSanction] = useState(before?.sanction ? fieldsOf(before.sanction) : emptySanction)
   const [note, setNote] = useState(refused?.made.note ?? '')
 
-  /** Whoever has left gets none. */
+  /** A member whose account is gone gets no sanction. */
   const isThere = targetUser !== undefined && targetUser.status !== 'deleted'
   const draft = isThere ? sanctionFrom(sanction, rules) : undefined
   const isWhole = !isViolation || !isThere || sanction.type === undefined || draft !== undefined

@@ -23,7 +23,7 @@ const escalationTexts = texts({
   },
 })
 
-/** About whom only an admin decides. */
+/** The members about whom only an admin decides. */
 export function EscalationsTab() {
   const t = useTexts(escalationTexts)
   const { withinDays } = useTexts(countedTexts)

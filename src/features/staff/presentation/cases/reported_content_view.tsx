@@ -42,7 +42,7 @@ const contentTexts = texts({
 
 type Media = CaseDetails['media'][number]
 
-/** As it was when it was reported. */
+/** The reported content, as it was when it was reported. */
 export function ReportedContentView({ content, media }: Pick<CaseDetails, 'content' | 'media'>) {
   return (
     <div className={styles.content}>

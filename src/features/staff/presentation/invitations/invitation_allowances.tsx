@@ -30,7 +30,7 @@ const allowanceTexts = texts({
   },
 })
 
-/** For everybody without an allowance of their own. */
+/** How many people each member may invite who has no allowance of their own. */
 export function CommonAllowanceTab() {
   const t = useTexts(allowanceTexts)
   const { value: policy, error, busy } = useWatch(invitationPolicyProvider)

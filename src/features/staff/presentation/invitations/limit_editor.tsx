@@ -29,13 +29,13 @@ interface LimitEditorProps {
   /** What saving would not change. Absent: it is not set here yet. */
   stored: number | undefined
   highest: number
-  /** What it means, a paragraph each. */
+  /** Paragraphs that explain the limit. */
   about: readonly string[]
   save: (limit: number) => Promise<void>
   clear?: (() => Promise<void>) | undefined
 }
 
-/** How many people may be invited. With other values from the service, it begins anew: give it a key of them. */
+/** Edits how many people may be invited. Give it a key made of the service's values, so that new ones show. */
 export function LimitEditor({ limit, stored, highest, about, save, clear }: LimitEditorProps) {
   const t = useTexts(editorTexts)
   const { runUserAction, showFeedback } = useUserActions()

@@ -97,7 +97,7 @@ function Person({ user }: { user: StaffUser }) {
   )
 }
 
-/** `close` may be given where to go on. */
+/** `close` takes the location to open next, if any. */
 function AuditDetails({ entry, close }: { entry: AuditEntry; close: (location?: string) => void }) {
   const l10n = useLocalizations()
   const t = useTexts(auditTexts)

@@ -142,7 +142,7 @@ const detailTexts = texts({
       previous: 'Previous limit',
       limit: 'New limit',
     },
-    /** What is so, and what is not; empty where that goes without saying. */
+    /** The words for true and for false; empty where that goes without saying. */
     facts: {
       removed: ['content removed', ''],
       restored: ['content restored', ''],
@@ -231,7 +231,7 @@ function describe(l10n: AppLocalizations, key: string, value: unknown): string |
     return value === 0 && key !== 'uses' ? '' : count(value)
   }
 
-  /** The label of one that the service names. */
+  /** The label of a value that the service names. */
   const labelled = <T extends string>(
     members: readonly T[],
     label: (l10n: AppLocalizations, member: T) => string,

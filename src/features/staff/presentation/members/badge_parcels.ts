@@ -34,7 +34,7 @@ export const badgeParcels: ParcelKind<Badge, void> = {
   }),
 }
 
-/** What the switch says while it is on its way. */
+/** The value that the switch shows while a change is on its way. */
 export const wantedBadgeProvider = family(
   'wantedBadge',
   (ref, memberId: string) =>

@@ -71,7 +71,7 @@ export function VerificationSection({ user: { id: memberId, isVerified } }: { us
   const standing = useOperations(standingProvider(memberId))
   const change = async (isVerified: boolean) => {
     await outbox.add(badgeParcels, { memberId, isVerified })
-    // When it has arrived, it is read again.
+    // Shown until the change has arrived, and the service is asked again.
     standing.update(({ user, ...rest }) => ({ ...rest, ...(user && { user: { ...user, isVerified } }) }))
   }
   return (

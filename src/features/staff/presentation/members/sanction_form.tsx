@@ -28,7 +28,7 @@ const sanctionTexts = texts({
 interface SanctionFormProps {
   fields: SanctionFields
   onChanged: (fields: SanctionFields) => void
-  /** There may be none. */
+  /** Offers to give no sanction at all. */
   allowNone?: boolean
 }
 

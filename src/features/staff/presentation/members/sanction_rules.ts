@@ -10,7 +10,7 @@ interface SanctionRules {
   readonly reasonMin: number
   readonly reasonMax: number
   readonly mostDays: number
-  /** May have no end. */
+  /** Whether a sanction may have no end. */
   readonly mayBePermanent: boolean
 }
 
@@ -28,7 +28,7 @@ export const sanctionRulesProvider = provider('sanctionRules', (ref): SanctionRu
 
 /** What stands in the form of a sanction. */
 export interface SanctionFields {
-  /** Absent: none is given. */
+  /** Absent when no sanction is given. */
   readonly type?: SanctionType | undefined
   readonly days: string
   readonly reason: string
@@ -39,11 +39,11 @@ export const emptySanction: SanctionFields = { days: '7', reason: '' }
 export const fieldsOf = ({ type, reason, days }: SanctionDraft): SanctionFields => ({
   type,
   reason,
-  // Another type, chosen in its place, would else have no end.
+  // A warning has no days: if another type is chosen instead, it would have no end.
   days: type === 'warning' ? emptySanction.days : String(days ?? ''),
 })
 
-/** Undefined when it is none that may be given. */
+/** The sanction that the fields ask for. Undefined when it is incomplete, or may not be given. */
 export function sanctionFrom(fields: SanctionFields, rules: SanctionRules): SanctionDraft | undefined {
   const { type } = fields
   const reason = fields.reason.trim()

@@ -17,7 +17,7 @@ interface Needs {
   readonly recipient: Pick<PushRecipient, 'userId'>
   readonly announcements: Announcements
   readonly shade: Shade
-  /** In the language that the member has chosen by now. */
+  /** The app's texts, in the language that the member has chosen by now. */
   readonly localizations: () => Promise<AppLocalizations>
   /** Whether a window is in front, and has dealt with the push. */
   readonly offerToWindow: (push: JsonObject) => Promise<boolean>

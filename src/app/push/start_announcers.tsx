@@ -20,7 +20,7 @@ import { draw } from '../draw'
 import { pushRoutingProvider } from './push_routing'
 import { shadeKeeperProvider } from './shade_keeper'
 
-/** They begin in one go: that is when they hear what they have missed. */
+/** All that hear news. They begin in one go: that is when they hear what they have missed. */
 const duties = [
   pushRegistrationProvider,
   pushRoutingProvider,

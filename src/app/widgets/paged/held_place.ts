@@ -134,7 +134,7 @@ export class HeldPlace {
     this.#top = scrollTop
     this.#scrolled = 0
     this.#rows = []
-    // Who is at the top of a list that opens there sees what comes above.
+    // No row is held for whoever is at the top of a list that opens there: they see what comes above.
     if (this.start === 'top' && scrollTop <= 0 && !this.#shift) return
     const rows: [HTMLElement, number][] = []
     for (const row of this.list.querySelectorAll<HTMLElement>(':scope > :not([aria-hidden])')) {

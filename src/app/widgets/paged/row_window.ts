@@ -49,7 +49,7 @@ export class RowSizes {
     // A row that has moved far away must not bring all rows between into the page.
     const middle = kept[kept.length >> 1]!
     const near = kept.filter(place => Math.abs(place - middle) <= there.length)
-    // Who waits at the end sees the first of the new rows at once.
+    // Whoever waits at the end sees the first of the new rows at once.
     const more = last?.end === last?.keys.length ? 1 : 0
     return this.#window(keys, near[0]!, near.at(-1)! + 1 + more)
   }

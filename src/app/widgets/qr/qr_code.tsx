@@ -13,7 +13,7 @@ export const bareSquares = (text: string): boolean[][] =>
     .slice(border, -border)
     .map(row => row.slice(border, -border))
 
-/** As wide as what surrounds it: black on white, which every reader knows. */
+/** A code as wide as what surrounds it: black on white, which every reader knows. */
 export function QrCode({ text, label }: { text: string; label: string }) {
   const { size, modules } = useMemo(() => {
     const rows = squaresOf(text)

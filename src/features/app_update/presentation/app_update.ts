@@ -199,7 +199,7 @@ export class AppUpdateController extends Controller<Loaded<AppUpdate>> {
         return
       }
       if (!isMine()) return
-      // Nothing is open behind the screen of a required update.
+      // A required update asks nobody: nothing that could be lost is open behind its screen.
       this.#show({ release, required, phase: 'ready' })
       if (!required && !(await mayRestart(release, this.#work.signal))) return
       if (!isMine()) return

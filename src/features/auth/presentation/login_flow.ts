@@ -33,7 +33,7 @@ export interface LoginFlowState extends LoginProgress {
   /** What the service is asked for now: one thing at a time. */
   readonly running?: LoginRequest
   readonly refusal?: LoginRefusal
-  /** From the first attempt to send it on, the form shows all that is wrong with it. */
+  /** From the first attempt to send the form on, it shows all that is wrong with it. */
   readonly isChecked: boolean
 }
 
@@ -82,7 +82,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
         await reach({ email, mailId: crypto.randomUUID(), resendAvailableAt: inSeconds(resendIn), form })
       } catch (error) {
         if (!(error instanceof ApiException) || error.code !== 'resend_cooldown') throw error
-        // Who asks again too early has a code already.
+        // Whoever asks again too early has a code already.
         const { resendIn } = error
         const resendAvailableAt = resendIn === undefined ? undefined : inSeconds(resendIn)
         const isReached = await reach(present({ email, mailId, resendAvailableAt, form }))
@@ -212,7 +212,7 @@ export class LoginFlowController extends Controller<LoginFlowState> {
   #refuse(request: LoginRequest, error: unknown, form: RegistrationForm) {
     const { registrationToken, ...state } = this.state
     const refusal = { request, error, form }
-    // Nobody registers with a token that has expired.
+    // The token is dropped once it has expired: nobody can register with it.
     const isExpired = error instanceof ApiException && error.code === 'registration_expired'
     this.state = isExpired ? { ...state, refusal } : { ...this.state, refusal }
     if (isExpired) void this.#needs.kept.write(progressOf(this.state))

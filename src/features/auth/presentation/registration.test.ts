@@ -121,7 +121,7 @@ test.each([
   expect(errorsOf(registration)).toEqual(errors)
   expect((await scope.read(pendingInvitationProvider.controller).current()) !== undefined).toBe(isInvited)
 
-  // The same again would be refused again.
+  // The same value would be refused again, so it is not sent.
   const [field] = Object.keys(errors)
   if (!field) return
   await submit(registration)

@@ -25,7 +25,7 @@ export class GiftsRepository {
     private readonly files: GiftFiles,
   ) {}
 
-  /** The gifts that can be bought. The answer is reused for some minutes. */
+  /** The gifts that can be given. The answer is reused for some minutes. */
   catalog(): Promise<readonly GiftDefinition[]> {
     if (!this.#catalog) {
       const catalog = this.api.getList(path`/gifts/catalog`, readGiftDefinition)

@@ -7,7 +7,7 @@ import { asyncProvider, controllerFamily, type Ref } from '@/platform/container/
 import { giftEventsProvider, giftsRepositoryProvider } from '../data/gifts_repository'
 import type { FeaturedGift, GiftItem } from '../domain/gift'
 
-/** The gifts that can be bought. */
+/** The gifts that can be given. */
 export const giftCatalogProvider = asyncProvider('giftCatalog', ref =>
   ref.watch(giftsRepositoryProvider).catalog(),
 )

@@ -1,6 +1,6 @@
 import { pickFiles } from '@/platform/files/file_picker'
 
-/** From the phone's library or its camera. */
+/** A file from the phone's library or its camera. */
 export interface PickedMedia {
   readonly file: File
   readonly isVideo: boolean

@@ -49,7 +49,7 @@ async function control(method: string, what: string, body?: object) {
   return answer.json()
 }
 
-/** As it comes out of the compressor, or out of the store after a restart: another object each time. */
+/** The same photo as the compressor gives it, or the store after a restart: another object each time. */
 function photo(changes: Partial<PreparedMedia> = {}): PreparedMedia {
   const { width, height } = measure(bytes, 'image/webp')!
   const file = { content: new Blob([bytes], { type: 'image/webp' }), width, height }
@@ -57,7 +57,7 @@ function photo(changes: Partial<PreparedMedia> = {}): PreparedMedia {
   return { kind: 'image', file, sha256, thumbnail: file, blurhash: 'U6FEW9?F0002%L', ...changes }
 }
 
-/** Of somebody new, with a photo in the store. Each call starts the app again on what it has kept. */
+/** The phone of somebody new, with a photo in the store. Each call starts the app again on what it has kept. */
 async function newPhone() {
   const secrets = new MemorySecrets()
   const member = await control('POST', 'members', {})

@@ -5,7 +5,7 @@ import { readUserSummary, type UserSummary, writeUserSummary } from '@/features/
 export interface MediaWords {
   readonly caption?: string
   readonly hashtags: readonly string[]
-  /** Who can be seen there. */
+  /** The members who can be seen in the pictures. */
   readonly tags: readonly UserSummary[]
 }
 

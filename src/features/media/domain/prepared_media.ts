@@ -9,11 +9,11 @@ export interface LocalFile {
 export interface PreparedMedia {
   readonly kind: 'image' | 'video'
   readonly file: LocalFile
-  /** Of the file's content, in 64 lower-case hexadecimal digits. */
+  /** The hash of the file's content, in 64 lower-case hexadecimal digits. */
   readonly sha256: string
   /** Only what stands in lists has these two: an avatar is small enough itself. */
   readonly thumbnail?: LocalFile
   readonly blurhash?: string
-  /** Of a video. */
+  /** Only for a video. */
   readonly durationMs?: number
 }

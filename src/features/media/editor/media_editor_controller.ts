@@ -21,7 +21,7 @@ interface EditorState {
   readonly error?: unknown
   readonly history: History
   readonly tool?: Tool | undefined
-  /** Of the export, from 0 to 1, as far as it is known. */
+  /** How much of the export is done, from 0 to 1, as far as it is known. */
   readonly progress?: number | undefined
 }
 
@@ -175,7 +175,7 @@ export class MediaEditorController extends Controller<EditorState> {
   }
 }
 
-/** Each opening has its own. */
+/** Each opening of the editor has a controller of its own. */
 export const mediaEditorControllerProvider = controllerFamily(
   'mediaEditorController',
   (ref, media: OpeningMedia) => new MediaEditorController(ref.watch(mediaCompressorProvider), media),

@@ -274,7 +274,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     else this.upkeep.failed(why)
   }
 
-  /** Another view needs the player; this one goes on from here when it is tapped. */
+  /** Another view has taken the player. A tap on this one plays the video again from where it was. */
   #taken() {
     this.#letGo()
     this.#loan = undefined

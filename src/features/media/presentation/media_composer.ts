@@ -14,7 +14,7 @@ import type { PreparedMedia } from '../domain/prepared_media'
 
 export interface ComposerItem {
   readonly id: number
-  /** Absent while it is being prepared. */
+  /** Absent while the picture is being prepared. */
   readonly media: PreparedMedia | undefined
   readonly progress: number
   readonly isUploaded: boolean

@@ -38,7 +38,7 @@ const waitingTexts = texts({
 interface WaitingMediaProps {
   state: MediaComposer['state']
   composer: Pick<MediaComposer, 'change' | 'clear' | 'takeBack'>
-  /** Nothing stands in the form. */
+  /** The form is empty. */
   isEmpty: boolean
 }
 

@@ -1,7 +1,7 @@
 import type { Json } from '@/core/json'
 import { newsEvents } from '@/core/push/news_line'
 
-/** The same as a push brings, over the line that is open anyway. */
+/** These events bring the same as a push, over the connection that is open anyway. */
 const readPush = (json: Json) => json.raw
 
 export const foregroundAlertsProvider = newsEvents('foregroundAlerts', {

@@ -29,5 +29,5 @@ export function readNotificationSettings(json: Json): NotificationSettings {
 
 const usualPauses = [15, 60, 120, 240, 480]
 
-/** In minutes. The longest one that the service allows is always among them. */
+/** The pauses to choose from, in minutes. The longest that the service allows is always among them. */
 export const pauseOptions = (longest: number) => [...usualPauses.filter(each => each < longest), longest]

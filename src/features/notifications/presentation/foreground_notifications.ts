@@ -43,7 +43,7 @@ export function readForegroundNotice(push: Json): ForegroundNotice {
 
 /** In milliseconds: how long a banner stays. */
 const longest = 5_000
-/** In milliseconds. Who leaves the app sooner has not seen what has just come. */
+/** In milliseconds. Whoever leaves the app sooner has not seen a banner that has just come. */
 const glance = 1_000
 
 interface Needs {

@@ -25,7 +25,7 @@ const savedSettingsProvider = controllerProvider('savedNotificationSettings', re
   return accountValue(ref, settings)
 })
 
-/** One switch, or the pause. */
+/** A change of one switch, or of the pause. */
 interface SettingsChange {
   readonly name?: NotificationSwitch
   readonly isOn?: boolean

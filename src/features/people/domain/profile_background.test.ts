@@ -7,7 +7,7 @@ test.each([
   [{ profileBackground: null, profileLiveBackground: null }, 'standard'],
   [{ profileBackground: 'GOLD_ONYX' }, 'goldOnyx'],
   [{ profileBackground: 'GOLD_ONYX', profileLiveBackground: 'AURORA' }, 'aurora'],
-  // One that moves is no picture, and the other way round.
+  // A live background in the field of the still ones counts for nothing, and the other way round.
   [{ profileBackground: 'AURORA' }, undefined],
   [{ profileLiveBackground: 'GOLD_ONYX' }, undefined],
 ])('%j reads as %s', (record, background) => {

@@ -22,7 +22,7 @@ const staticBackgrounds = [
   'winterChalet',
 ] as const
 
-/** These move, and are sold for coins. */
+/** Backgrounds that move, and are sold for coins. */
 export const liveBackgrounds = [
   'aurora',
   'lighthouse',

@@ -23,7 +23,7 @@ const tileTexts = texts({
 })
 
 export interface TileOptions {
-  /** Where a tap leads. */
+  /** The location to which a tap leads. */
   readonly locationOf: (postId: string) => string
   /** Which videos a swipe leads to from that of the post. */
   readonly around?: ReelsAround

@@ -12,9 +12,9 @@ export type StoryEvent =
   | { readonly kind: 'seen'; readonly story: Story }
   /** Also when the service says that there is no such story. */
   | { readonly kind: 'deleted'; readonly story: Pick<Story, 'id'> }
-  /** Its day is over. */
+  /** The story's day is over. */
   | { readonly kind: 'ended'; readonly story: Story }
-  /** Its number of viewers has changed. */
+  /** The story's number of viewers has changed. */
   | { readonly kind: 'counted'; readonly story: Story }
 
 export const storyEventsProvider = sessionEvents<StoryEvent>('storyEvents')

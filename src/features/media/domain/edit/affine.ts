@@ -26,7 +26,7 @@ const then = (first: Affine, next: Affine): Affine => {
   ]
 }
 
-/** One after the other. */
+/** Several steps, one after the other, as one. */
 export const inTurn = (...steps: readonly [Affine, ...Affine[]]): Affine => steps.reduce(then)
 
 export function inverse([a, b, c, d, e, f]: Affine): Affine {

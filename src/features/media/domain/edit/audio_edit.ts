@@ -49,7 +49,7 @@ export const movedTo = (audio: AudioEdit, offset: number, videoDuration: number)
   offset: clamp(Math.round(offset), 0, videoDuration - lengthOf(audio)),
 })
 
-/** One of its two edges was moved to this place of the video; the other stays where it is, and so does the sound. */
+/** The excerpt after one of its edges was moved to `place` in the video. The other edge and the sound stay in place. */
 export function resized(
   audio: AudioEdit,
   edge: 'start' | 'end',

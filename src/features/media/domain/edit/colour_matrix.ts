@@ -6,7 +6,7 @@ export type ColourMatrix = readonly number[]
 
 export type Rgb = readonly [number, number, number]
 
-/** One after the other, in one step. */
+/** Several changes of colour, one after the other, as one. */
 export const inTurn = (matrices: readonly ColourMatrix[]): ColourMatrix =>
   matrices.reduce((first, next) =>
     first.map((_, at) => {

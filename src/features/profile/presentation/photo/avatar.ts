@@ -25,7 +25,7 @@ export const comingPhotoProvider = provider(
   ref => watchWaiting(ref, avatarParcels)?.at(-1)?.files[photoName],
 )
 
-/** Another one is on its way, or this one is being removed. */
+/** Whether another photo is on its way, or this one is being removed. */
 export const isAvatarChangingProvider = provider(
   'isAvatarChanging',
   ref => (watchWaiting(ref, avatarParcels) ?? []).length > 0,

@@ -39,7 +39,7 @@ export default function AvatarCropScreen({ opening, close }: AvatarCropScreenPro
 }
 
 interface AvatarCropViewProps {
-  /** Absent while it is being opened. */
+  /** Absent while the photo is being opened. */
   photo: ImageBitmap | undefined
   done: (crop: PhotoCrop) => void
 }

@@ -28,7 +28,7 @@ export const appearanceParcels = ownRecordParcels<ProfileChange>({
   location: tavoPlusLocation(),
   read,
   write: writeProfileChange,
-  // Each changes one thing, which may be changed again while it is on its way.
+  // One line for each setting: a later choice waits for the earlier one of the same setting.
   lineOf: change => `appearance ${Object.keys(change).join(' ')}`,
   settled(ref) {
     const userId = ref.read(sessionUserIdProvider)

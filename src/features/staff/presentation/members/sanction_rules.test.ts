@@ -24,7 +24,7 @@ test.each<[string, Partial<SanctionFields>, moderators: object | undefined, admi
     else {
       expect(draft).toMatchObject(expected)
       expect('days' in draft!).toBe('days' in expected)
-      // One that was refused stands in its form as it was.
+      // A sanction that was refused stands in the form as it was.
       expect(sanctionFrom(fieldsOf(draft!), rules)).toEqual(draft)
     }
   }

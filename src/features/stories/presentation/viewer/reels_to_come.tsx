@@ -15,7 +15,7 @@ interface ReelsToComeProps {
   onClose: () => void
 }
 
-/** For who has seen all reels that are there, while the list of them still goes on. */
+/** Shown to whoever has seen all reels that are there, while the list of them still goes on. */
 export function ReelsToCome({ more, onClose }: ReelsToComeProps) {
   const { error, load } = more
   /** An earlier failure, from before more reels were needed, doesn't count: they are asked for again. */

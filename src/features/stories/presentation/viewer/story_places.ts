@@ -31,5 +31,5 @@ export const storyPlacesProvider = provider(
   { keepAlive: true },
 )
 
-/** By the story's id. */
+/** The places of one story, by its id. */
 export const placesOfProvider = recordFamily('placesOf', storyPlacesProvider)

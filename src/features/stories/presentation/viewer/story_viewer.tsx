@@ -26,7 +26,7 @@ interface StoryViewerProps {
   /** The id of the story to begin with, in that reel. */
   storyId?: string | undefined
   onNearEnd?: () => void
-  /** Absent when these are all. */
+  /** Absent when there are no more reels than these. */
   more?: MoreReels | undefined
 }
 

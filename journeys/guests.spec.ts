@@ -111,7 +111,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   for (const each of [page, toms]) await expect(annas(each)).toBeHidden()
   expect(await picturesOfHost()).toBe(atHost)
 
-  // While somebody writes, the button for the microphone gives way.
+  // Leaving works also while somebody writes, when the other buttons give way.
   await toms.getByRole('textbox', { name: 'Say something…' }).tap()
   await expect(button(toms, 'Turn off the mic')).toBeHidden()
   await button(toms, 'Leave the air').tap()

@@ -13,7 +13,7 @@ async function touching(page: Page) {
   }
 }
 
-// Messages and sheets follow a finger only where motion is wanted.
+// With motion, since some of these tests are about messages and sheets that follow a finger.
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
 test('changes are not lost without a question', async ({ page }) => {

@@ -25,7 +25,7 @@ export class Answers<T> {
   readonly #questions = new Set<Change<T>[]>()
   readonly #deeds = new Map<string, Deed<T>>()
 
-  /** `doubt`: what is known may not be so, and is to be asked for again. */
+  /** `doubt`: called when what is known may not be so, and is to be asked for again. */
   constructor(
     private readonly isCurrent: () => boolean,
     private readonly doubt = () => {},
@@ -35,7 +35,7 @@ export class Answers<T> {
     return this.#questions.size > 0
   }
 
-  /** Undefined when it was overtaken; nobody hears how that one ended. */
+  /** Undefined when something newer has overtaken the question: nobody hears how that ended, not even of a failure. */
   async ask<A>(fetch: () => Promise<A>): Promise<Answer<A, T> | undefined> {
     const changes: Change<T>[] = []
     for (const deed of this.#deeds.values()) {
@@ -76,7 +76,7 @@ export class Answers<T> {
       return counts() ? { answer, withNews: inOrder(deed.changes) } : undefined
     } catch (error) {
       if (!counts()) return undefined
-      // It may have been done all the same, or was refused because things stand otherwise than here.
+      // The service may have done it all the same, or refused it because things stand otherwise than here.
       deed.isUnsure = true
       throw error
     } finally {
@@ -90,8 +90,8 @@ export class Answers<T> {
   }
 
   /**
-   * Something newer has told how it ended, or it is not wanted any more. It is not said again: a repeat that comes later
-   * would be a wish that nobody has.
+   * Ends an act: something newer has told how it ended, or nobody wants it any more. It is not sent again, for a repeat
+   * that comes later would be a wish that nobody has.
    */
   heard(name: string) {
     const deed = this.#deeds.get(name)

@@ -6,7 +6,7 @@ const ends: Readonly<Record<string, string>> = {
 }
 const anyOfThem = /[\u202a-\u202e\u2066-\u2069]/
 
-/** Its signs for directions reach no further than the text itself: one in a name would write the whole row backwards. */
+/** Keeps signs for directions within the text: one in a name would write the whole row around it backwards. */
 export const keptToItself = (text: string) =>
   anyOfThem.test(text) ? text.split('\n').map(lineKeptToItself).join('\n') : text
 
@@ -16,7 +16,7 @@ function lineKeptToItself(line: string): string {
     if (ends[sign]) open.push(ends[sign])
     else if (sign === endOfTurn || sign === endOfIsland) {
       const begun = sign === endOfIsland ? open.lastIndexOf(sign) : open.length - 1
-      // It would end what the text stands in.
+      // The sign would end something that was begun outside of the text.
       if (open[begun] !== sign) return ''
       open.length = begun
     }

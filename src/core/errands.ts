@@ -21,7 +21,7 @@ export class Errands {
   readonly #running = new Map<string, Errand>()
   #isOver = false
 
-  /** Also a reason to hope for an answer, when the same one is waiting. */
+  /** When the same errand is waiting already, this is a reason to try it again at once. */
   run(name: string, run: () => Promise<unknown>) {
     const same = this.#running.get(name)
     if (!same) return void this.#finish(name, { run, backoff: new Backoff(pauses) })
@@ -51,7 +51,7 @@ export class Errands {
           return isFinal(error) || !(error instanceof UserFacingError)
         },
       )
-      // Another one may have taken its place meanwhile.
+      // A newer errand of that name may have taken its place meanwhile.
       if (errand.run !== run) continue
       if (isDone) break
       await errand.backoff.pause()

@@ -87,7 +87,7 @@ export class Json<Absent = never> {
     return this.#list(key, read, readList)
   }
 
-  /** For what would be wrong without one of its items: then what holds it cannot be read either. */
+  /** For a list that would be wrong without one of its items: then the object around it cannot be read either. */
   wholeList<T>(key: string, read: Reader<T>): T[] | Absent {
     return this.#list(key, read, readWholeList)
   }
@@ -128,7 +128,7 @@ export class Json<Absent = never> {
 export const readList = <T>(value: unknown, read: Reader<T>, path?: string): T[] =>
   readWholeList(value, ifKnown(read), path).flat()
 
-/** None of what this version of the app does not know. */
+/** Gives an empty list for an item that this version of the app does not know. */
 const ifKnown =
   <T>(read: Reader<T>): Reader<T[]> =>
   json => {

@@ -10,12 +10,12 @@ function* endsOfLetters(text: string) {
     const isLast = start + size >= text.length
     let end = start
     for (const { index, segment } of segmenter.segment(text.slice(start, start + size))) {
-      // The one at the cut may go on behind it, and begins the next piece.
+      // The letter at the cut may go on behind it, and begins the next piece.
       if (!isLast && index + segment.length === size) break
       end = start + index + segment.length
       yield end
     }
-    // Some are longer than a piece.
+    // Some letters are longer than a piece.
     size = end === start ? size * 2 : piece
     start = end
   }

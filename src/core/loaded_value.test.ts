@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { wait } from '@/platform/time/timers'
 import { LoadedValue } from './loaded_value'
 
-/** At the end, and once. */
+/** Puts the letter at the end, and only there. */
 const including = (letter: string) => (text: string) => without(letter)(text) + letter
 const without = (letter: string) => (text: string) => text.replace(letter, '')
 
@@ -22,7 +22,7 @@ class Letters extends LoadedValue<string> {
     this.load().catch(() => {})
   }
 
-  /** Adds this letter there, and then here. */
+  /** Adds this letter at the service first, and then here. */
   add(letter: string) {
     const send = () => new Promise<string>(resolve => this.answers.push(resolve))
     void this.act(letter, send, including(letter))

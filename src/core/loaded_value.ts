@@ -32,7 +32,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     return this.#queue.request()
   }
 
-  /** For whom nobody waits: a failure is noted. */
+  /** For an update that nobody waits for: a failure is reported, and not thrown. */
   async refreshQuietly() {
     await this.#refreshAndReport().catch(() => {})
   }
@@ -45,7 +45,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   }
 
   /**
-   * Shows at once, and again on an answer that is on its way. News of what could not be read are a reason to read it.
+   * Shows a change at once, and makes it again to an answer on its way. It is also a reason to repeat a failed load.
    */
   update(change: Change<T>) {
     this.#answers.changed(change)
@@ -53,14 +53,14 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     if (this.state.error !== undefined) this.upkeep.mayHaveChanged()
   }
 
-  /** News that tell the whole value are as good as an answer. What is held may be newer. */
+  /** Takes in news that tell the whole value, as good as an answer. `held` may be newer in part. */
   learn(change: (held: T | undefined) => T) {
     this.#answers.changed(change)
     this.#askedAt = performance.now()
     this.state = { value: change(this.state.value), busy: this.state.busy }
   }
 
-  /** What the member does about it, and what has changed when it is done (`Answers.act`). */
+  /** Sends what the member does about the value, and shows the change when it is done (`Answers.act`). */
   protected async act(name: string, send: (signal: AbortSignal) => Promise<unknown>, change: Change<T>) {
     const done = await this.#answers.act(name, send)
     if (done) this.update(value => done.withNews(change(value)))
@@ -89,7 +89,7 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
     }
   }
 
-  /** What the phone remembers, until the service has answered. */
+  /** Shows what the phone has kept, until the service has answered. */
   async showKept(read: () => Promise<T | undefined>) {
     try {
       const kept = await read()

@@ -5,7 +5,7 @@ import { buildApiClient } from './network/api_clients'
 import { localStoreProvider } from './storage/account_stores'
 import { deviceStoreProvider } from './storage/local_store'
 
-/** Speaks for the member. Another sign-in makes another one, and nothing passes from one to the next. */
+/** Speaks for the member who is signed in. Each sign-in makes another one, and nothing passes from one to the next. */
 export const apiClientProvider = provider(
   'apiClient',
   ref =>
@@ -24,7 +24,7 @@ export const accountApiClientProvider = family(
   { keepAlive: true },
 )
 
-/** That of the signed-in member: what it was asked for goes on when they change to another account. */
+/** The account client of the signed-in member: its requests go on when they change to another account. */
 export const ownApiClientProvider = provider('ownApiClient', ref =>
   ref.watch(accountApiClientProvider(ref.watch(sessionUserIdProvider) ?? 'nobody')),
 )

@@ -6,17 +6,17 @@ import { isFinal } from './network/api_exception'
 import { catchUpProvider } from './realtime/catch_up'
 
 /**
- * In milliseconds. What belongs together comes in a row without a gap like the first, and is waited for, but not
- * longer than the second. That is also the least time between two requests: a crowd of events must not become a crowd
- * of questions.
+ * In milliseconds. Events that belong together come in a row, without a gap as long as `gap`. A check waits for the
+ * last of them, but not longer than `patience`. That is also the least time between two requests: a crowd of events
+ * must not become a crowd of questions.
  */
 const gap = 100
 const patience = 1_000
 
-/** After failures in a row: an ill service is not helped by questions, but whoever looks must not wait for ever. */
+/** In milliseconds, after failures in a row: questions don't help an ill service, but nobody must wait for ever. */
 const pauses = [2_000, 5_000, 10_000, 20_000, 40_000, 60_000]
 
-/** The next request that makes something true again. A failure is its own business to tell of. */
+/** The next request that makes something true again. It tells of its failures itself. */
 export type Check = () => Promise<unknown>
 
 type WhenReady = (run: () => void) => () => void
@@ -32,7 +32,7 @@ export class Upkeep {
   #firstReason: number | undefined
   #isChecking = false
   #failures = 0
-  /** After a failure, without news: never for what the service has refused for good. */
+  /** After a failure nothing is asked until then, unless there is news. Infinite after a final refusal. */
   #restsUntil = Number.NEGATIVE_INFINITY
   #cancel = () => {}
   #whenReady: WhenReady = run => {
@@ -40,17 +40,17 @@ export class Upkeep {
     return () => {}
   }
 
-  /** `nextCheck` knows what was asked until that moment and is needed now, the most urgent first. */
+  /** `nextCheck`: the most urgent request for something that is needed now and was last asked for until that moment. */
   constructor(private readonly nextCheck: (doubtedAt: number) => Check | undefined) {}
 
-  /** What was asked until that moment may have changed. */
+  /** Whatever was asked for until that moment may have changed. */
   mayHaveChanged(until = performance.now()) {
     this.#doubtedAt = Math.max(this.#doubtedAt, until)
     this.#restsUntil = Number.NEGATIVE_INFINITY
     this.lookAgain()
   }
 
-  /** Something else is needed now than before. */
+  /** Called when something else is needed now than before. */
   lookAgain() {
     if (this.#isChecking) return
     if (!this.nextCheck(this.#doubtedAt)) {
@@ -71,7 +71,7 @@ export class Upkeep {
     return Math.max(Math.min(now + gap, this.#firstReason + patience), this.#lastCheck + patience)
   }
 
-  /** What was asked for without a check could not be read. */
+  /** A request that was no check has failed: the next check waits as after a failure of its own. */
   failed(error: unknown) {
     if (this.#isChecking) return
     this.#rest(error)
@@ -114,13 +114,13 @@ export class Upkeep {
 /** Something that upkeep can keep true. */
 export interface Upkept {
   readonly upkeep: Upkeep
-  /** What failed without a connection may be tried again. */
+  /** There is a connection again: what failed without one may be tried again. */
   lineIsBack?(): void
 }
 
 /**
- * Keeps it true as long as this build lasts: after a lost line and a return to the app, and whenever one of the events
- * is told.
+ * Keeps a list or a value true until its provider is built anew: after a lost line and a return to the app, and
+ * whenever one of the events is told.
  */
 export function keepTrue(ref: Ref, thing: Upkept, ...events: Provider<Happening>[]) {
   const { upkeep } = thing

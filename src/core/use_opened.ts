@@ -1,9 +1,9 @@
 import { useEffectEvent, useLayoutEffect } from 'react'
 import { usePage } from '@/platform/navigation/use_page'
 
-/** What others may have held, and let grow old, before somebody opens it. */
+/** A thing that others may have loaded, and let grow old, before somebody opens its page. */
 export interface Opened {
-  /** Reads it anew, unless it was asked for after that moment. */
+  /** Reads the thing anew, unless it was asked for after that moment. */
   readSince(moment: number): void
 }
 
@@ -14,7 +14,7 @@ export interface Opened {
 export function useOpened(thing: Opened, turn?: unknown) {
   const { page } = usePage()
   const read = useEffectEvent(() => thing.readSince(page.openedAt))
-  // Before the screen shows an old failure.
+  // In a layout effect, so that the screen does not show an old failure first.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each turn asks
   useLayoutEffect(() => read(), [turn])
 }

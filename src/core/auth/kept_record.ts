@@ -24,7 +24,7 @@ export class KeptRecord<T extends object> {
     return (await this.#take(() => this.#stored()))?.value
   }
 
-  /** What cannot be kept is no reason to stop somebody. */
+  /** Fails for nobody: a record that cannot be kept is no reason to stop somebody. */
   async write(value: T, keptAt = new Date()): Promise<void> {
     const record: JsonObject = { ...value, keptAt }
     await this.#takeAlone(async () => {
@@ -35,7 +35,7 @@ export class KeptRecord<T extends object> {
     })
   }
 
-  /** Forgets it if that is right. Nobody writes meanwhile. */
+  /** Reads the record, and forgets it when `isDone` says so. Nobody writes meanwhile. */
   async settle(isDone: (value: T, keptAt: Date) => boolean): Promise<void> {
     await this.#takeAlone(async () => {
       const stored = await this.#stored()

@@ -24,7 +24,7 @@ export function loginOf(tokens: AuthTokens, label?: AccountLabel): Login {
   return present({ userId: jwtSubject(tokens.accessToken), tokens, label })
 }
 
-/** Each refresh token is good once, so it names the state of a login. */
+/** Whether the login still has these tokens. Each refresh token is good once, so it names the state of a login. */
 export function isLoginOf(tokens: AuthTokens, login: Login | undefined): boolean {
   return login?.tokens.refreshToken === tokens.refreshToken
 }

@@ -21,7 +21,7 @@ afterEach(() => {
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
 
-/** Knows everybody's record. While it is slow its answers wait, and grow old. */
+/** Knows everybody's record. While the service is slow, its answers wait and grow old. */
 class Service {
   bio = 'first'
   reply: Reply | undefined

@@ -142,7 +142,7 @@ export const sessionGenerationProvider = provider('sessionGeneration', ref =>
   ref.watch(sessionProvider, state => state.generation),
 )
 
-/** Take it once when work starts, and ask it after every wait. */
+/** Proof that the session goes on. Take it once when work starts, and ask it after every wait. */
 export const sessionLeaseProvider = provider('sessionLease', ref => {
   ref.watch(sessionGenerationProvider)
   return ref.watch(sessionProvider.controller).lease()

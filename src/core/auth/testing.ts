@@ -3,7 +3,7 @@ import { replaceReporter } from '../errors/reporter'
 import { type AuthTokens, type Login, loginOf } from './login'
 import { TokenStorage } from './token_storage'
 
-/** The pair that an account has after so many refreshes. */
+/** The pair of tokens that an account has after so many refreshes. */
 export function tokensOf(userId: string, refreshes = 0): AuthTokens {
   const claims = btoa(JSON.stringify({ sub: userId })).replaceAll('=', '')
   return { accessToken: `head.${claims}.${refreshes}`, refreshToken: `${userId} ${refreshes}` }

@@ -8,10 +8,10 @@ import { startPhone } from '../testing'
 import type { SessionController } from './session'
 import { collectReports, secretsOf, tokensOf } from './testing'
 
-// Hashing takes real time, which stands still for everybody else.
+// Hashing takes real time, while the faked clock stands still.
 const realTick = setImmediate
 
-/** While this much time passes between two looks, in milliseconds. */
+/** Waits until this is so. `pace`: how many faked milliseconds pass between two looks. */
 async function until(isDone: () => boolean, pace = 1_000) {
   while (!isDone()) {
     await vi.advanceTimersByTimeAsync(pace)
@@ -110,7 +110,7 @@ test.each<[string, Reply, unknown, object]>([
   expect(reports.join()).not.toContain(tokensOf('anna').refreshToken)
 })
 
-/** The refresh is under way; `happen` comes before its answer. */
+/** Lets something happen while a refresh is under way, before its answer. */
 async function duringRefresh(
   reply: Reply,
   happen: (session: SessionController, ask: () => Promise<unknown>) => Promise<unknown>,

@@ -47,7 +47,7 @@ class TokenRefresher implements AccessTokens {
   }
 
   async #run(spent: AuthTokens): Promise<AccessToken | undefined> {
-    // Another window may have been served first.
+    // Another window may have refreshed the tokens first.
     if (isLoginOf(spent, await this.findLogin(true))) await this.#exchange(spent)
     return this.current()
   }
@@ -72,7 +72,7 @@ class TokenRefresher implements AccessTokens {
     }
   }
 
-  /** The member signed out while the service made these tokens: nobody would ever end them. */
+  /** Ends a login whose member signed out while the service made these tokens: nobody else would ever end it. */
   async #endAtService({ refreshToken }: AuthTokens) {
     await this.api.send('POST', path`/auth/logout`, { body: { refreshToken } }).catch(error => {
       reporter.recordMessage(`server session not ended: ${error}`)
@@ -94,7 +94,7 @@ export const tokenRefresherProvider = provider(
   { keepAlive: true },
 )
 
-/** Those of one account, whoever uses the phone, for as long as it is kept here. */
+/** The tokens of one account, whoever uses the phone, for as long as the login is kept here. */
 export const accountTokensProvider = family<string, AccessTokens>('accountTokens', (ref, userId) => {
   const storage = ref.watch(tokenStorageProvider)
   return refresherOf(ref, isReadAnew =>

@@ -75,7 +75,7 @@ test.each([
   expect(reports).toHaveLength(1)
   expect(reports[0]).not.toContain('secret')
 
-  // Whose login is lost comes back one day, and finds everything as it was.
+  // A member whose login is lost comes back one day, and finds everything as it was.
   await storage.storeLogin(loginFor('dora'), always)
   const restarted = storageOn(secrets)
   await restarted.takeTokens(always)

@@ -11,7 +11,7 @@ const recordKey = 'auth.tokens'
 const damagedRecordKey = 'auth.tokens.damaged'
 
 /**
- * Proof that work still runs in the session that it was started in. What comes when it is no longer current is
+ * Proof that work still runs in the session that it was started in. What comes when the lease is no longer current is
  * dropped. One taken before a sign-out is never current again, also when the same member comes back.
  */
 export interface SessionLease {
@@ -25,12 +25,12 @@ export interface SessionLease {
 export class TokenStorage {
   #generation = {}
   #logins?: Logins
-  /** What `#logins` was read from. */
+  /** The stored text that `#logins` was read from. */
   #record?: string | undefined
 
   constructor(
     private readonly storage: SecureStorage,
-    /** Whoever has left something on this phone. */
+    /** The accounts that have left something on this phone. */
     private readonly accountsWithData: () => Promise<string[]>,
   ) {}
 
@@ -57,7 +57,7 @@ export class TokenStorage {
     return this.#inTurn(async ({ active }) => active)
   }
 
-  /** That of any account of this phone, whoever uses it now. */
+  /** The login of any account of this phone, whoever uses it now. */
   async readLogin(userId: string): Promise<Login | undefined> {
     return this.#logins ? ofAccount(this.#logins, userId) : this.rereadLogin(userId)
   }
@@ -111,7 +111,7 @@ export class TokenStorage {
   }
 
   /**
-   * Also when the login was put aside meanwhile: its spent token would never be good again.
+   * Stores new tokens, also for a login that was put aside meanwhile: its spent token would never be good again.
    * False when nobody keeps this login any more.
    */
   replaceTokens(spent: AuthTokens, tokens: AuthTokens): Promise<boolean> {
@@ -185,7 +185,7 @@ export const tokenStorageProvider = provider(
 
 type FoundLogins = Omit<Logins, 'lost'>
 
-/** Who has signed in again is not lost any more. */
+/** An account that is signed in again is not lost any more. */
 const withoutFound = ({ lost, ...found }: Logins): Logins => {
   const ids = [found.active, ...found.saved].map(login => login?.userId)
   return { ...found, lost: [...new Set(lost)].filter(userId => !ids.includes(userId)) }

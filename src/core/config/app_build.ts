@@ -2,8 +2,8 @@ import { pageSetting } from '@/platform/page/page_settings'
 import { build, version } from '../../../package.json'
 
 /**
- * What an answer was kept by: another build may read records of another form. The page says it, so that two releases of
- * the same code differ in one small file.
+ * Answers are kept under the build's name: another build may read records of another form. The page names it, so
+ * that two releases of the same code differ in one small file.
  */
 export const buildName = pageSetting('build') ?? `${version}+${build}`
 

@@ -6,12 +6,12 @@ import { problemOf, readPart, serverConfigProvider } from './server_config'
 export interface ConfigPart<T> extends Provider<T> {
   readonly key: string
   readonly read: Reader<T>
-  /** For what does without rather than fail: on a first start there may be no section that can be read. */
+  /** For a feature that can do without: on a first start there may be no section that can be read. */
   readonly ifReadable: Provider<T | undefined>
 }
 
 /**
- * Changes only when its own section does.
+ * One section of the server configuration as a provider, which changes only when that section does.
  *
  * After an update, a phone without a network has only the rules that an earlier build has kept. So each limit that is
  * added says what holds until the service has spoken: `json.optional.integer('newMax') ?? 20`.
@@ -28,7 +28,7 @@ export function configPart<T>(key: string, read: Reader<T>): ConfigPart<T> {
   return { ...part, key, read, ifReadable }
 }
 
-/** In whatever order their members were written. */
+/** Whether two values say the same, in whatever order their members were written. */
 function isSameJson(a: unknown, b: unknown): boolean {
   if (!isData(a) || !isData(b) || Array.isArray(a) !== Array.isArray(b)) return Object.is(a, b)
   const names = Object.keys(a)

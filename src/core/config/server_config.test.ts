@@ -94,7 +94,7 @@ test('a part hears only of changes in its own section, and keeps the last one th
 
   await scope.read(serverConfigProvider.controller).refresh()
   expect(heard).toEqual(['message 99'])
-  // The same in another order is no news.
+  // The same rules in another order are no news.
   await scope.read(serverConfigProvider.controller).refresh()
   await scope.read(serverConfigProvider.controller).refresh()
   expect(heard).toEqual(['message 99', 'message 4000'])

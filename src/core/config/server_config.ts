@@ -35,13 +35,13 @@ class ServerConfigController extends Controller<Loaded<JsonObject>> {
     this.state = { ...this.state, busy: true }
     this.#kept = this.#store.read(storeKey)
     try {
-      // Asked at the same time: on a first start there is nothing to wait for.
+      // Both at the same time: on a first start there are no kept rules to wait for.
       await Promise.all([this.#showKept(), this.refresh()])
     } catch (error) {
       this.reportFailure(error)
       const value = this.state.value ?? (await this.#kept)
       if (!this.isCurrent) return
-      // Better without the screens of one section than without the app.
+      // The app starts even with a section that cannot be read, and only lacks the screens that need it.
       this.state = { ...(value && { value }), error, busy: false }
       if (!(value && this.#readsAll(value)) && error instanceof UserFacingError)
         this.#stopWaiting = after(pauseAfterFailure, this.retry)

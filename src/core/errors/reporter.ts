@@ -7,7 +7,7 @@ export interface ErrorReporter {
   setIdentity(id?: string): void
   /**
    * Follows one attempt of a request, as in "GET /v1/posts/:id". Undefined when nobody keeps such traces.
-   * `begun` is for what is told later.
+   * `begun`: when the attempt began, if it is reported later.
    */
   traceRequest(name: string, requestId: string, begun?: Date): RequestTrace | undefined
 }
@@ -39,7 +39,7 @@ export const reporter: ErrorReporter = {
   traceRequest: (...request) => inForce.traceRequest(...request),
 }
 
-/** Gives the one that was in force. */
+/** Gives the reporter that was in force before. */
 export function replaceReporter(next: ErrorReporter): ErrorReporter {
   const last = inForce
   inForce = next

@@ -6,7 +6,7 @@ import { type ErrorReporter, type RequestTrace, replaceReporter, reporter } from
 
 /** Hears of failures that nobody caught, and reports all to wherever the build says. */
 export function startErrorReports({ errorReportAddress }: AppConfig): void {
-  // To the service, "fatal" means an app that broke down. A page lives on.
+  // To the service of the reports, "fatal" means an app that broke down. A page lives on.
   const fatal = !errorReportAddress
   listenToUncaughtErrors(error => reporter.reportError(error, 'uncaught', { fatal }))
   // Tested by its full name, so that a build without an address leaves the client out.
@@ -29,7 +29,7 @@ async function reportTo(address: string) {
       return { headers: {}, end }
     },
   })
-  // The first screen goes first.
+  // Loaded later, so as not to hold up the first screen.
   await wait(2000)
   const next = await import('./remote_reporter').then(
     ({ remoteReporter }) => remoteReporter(address, appVersion),

@@ -14,7 +14,7 @@ class InCall extends Controller<boolean> {
 /** Whether a call has the phone's sound. Calls say so. */
 export const inCallProvider = controllerProvider('inCall', () => new InCall(), { keepAlive: true })
 
-/** Whether anything may play at all. What stops when it ends does not start again by itself. */
+/** Whether anything may play at all. A player that has to stop when this ends does not start again by itself. */
 export const playbackFocusProvider = provider(
   'playbackFocus',
   ref => ref.watch(appForegroundProvider) && !ref.watch(inCallProvider),

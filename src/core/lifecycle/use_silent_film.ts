@@ -16,7 +16,7 @@ export function useSilentFilm(address: string | undefined) {
     if (!address) return
     const element = video.current!
     if (!plays) return element.pause()
-    // Some phones let nothing start by itself while they save power: then its poster stays.
+    // Some phones let nothing start by itself while they save power: then the film's poster stays.
     const play = () => void element.play().catch(() => {})
     play()
     element.addEventListener('ended', play)

@@ -18,11 +18,11 @@ export class CaptureBusy extends UserFacingError {
   }
 }
 
-/** What was taken, until it is given back. If that fails, it stays to be given back. */
+/** A claim to camera and microphone, until they are given back. If that fails, it stays to be tried again. */
 abstract class CaptureClaim {
   #giveBack: Step | undefined
 
-  /** It counts no more, but it may still hold the devices. */
+  /** The claim counts no more, but it may still hold the devices. */
   get isOver() {
     return this.#giveBack !== undefined
   }
@@ -54,7 +54,7 @@ export class CallCaptureReservation extends CaptureClaim {
     super()
   }
 
-  /** Settles when nobody else has the devices. One that has failed is of no use any more. */
+  /** Settles when nobody else has the devices. A reservation that has failed is of no use any more. */
   async acquire(): Promise<void> {
     if (this.isOver) throw new CaptureBusy()
     await (this.#acquiring ??= this.takeFromStreams())
@@ -96,7 +96,7 @@ export class LiveCaptureRegistration extends CaptureClaim {
     this.#isActive = true
   }
 
-  /** Whether it is still wanted by then, and so active. */
+  /** Whether the stream is still wanted by then, and so active. */
   async activateAfterRecovery(isWanted: () => boolean): Promise<boolean> {
     await this.steps.recover()
     if (!isWanted()) return false
@@ -108,7 +108,7 @@ export class LiveCaptureRegistration extends CaptureClaim {
     this.#isActive = false
   }
 
-  /** For good. `release` is run again whenever somebody needs the devices, until it succeeds. */
+  /** Ends the claim for good. `release` is run again whenever somebody needs the devices, until it succeeds. */
   retire(release: Step) {
     return this.endBy(release)
   }
@@ -158,7 +158,7 @@ export class CaptureCoordinator {
     return stream
   }
 
-  /** Gives back what could not be given back before. */
+  /** Gives back the devices that could not be given back before. */
   async recoverPendingReleases(): Promise<void> {
     const pending = [...this.#calls, ...this.#streams].filter(each => each.isOver)
     const endings = await Promise.allSettled(pending.map(each => each.finish()))

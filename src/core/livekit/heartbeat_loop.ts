@@ -4,7 +4,7 @@ interface Heartbeat<T> {
   /** In milliseconds, from the end of one beat to the next. */
   readonly interval: number
   readonly immediately?: boolean
-  /** Gives nothing when there was nothing to say. */
+  /** Gives undefined when there was nothing to say. */
   readonly beat: () => Promise<T | undefined>
   readonly onResult: (answer: T) => unknown
   readonly onError: (error: unknown) => unknown
@@ -17,7 +17,7 @@ export class HeartbeatLoop<T> {
   #isNextAtOnce = false
   #cancel = () => {}
 
-  /** Takes the place of what beats now. */
+  /** Takes the place of the heartbeat that runs now. */
   start(heartbeat: Heartbeat<T>) {
     this.stop()
     this.#current = heartbeat

@@ -61,7 +61,7 @@ const patience = 1_000
 
 /** What a room is made for. */
 interface Purpose {
-  /** What is sent and watched there. */
+  /** How what is sent there is encoded. */
   readonly publishDefaults: TrackPublishDefaults
   /** Whoever watches by a bad line gets a smaller picture at once. */
   readonly heedsLine?: boolean
@@ -73,7 +73,7 @@ const call: Purpose = {
   publishDefaults: { videoCodec: 'vp8', videoEncoding: { maxBitrate: 1_700_000, maxFramerate: 30 } },
 }
 
-/** One stands for all others. `efficientVp9`: this phone makes such pictures without trouble. */
+/** For streams. `efficientVp9`: this phone makes such pictures without trouble. */
 export const streamRoom = (efficientVp9: boolean): Purpose => ({
   publishDefaults: efficientVp9
     ? { videoCodec: 'vp9', backupCodec: { codec: 'vp8' }, videoEncoding: encoding(2_000_000, 30) }
@@ -119,7 +119,7 @@ export class MediaRoom {
     const room = createRoom(
       {
         adaptiveStream: true,
-        // Otherwise it leaves when the browser only asks the member whether to close the page.
+        // Otherwise the client leaves the room when the browser only asks the member whether to close the page.
         disconnectOnPageLeave: false,
         publishDefaults,
         reconnectPolicy: patientPolicy(),
@@ -161,7 +161,7 @@ export class MediaRoom {
     return this.#room.state === ConnectionState.Connected
   }
 
-  /** In the order in which they came. */
+  /** The others in the room, in the order in which they came. */
   get others(): RoomMember[] {
     const all = [...this.#room.remoteParticipants.values()]
     return (this.#showsOwnDevices ? all : all.filter(this.#isOther)).map(other => ({
@@ -171,7 +171,7 @@ export class MediaRoom {
     }))
   }
 
-  /** Of this member, as many as have been unpacked here until now. */
+  /** How many pictures of this member have been decoded here until now. */
   async countPictures(id: string): Promise<number | undefined> {
     for (const { videoTrack } of this.#room.remoteParticipants.get(id)?.videoTrackPublications.values() ?? [])
       if (videoTrack) return (await (videoTrack as RemoteVideoTrack).getReceiverStats())?.framesDecoded
@@ -186,7 +186,7 @@ export class MediaRoom {
         for (const element of track?.attachedElements ?? []) element.muted = !on
   }
 
-  /** Not the member themselves, who comes from another device: beside each other, the two would howl. */
+  /** Leaves out the member's own other devices: beside each other, the two would howl. */
   readonly #isOther = ({ identity }: RemoteParticipant) =>
     memberOf(identity) !== memberOf(this.#room.localParticipant.identity)
 
@@ -221,13 +221,13 @@ export class MediaRoom {
     return this.#joining
   }
 
-  /** At once silent. Settles when nothing of it is left, or soon, on a line that is dead. */
+  /** Silences the room at once. Settles when nothing of it is left, or soon, on a line that is dead. */
   leave(): Promise<void> {
     this.#listener = undefined
     this.#stopWaiting()
     for (const other of this.#room.remoteParticipants.values())
       for (const { track } of other.audioTrackPublications.values()) track?.detach()
-    // Interrupted while it joins, the client may be there all the same, for good.
+    // The client may still be joining. Interrupted there, it may stay in the room for good.
     const end = async () => {
       await this.#joining.catch(() => {})
       await this.#room.disconnect(false)

@@ -40,7 +40,7 @@ export class OwnCamera {
 
   get video(): RoomVideo | undefined {
     if (!this.#picture) return undefined
-    // Some cameras don't say whether they face their owner: then it is the one that was asked for.
+    // Some cameras don't say whether they face their owner: then the wish that opened them counts.
     const facing = this.#picture.source.getSettings().facingMode ?? this.#facing
     return { track: this.#picture, mirrored: facing === 'user', hidden: this.#isTurning }
   }
@@ -53,7 +53,7 @@ export class OwnCamera {
     this.#device.close()
   }
 
-  /** To the front or the back. The picture is hidden meanwhile. */
+  /** Changes to the other camera, at the front or the back. The picture is hidden meanwhile. */
   readonly flip = shared(async () => {
     const facing = this.#facing === 'user' ? 'environment' : 'user'
     this.#turn(true)

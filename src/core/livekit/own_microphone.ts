@@ -4,7 +4,7 @@ import type { LentDevice } from '@/platform/capture/lent_device'
 interface MicrophoneListener {
   /** The microphone was switched on or off, or another one has taken its place. */
   changed(): void
-  /** It has ended by itself, and there is no other one. */
+  /** The microphone has ended by itself, and there is no other one. */
   lost(error: unknown): void
 }
 
@@ -30,7 +30,7 @@ export class OwnMicrophone {
     return this.#isOn
   }
 
-  /** What the others are to hear. */
+  /** The track that the others are to hear. */
   get track() {
     return this.#isOn ? this.#device.track : undefined
   }
@@ -38,7 +38,7 @@ export class OwnMicrophone {
   async turn(on: boolean) {
     const { track } = this.#device
     this.#isOn = on
-    // Silent at once, whatever the room is busy with.
+    // The track is silent at once, whatever the room is busy with.
     if (track) track.enabled = on
     this.listener.changed()
     if (on && !track) await this.open()

@@ -6,7 +6,7 @@ export interface RoomConnection {
   readonly token: string
   /** Names this way into the room. Who only watches has none. */
   readonly connectionId?: string
-  /** It takes over from another device of the member, as soon as it is confirmed. */
+  /** This connection takes over from another device of the member, as soon as it is confirmed. */
   readonly replacing: boolean
 }
 

@@ -9,13 +9,13 @@ interface PictureTrack {
 /** One picture of a media room, for `RoomVideoView`. */
 export interface RoomVideo {
   readonly track: PictureTrack
-  /** One's own camera, while it looks at its owner. */
+  /** True for one's own camera, while it looks at its owner. */
   readonly mirrored: boolean
-  /** One's own camera, while it turns. */
+  /** True for one's own camera, while it turns. */
   readonly hidden: boolean
 }
 
-/** The same from a player, whose picture is in one place at a time: the last that has asked for it. */
+/** A video from a player, whose picture is in one place at a time: the last that has asked for it. */
 export interface PlayerVideo {
   readonly player: Pick<VideoPlayer, 'element' | 'showIn'>
 }

@@ -16,7 +16,7 @@ const numbers: Partial<Record<Track.Source, number>> = {
   [Track.Source.Microphone]: 2,
 }
 
-/** In milliseconds. */
+/** In milliseconds: how long the others' pictures have time to show before this phone begins to send. */
 const firstLook = 100
 
 /**
@@ -33,7 +33,7 @@ export class SentTrack {
   ) {
     room.on(RoomEvent.ParticipantPermissionsChanged, (_, { isLocal }) => {
       if (!isLocal) return
-      // The service has taken it out of the room.
+      // The service has taken the track out of the room.
       if (!this.#isAllowed) this.#sent = undefined
       else if (this.#wanted && !this.#sent)
         this.#steps.request().catch(error => reporter.recordMessage(`allowed, but not sent: ${error}`))
@@ -45,7 +45,7 @@ export class SentTrack {
     return canPublish && (allowed.length === 0 || allowed.some(each => each === numbers[this.source]))
   }
 
-  /** This, or nothing for the moment. Settles when it is so; the latest wish wins. */
+  /** Sends this track, or nothing for the moment. Settles when it is so; the latest wish wins. */
   send(track: MediaStreamTrack | undefined): Promise<void> {
     this.#wanted = track
     return this.#steps.request()
@@ -54,7 +54,7 @@ export class SentTrack {
   readonly #steps = new RefreshQueue(async () => {
     for (;;) {
       await isThere(this.room)
-      // It keeps the page busy: whoever comes sees the others first.
+      // To begin to send keeps the page busy: whoever comes sees the others first.
       if (!this.#sent) await new Promise<void>(done => after(firstLook, done))
       let isInterrupted = false
       const interrupt = () => {
@@ -80,7 +80,7 @@ export class SentTrack {
     } else if (this.#isAllowed) {
       const sent = track.kind === 'audio' ? new LocalAudioTrack(track) : new LocalVideoTrack(track)
       await this.room.localParticipant.publishTrack(sent, { source: this.source })
-      // The service may have taken it out again meanwhile.
+      // The service may have taken the track out again meanwhile.
       if (this.#isAllowed) this.#sent = sent
     }
   }

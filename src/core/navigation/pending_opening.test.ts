@@ -61,7 +61,7 @@ test('of all that is opened within a moment, the latest is what shows', async ()
             if (isAlive()) shown = location
             return isAlive()
           }
-          // Its pages come when it is known who is signed in.
+          // The page can open something only when it is known who is signed in.
           after(delays.next().value, () => page.serve(open))
           return page
         }

@@ -25,7 +25,7 @@ export class PendingOpening {
   readonly restored: Promise<void>
   #open: Open | undefined
   #waiting: Opening | undefined
-  /** When it was asked for, in milliseconds since 1970. */
+  /** When the latest opening was asked for, in milliseconds since 1970. */
   #latest = 0
 
   constructor(kept: KeptRecord<Opening>) {
@@ -40,8 +40,8 @@ export class PendingOpening {
   open(location: string, options: Omit<Opening, 'location'> = {}) {
     this.#waiting = { location, ...options }
     this.#latest = Date.now()
-    // While the app starts, its address still says it. What is kept needlessly comes back at the next start, if the page
-    // is left before the phone has forgotten it.
+    // While the app starts, its address still names the place. Kept needlessly, it would come back at the next start,
+    // if the page is left before the phone has forgotten it.
     if (this.#open) this.#settle()
   }
 
@@ -66,7 +66,7 @@ export class PendingOpening {
     })
   }
 
-  /** What waits may be possible now. */
+  /** What waits may be possible to open now. */
   retry() {
     if (this.#opens()) void this.look()
   }
@@ -78,7 +78,7 @@ export class PendingOpening {
 
   #opens(): boolean {
     const opening = this.#waiting
-    // Before it is opened: that moves the pages, and whoever hears of it may ask again.
+    // Cleared before it is opened: that moves the pages, and whoever hears of it may ask for another opening.
     this.#waiting = undefined
     if (!opening || this.#open?.(opening)) return opening !== undefined
     this.#waiting = opening
@@ -93,7 +93,7 @@ const readOpening = (json: Json): Opening =>
     isOver: json.optional.boolean('isOver'),
   })
 
-/** The place where it waits, which the service worker reaches as well. */
+/** Where the opening waits for the next page. The service worker reaches it as well. */
 export const keptOpeningProvider = provider(
   'keptOpening',
   ref => new KeptRecord(ref.read(secureStorageProvider), 'pending-opening', readOpening),

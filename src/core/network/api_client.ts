@@ -56,12 +56,12 @@ export class ApiClient {
     return this.getObject(path, readPage(read), options)
   }
 
-  /** The same one, for what may be taken back on its way: it is not sent again then, but its answer is still heard. */
+  /** The same client, for what may be taken back on its way: it is no longer repeated then, but its answer is heard. */
   repeatingUntil(lastRepeat: AbortSignal | undefined): ApiClient {
     return new ApiClient(this.#base, request => this.#send(present({ ...request, lastRepeat })), this.#kept)
   }
 
-  /** Kept under "items". `isWhole`: it would be wrong without one of them. */
+  /** For an answer that is a list; it is kept under "items". `isWhole`: it would be wrong without one of them. */
   async getList<T>(
     path: ApiPath,
     read: Reader<T>,
@@ -139,6 +139,6 @@ export class ApiClient {
   }
 }
 
-/** Such as the login page of a hotel's network: the service has heard nothing. */
+/** An answer by somebody else, such as the login page of a hotel's network: the service has heard nothing. */
 const ofSomebodyElse = ({ request }: HttpAnswer) =>
   ApiException.ofFailure(new HttpFailure('connection', request, { message: 'unreadable answer' }))

@@ -14,7 +14,7 @@ import { patience } from './patience'
 import { refusalsProvider } from './refusals'
 import { serviceClockProvider } from './service_clock'
 
-/** What such a client still waits for when it is replaced is given up. */
+/** When the client is replaced, requests that it still waits for are given up. */
 export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession): ApiClient {
   const closed = new AbortController()
   const lifecycle = ref.read(lifecycleProvider)

@@ -51,7 +51,7 @@ export class ApiException extends UserFacingError {
     )
   }
 
-  /** For whatever kept a request from being answered. */
+  /** Wraps whatever kept a request from being answered. */
   static ofFailure(cause: unknown): ApiException {
     if (cause instanceof ApiException) return cause
     const requestId = cause instanceof HttpFailure ? cause.request.headers['x-request-id'] : undefined

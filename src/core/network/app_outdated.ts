@@ -18,6 +18,6 @@ export const appOutdatedProvider = controllerProvider('appOutdated', () => new A
 
 /**
  * An update comes before everything else: until then the app has no session, and so no calls, no streams and no news.
- * Whoever knows of updates overrides it.
+ * The part of the app that knows of updates overrides this provider.
  */
 export const mustUpdateProvider = provider('mustUpdate', ref => ref.watch(appOutdatedProvider))

@@ -12,7 +12,7 @@ export interface Paged<T> extends Page<T> {
   readonly loadMoreError?: unknown
 }
 
-/** The first item that is meant, on as many pages as it takes; none below one that is too old. */
+/** The first item that is meant, on as many pages as it takes. The search ends at an item that is too old. */
 export async function findInPages<T>(
   fetchPage: (cursor?: string) => Promise<Page<T>>,
   isMeant: (item: T) => boolean,

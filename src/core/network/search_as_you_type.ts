@@ -26,7 +26,7 @@ export async function debouncedSearch<T>(ref: Ref, search: (signal: AbortSignal)
   const end = new AbortController()
   ref.onDispose(() => end.abort())
   await wait(pause)
-  // The text has changed already when its provider is left, though that ends a little later.
+  // When the text has changed, its provider is left at once, but ends a little later: nothing is asked in between.
   while (ref.isCurrent && !ref.isWanted) await wait(50)
   end.signal.throwIfAborted()
   return search(end.signal)

@@ -3,7 +3,7 @@ import type { ApiClient } from '../network/api_client'
 import { accountApiClientProvider } from '../providers'
 import type { Courier, Parcel, Recall } from './parcel'
 
-/** For what takes one request. */
+/** The courier of a kind whose parcels take one request. */
 export const courierBy = <Content, Outcome>(
   request: (api: ApiClient, parcel: Parcel<Content>) => Promise<Outcome>,
 ) =>

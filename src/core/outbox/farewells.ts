@@ -7,7 +7,7 @@ import { ownOutboxProvider } from './own_outbox'
 import type { ParcelKind } from './parcel'
 import { nobody } from './sent_folders'
 
-/** In milliseconds: what can't be said now is said later. */
+/** In milliseconds: how long `said` waits. What can't be said by then is said later. */
 const patience = 5_000
 
 /**
@@ -32,19 +32,19 @@ export function farewells<Content>(ref: Ref, kind: ParcelKind<Content, unknown>)
         // The page may be gone before the phone has stored anything.
         return await sayNow()
       } catch {
-        // If it is still there, it is sent as always.
+        // If the page is still there, the farewell is sent as always.
       }
     const outcome = outbox.outcomeOf(id)
     try {
       await outbox.add(kind, content, { id, line: id })
     } catch {
-      // A full phone, or one that the member is leaving.
+      // The phone is full, or the member is just leaving it.
       return sayNow()
     }
     await outcome
   }
 
-  /** Settles when nothing of it waits any more, or soon, when the service cannot be reached. */
+  /** Settles when no farewell waits any more, or soon, when the service cannot be reached. */
   const said = async () => {
     if (!isWaiting()) return
     outbox.hurry()
@@ -61,7 +61,7 @@ export function farewells<Content>(ref: Ref, kind: ParcelKind<Content, unknown>)
   return { say, said }
 }
 
-/** A refused one need not be kept: there is nothing left to end, or its sender says it again. */
+/** A refused farewell need not be kept: there is nothing left to end, or its sender says it again. */
 export const farewellEnd = provider('farewellEnd', ref => ({
   refused({ id }: { id: string }) {
     void ref.read(ownOutboxProvider).drop(id)

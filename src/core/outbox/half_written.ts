@@ -6,9 +6,9 @@ import type { LocalStore } from '../storage/local_store'
 /** The comment or message that the words answer. */
 export interface Answered {
   readonly id: string
-  /** Of its author, where it is shown beside the words. */
+  /** The name of its author, where it is shown beside the words. */
   readonly name?: string
-  /** What its thread stands under, if that is something else. */
+  /** The comment under which its thread stands, if that is another one. */
   readonly under?: string
 }
 
@@ -54,14 +54,14 @@ export class HalfWritten extends Controller<Words> {
     }
   }
 
-  /** These were not sent after all. They come before what was written since. */
+  /** Gives back words that were not sent after all. They come before what was written since. */
   readonly takeBack = ({ text, answers }: Words) => {
     const since = this.state
     const both = [text, since.text].filter(each => each !== '').join('\n')
     this.#become({ text: both, answers: since.answers ?? answers })
   }
 
-  /** Its page is left: what was to be answered, and no word of it is written, is forgotten. */
+  /** The page is left: if no word of an answer is written, it is forgotten what was to be answered. */
   readonly leave = () => {
     if (this.state.text === '' && this.state.answers) this.state = { text: '' }
   }

@@ -30,7 +30,7 @@ export async function takeOverOlderQueue(account: LocalStore, journal: Pick<Parc
 
 async function takeOver(message: Json, account: LocalStore, journal: Pick<ParcelJournal, 'keep'>) {
   const { voice, mediaId, location, localPhoto, hasPickedPhoto, ...rest } = message.raw
-  // Even older versions sent these.
+  // Messages of even older versions, which could hold such things: they are dropped.
   if (voice || mediaId || location) return
   const id = message.text('clientMessageId')
   const conversationId = message.text('conversationId')

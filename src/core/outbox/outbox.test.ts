@@ -46,9 +46,9 @@ function phone(
   answers: readonly Answer[] = [],
   store = new FileStore(memoryFiles(), 'me'),
   kind = letters,
-  /** So often, the code can't be loaded. */
+  /** How often the code of the kind can't be loaded. */
   misses = 0,
-  /** What others see there. */
+  /** What others see at the service. */
   there = new Set<string>(),
 ) {
   const attempts: string[] = []
@@ -192,7 +192,7 @@ test('what the service fails at for hours holds up nothing that may pass it, and
   expect(left()).toEqual(['a'])
   await pass(3_700_000)
   expect(left()).toEqual(['a failed'])
-  // Whoever sends it again begins anew.
+  // With a new attempt by the member, the time that the service may fail begins anew.
   await outbox.retry(outbox.state[0]!.id)
   await pass(60_000)
   expect(left()).toEqual(['a'])
@@ -384,7 +384,7 @@ test('what costs something leaves after a restart only when the member sends it 
     ['b', 'd failed'],
   ])
   await pass(40_000)
-  // Its member hears that it was not sent after all.
+  // The member hears that "b", which they did not send again, was not sent after all.
   expect([attempts, left()]).toEqual([
     ['c', 'a'],
     ['b failed', 'd failed'],

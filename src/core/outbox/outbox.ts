@@ -13,27 +13,27 @@ import { ApiException } from '../network/api_exception'
 import type { Courier, Delivery, Parcel, ParcelFiles, ParcelKind, Progress, Recall, Recalled } from './parcel'
 import type { ParcelJournal, StoredParcel } from './parcel_journal'
 
-/** In milliseconds. Who has reason to hope need not wait so long: see `hurry`. */
+/** In milliseconds: how long a parcel rests after an attempt that failed. `hurry` ends it sooner. */
 const pause = 30_000
-/** In milliseconds: what had to be fresh waits no longer for a member who knows that it was refused. */
+/** In milliseconds: so long after it could last be sent, a refused parcel goes if its member has heard of that. */
 const useless = 24 * 3_600_000
-/** In milliseconds: so long, the service may fail at something before its member hears of it and decides. */
+/** In milliseconds: the service may fail at a parcel for so long before its member hears of it and decides. */
 const longestFailing = 2 * 3_600_000
-/** In milliseconds: a service that didn't answer may still be at it. */
+/** In milliseconds: the rest before a parcel is recalled, for a service that didn't answer may still be at it. */
 const stillAtIt = 3_000
-/** In milliseconds: who has waited longer wonders what became of it. */
+/** In milliseconds: whoever has waited longer than this wonders what became of their parcel, and is told. */
 const atOnce = 4_000
-/** So many leave at once, and so many of them with files. */
+/** So many parcels leave at once, and so many of them with files. */
 const most = 4
 const mostWithFiles = 2
 
-/** Nobody refused it: its member wants to change it. */
+/** The code of a parcel that nobody has refused: its member wants to change it. */
 const reopened = 'reopened'
 export const isReopened = (failure: ApiException | undefined) => failure?.code === reopened
 
 interface Needs {
   readonly journal: Pick<ParcelJournal, 'note' | 'forgetNote' | 'keep' | 'drop' | 'read'>
-  /** Undefined for what only another build knows. Without a line, its code may not be there. */
+  /** Undefined for a kind that only another build knows. Fails while the code of the kinds can't be loaded. */
   readonly kindOf: (name: string) => Promise<ParcelKind | undefined>
   readonly courierOf: (kind: ParcelKind) => Courier<unknown, unknown>
   readonly recallOf: (kind: ParcelKind) => Recall<unknown, unknown> | undefined
@@ -54,32 +54,32 @@ type Waiting = readonly Parcel[]
  * it was given here, so that none arrives twice. What the service refuses waits for the member and holds up no other.
  */
 export class Outbox extends Controller<Waiting> {
-  /** The service has it. Told before it leaves, so that it never blinks. */
+  /** The service has a parcel. Told before that leaves the outbox, so that it never blinks on the screen. */
   readonly delivered = new Events<Delivery>()
-  /** Not there at once: it needs a line, or the service fails at it. */
+  /** A parcel did not arrive at once: it needs a line, or the service fails at it. */
   readonly delayed = new Events<Parcel>()
-  /** Its member had taken it back, and now the service has it no more. */
+  /** The service no longer has a parcel that its member had taken back. */
   readonly recalled = new Events<Recalled>()
   readonly #needs: Needs
   readonly #kinds = new Map<string, ParcelKind>()
   /** In the order of the taps, also those with files that are still on their way into the journal. */
   #all: Waiting = []
-  /** By id: what is not in the journal yet may not leave. */
+  /** By id: parcels on their way into the journal. Until that is done, they may not leave. */
   readonly #storing = new Map<string, Promise<void>>()
-  /** One change of a parcel after the other. */
+  /** Changes of one parcel are made one after the other. */
   readonly #turns = new Turns()
   #restored: Promise<void> | undefined
   #isRestored = false
   #isKnown = false
   /** The parcel of each line that is on its way to the service. */
   readonly #leaving = new Map<string, Parcel>()
-  /** By id: tells those who bring it to the service that nobody wants it there any more. */
+  /** By id: tells the courier of a parcel that nobody wants it at the service any more. */
   readonly #ends = new Map<string, AbortController>()
-  /** By id: those that failed for a reason that passes, with what ends their pause. */
+  /** By id: parcels that failed for a reason that passes, with what ends their pause. */
   readonly #resting = new Map<string, () => void>()
-  /** By id: those that leave once the member asks again, with what ends that time. */
+  /** By id: parcels that leave once the member asks again, with what ends that time. */
   readonly #held = new Map<string, () => void>()
-  /** By id: who waits for how it ends. */
+  /** By id: who waits for the outcome of a parcel. */
   readonly #awaited = new Map<string, { settle: () => void; fail: (why: ApiException) => void }>()
   #hurries = 0
 
@@ -89,19 +89,19 @@ export class Outbox extends Controller<Waiting> {
     void this.#start()
   }
 
-  /** Until then, the state may lack what was there before the app has started. */
+  /** While this is false, the state may lack parcels from before the app has started. */
   get isKnown() {
     return this.#isKnown
   }
 
-  /** Once all that was there before the app has started is known. */
+  /** Settles once all parcels from before the app has started are known. */
   async restored(): Promise<void> {
     await this.#restore()
   }
 
   /**
-   * Shows it at once. Settles when it is stored. A full phone sends words from memory; pictures are taken back, and not
-   * sent. The same id is the same parcel, however often it is added.
+   * Shows the parcel at once, and settles when it is stored. A full phone sends words from memory; pictures are taken
+   * back, and not sent. The same id is the same parcel, however often it is added.
    */
   add<Content, Outcome>(
     kind: ParcelKind<Content, Outcome>,
@@ -135,9 +135,9 @@ export class Outbox extends Controller<Waiting> {
     try {
       await this.#turns.take(id, () => this.#needs.journal.keep(this.#stored(parcel)))
     } catch (error) {
-      // Its login has just ended: the note stays in the closed journal, and goes out when the member is back.
+      // The login has just ended: the note stays in the closed journal, and goes out when the member is back.
       if (!this.isCurrent) return
-      // Words need only a line: they leave from memory, and their note outlasts the page. Uploads need the phone's.
+      // Words can leave from memory, and their note outlasts the page. Files must be stored before they are uploaded.
       if (!hasFiles(parcel) && error instanceof FileError) {
         reporter.reportError(error, 'a parcel that was not stored')
         return
@@ -152,14 +152,14 @@ export class Outbox extends Controller<Waiting> {
     }
   }
 
-  /** Settles when it is not there any more: the service has it. Fails when it was refused. */
+  /** Settles when the parcel is not here any more, since the service has it. Fails when it was refused. */
   outcomeOf(id: string): Promise<void> {
     return new Promise((settle, fail) => this.#awaited.set(id, { settle, fail }))
   }
 
   readonly kindOf = (parcel: Parcel): ParcelKind => this.#kinds.get(parcel.kind)!
 
-  /** Sends a refused one again, as it was or with these changes. */
+  /** Sends a refused parcel again, as it was or with these changes. */
   async retry(id: string, changes: Progress<unknown> = {}): Promise<void> {
     this.#letGo(id)
     const refused = this.#find(id)
@@ -173,7 +173,7 @@ export class Outbox extends Controller<Waiting> {
     })
     if (refused) {
       const isWhole = Object.keys(changes.files ?? {}).every(name => name in refused.files)
-      // Until the phone has its new files, the refused one is what is left, and the member hears of it anew.
+      // Until its new files are stored, only the refused parcel outlasts the page, and must then be told of anew.
       this.#needs.journal.note(id, this.#stored(isWhole ? again(refused) : { ...refused, isTold: false }))
     }
     await this.#change(id, again)
@@ -184,7 +184,7 @@ export class Outbox extends Controller<Waiting> {
     await this.#change(id, parcel => ({ ...parcel, isTold: true }))
   }
 
-  /** The member doesn't want it any more. It is out of their sight, and gone once the service is sure to have nothing of it. */
+  /** Takes a parcel back: it disappears at once, and is gone when the service is sure to have nothing of it. */
   async withdraw(id: string): Promise<void> {
     const parcel = this.#find(id)
     if (!parcel || parcel.isWithdrawn) return
@@ -202,8 +202,8 @@ export class Outbox extends Controller<Waiting> {
   }
 
   /**
-   * The member wants to change it. It is taken back, and stands among what was refused as another one: the service may
-   * know the first by its id. Gives that of the other, or undefined when the first has arrived meanwhile.
+   * Takes a parcel back for its member to change. It then stands among the refused ones under a new id, for the service
+   * may know the old one. Gives the new id, or undefined when the parcel has arrived meanwhile.
    */
   async reopen(id: string, changes: Progress<unknown> = {}): Promise<string | undefined> {
     const parcel = this.#find(id)
@@ -223,7 +223,7 @@ export class Outbox extends Controller<Waiting> {
     return other.id
   }
 
-  /** The service has it, whoever says so, or what it says stands elsewhere. */
+  /** Lets a parcel go: the service has it, whoever says so, or its content stands elsewhere. */
   async drop(id: string): Promise<void> {
     this.#ends.get(id)?.abort()
     this.#ends.delete(id)
@@ -240,7 +240,7 @@ export class Outbox extends Controller<Waiting> {
     this.#pump()
   }
 
-  /** There is reason to hope for an answer: nothing rests any longer. */
+  /** Ends all pauses, since there is reason to hope for an answer. */
   hurry() {
     this.#hurries++
     for (const wake of this.#resting.values()) wake()
@@ -261,7 +261,7 @@ export class Outbox extends Controller<Waiting> {
       if (error instanceof ApiException) reporter.recordMessage(`outbox waits for its code: ${error}`)
       else reporter.reportError(error, 'outbox not restored')
       this.#rest('the journal')
-      // Nobody waits for a phone that can't read it now.
+      // Whoever waits for the stored parcels goes on without them, as long as the phone can't read them.
       if (!this.#isKnown) {
         this.#isKnown = true
         this.#show()
@@ -287,7 +287,7 @@ export class Outbox extends Controller<Waiting> {
     this.#doubt()
     for (const parcel of this.#all)
       if (!parcel.failure && this.#kinds.get(parcel.kind)!.isAskedFor) this.#hold(parcel)
-    // The phone's clock may have gone back since: it would change their order at the next start.
+    // If the phone's clock has gone back since, these would come before the older ones at the next start.
     for (const each of added) {
       const sentAt = this.#nextMoment(each.sentAt)
       this.#all = [...this.#all, { ...each, sentAt }]
@@ -300,7 +300,7 @@ export class Outbox extends Controller<Waiting> {
       if (parcel.isTold && this.#freshFor(parcel) < -useless) void this.drop(parcel.id)
   }
 
-  /** The last page may have ended before it heard what became of the first in each line. The others had not left. */
+  /** The first parcel of each line may have arrived without the last page having heard so. The others had not left. */
   #doubt() {
     const seen = new Set<string>()
     this.#all = this.#all.map(parcel => {
@@ -311,9 +311,9 @@ export class Outbox extends Controller<Waiting> {
     })
   }
 
-  /** What this build doesn't know, or can't read, stays in the journal and bothers nobody. */
+  /** A stored parcel that this build doesn't know, or can't read, stays in the journal and bothers nobody. */
   async #open(stored: StoredParcel): Promise<Parcel | undefined> {
-    // If its code can't be had yet, nothing is read: skipped, it would wait for the next start of the app.
+    // Fails when the code can't be had yet: a parcel that was skipped would wait for the next start of the app.
     const kind = this.#kinds.get(stored.kind) ?? (await this.#needs.kindOf(stored.kind))
     if (!kind) return undefined
     try {
@@ -332,8 +332,8 @@ export class Outbox extends Controller<Waiting> {
   #find = (id: string) => this.#all.find(each => each.id === id)
 
   /**
-   * Undefined when it is no longer there. Stored first, shown afterwards. A full phone keeps nobody from it: after a
-   * restart, that step is done again.
+   * Changes a parcel: first in the journal, then on the screen. Undefined when it is no longer there. A full phone
+   * stops nobody: after a restart, that step is done again.
    */
   #change(id: string, change: (parcel: Parcel) => Parcel): Promise<Parcel | undefined> {
     return this.#turns.take(id, async () => {
@@ -343,7 +343,7 @@ export class Outbox extends Controller<Waiting> {
       await this.#needs.journal
         .keep(this.#stored(changed))
         .catch(error => reporter.reportError(error, 'a parcel that was not kept'))
-      // It may have been taken back meanwhile.
+      // The parcel may have been taken back meanwhile.
       this.#all = this.#all.map(each => (each.id === id ? change(each) : each))
       this.#show()
       return this.#find(id)
@@ -351,7 +351,7 @@ export class Outbox extends Controller<Waiting> {
   }
 
   #show() {
-    // A file takes a moment to store, and who sees that it was sent may close the app.
+    // Parcels with files show only once they are stored: whoever sees that something was sent may close the app.
     this.state = this.#all.filter(
       parcel => !parcel.isWithdrawn && !(hasFiles(parcel) && this.#storing.has(parcel.id)),
     )
@@ -418,7 +418,7 @@ export class Outbox extends Controller<Waiting> {
     this.#pump()
   }
 
-  /** In milliseconds. */
+  /** For how many more milliseconds the parcel may be sent. */
   #freshFor({ kind, sentAt }: Parcel) {
     const { freshFor = Number.POSITIVE_INFINITY } = this.#kinds.get(kind)!
     return sentAt.getTime() + freshFor - Date.now()
@@ -429,7 +429,7 @@ export class Outbox extends Controller<Waiting> {
     this.#pump()
   }
 
-  /** False when it is worth another attempt. */
+  /** Sends a parcel. False when it is worth another attempt. */
   async #deliver(parcel: Parcel): Promise<boolean> {
     const { id, kind } = parcel
     const left = new Date()
@@ -450,7 +450,7 @@ export class Outbox extends Controller<Waiting> {
       const sent = this.#find(id)
       if (!this.isCurrent || !(sent || outcome)) return true
       if (sent?.isWithdrawn) return this.#recall(sent, outcome)
-      // Also when it was taken out meanwhile, because the service had told of it: the answer knows more.
+      // Also when an event has told of the parcel and it was dropped meanwhile: the answer knows more.
       this.delivered.tell({ parcel: sent ?? parcel, outcome, asked })
       await this.drop(id)
       return true
@@ -485,7 +485,7 @@ export class Outbox extends Controller<Waiting> {
     }
   }
 
-  /** False as long as the service may have something of it. */
+  /** Removes from the service what its member has taken back. False as long as something of it may be there. */
   async #recall(parcel: Parcel, made?: unknown): Promise<boolean> {
     const { id, kind } = parcel
     try {
@@ -530,10 +530,10 @@ function asStorageFailure(error: unknown): unknown {
   return new LocalStorageUnavailable()
 }
 
-/** The service has made something of it that only another build can read: the lists that know it will bring it. */
+/** The service has taken the parcel, but only another build can read its answer: the lists will bring the new thing. */
 const isTaken = (error: unknown) => error instanceof FormatError || error instanceof UnknownApiValue
 
-/** Says nothing against it: the service is busy or still at it, or the app or its session is too old. */
+/** No refusal of the parcel: the service is busy or still at it, or the app or its session is too old. */
 const willPass = ({ statusCode, code }: ApiException) =>
   statusCode === undefined ||
   statusCode >= 500 ||

@@ -184,7 +184,7 @@ test('who sends again at once has their words back at once: the last message nee
     await send(status)
     await vi.waitFor(() => expect(messages).toHaveLength(place + 1))
     await vi.waitFor(() => expect(scope.read(outboxProvider('anna'))).toEqual([]))
-    // The next tap is a later one.
+    // So that the next tap has a later time.
     await wait(5)
   }
 })

@@ -29,7 +29,7 @@ export const sentStoreProvider = family('sentStore', (ref, userId: string) => {
 export const outboxProvider = controllerFamily('outbox', (ref, userId: string) => {
   const folders = ref.watch(sentFoldersProvider)
   const parts = new Map<(userId: string) => Provider<unknown>, unknown>()
-  /** What a kind has for this account. It lives as long as the outbox. */
+  /** A kind's courier or recall for this account. It lives as long as the outbox. */
   const partOf = <T>(family: (userId: string) => Provider<T>): T => {
     if (!parts.has(family)) {
       ref.listen(family(userId), now => parts.set(family, now))
@@ -72,7 +72,7 @@ class Outboxes {
     private readonly begin: (userId: string) => () => void,
   ) {}
 
-  /** What these have sent goes out. What others have left here waits, sealed, until they are back. */
+  /** Sends what these accounts have left here. What others have left waits, sealed, until they are back. */
   async follow(userIds: ReadonlySet<string>, signedIn: string | undefined) {
     this.#here = userIds
     for (const userId of this.#running.keys()) if (!userIds.has(userId)) this.#end(userId)

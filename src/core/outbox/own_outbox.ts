@@ -37,7 +37,7 @@ export const ownParcelsProvider = provider('ownParcels', (ref): readonly Parcel[
   return ref.watch(outbox.controller).isKnown ? parcels : undefined
 })
 
-/** Those of one kind that are on their way, once they are known. Refused ones are none. */
+/** The parcels of one kind that are on their way, without refused ones. Undefined until they are known. */
 export const watchWaiting = <Content>(
   ref: Ref,
   { name }: Pick<ParcelKind<Content>, 'name' | 'read'>,
@@ -64,7 +64,7 @@ export const ownOutboxProvider = provider(
     const delayed = new Set<string>()
     ref.onDispose(
       outbox.delayed.listen(parcel => {
-        // Whatever tells of its arrival shows nowhere until then.
+        // Things whose arrival is told in words show nowhere until then, so their delay is told, too.
         if (!outbox.kindOf(parcel).arrivedText || delayed.has(parcel.id)) return
         delayed.add(parcel.id)
         void ref.read(feedbackProvider).show(l10n().of(outboxTexts).delayed(inWords(parcel)))
@@ -83,7 +83,7 @@ export const ownOutboxProvider = provider(
     const tell = async (parcel: Parcel) => {
       const { id, failure } = parcel
       const refused = await endOf(parcel).refused(parcel)
-      // Within one moment with the message: the page may end in the next.
+      // In the same moment as the message, for the page may end in the next.
       const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.withdraw(id)
       if (!refused) return isSettled
       const { location } = refused
@@ -101,17 +101,17 @@ export const ownOutboxProvider = provider(
     }
     const pauses = new Backoff([2_000, 5_000, 15_000, 60_000])
     ref.onDispose(() => pauses.stop())
-    /** By their ids: where they stand again could not be found out. */
+    /** The ids of refused parcels for which it could not be found out where they stand again. */
     const later = new Set<string>()
-    /** Of a failure the member hears while the app is in front of them, or they would miss it. */
+    /** A refused parcel of which the member has not heard. Told while the app is in front, or they would miss it. */
     const untold = () =>
       ref.isCurrent && lifecycle.state === 'resumed'
         ? outbox.state.find(({ id, failure, isTold }) => failure && !isTold && !later.has(id))
         : undefined
     const turns = new Turns()
-    /** One after the other: a new message takes the place of the last. */
+    /** Tells of one failure after the other: a new message takes the place of the last. */
     const look = (): Promise<void> => {
-      // Whoever has sent something since has seen it, and needs their words again.
+      // Whoever has sent something since the last message has seen that, and needs the words that were refused now.
       if (Number(untold()?.sentAt) > last.toldAt) last.end()
       return turns.take('message', async () => {
         const parcel = untold()

@@ -43,7 +43,7 @@ export const ownRecordParcels = <Change extends object>({
   }),
 })
 
-/** What is wanted and still on its way, once that is known: it lies over the member's record. */
+/** The changes of one kind that are still on their way, once they are known. They lie over the member's record. */
 export const wantedProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
   provider(`${kind.name}Wanted`, (ref): Partial<Change> | undefined => {
     const waiting = watchWaiting(ref, kind)

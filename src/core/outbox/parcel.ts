@@ -11,7 +11,7 @@ export interface Parcel<Content = unknown> {
   /** Given once: however often it leaves, the service makes one thing of it. */
   readonly id: string
   readonly kind: string
-  /** Those of one line leave one after the other, in the order of the taps. */
+  /** Parcels of one line leave one after the other, in the order of the taps. */
   readonly line: string
   readonly sentAt: Date
   readonly content: Content
@@ -20,20 +20,20 @@ export interface Parcel<Content = unknown> {
   readonly failure?: ApiException
   /** The member has heard of the failure. */
   readonly isTold?: boolean
-  /** An attempt that left then got no answer: the service may have it. */
+  /** An attempt that left at this time got no answer: the service may have the parcel. */
   readonly doubtfulSince?: Date
-  /** Since then the service has failed at it, for a reason of its own. */
+  /** Since this time the service has failed at the parcel, for a reason of its own. */
   readonly failingSince?: Date
   /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
   readonly isWithdrawn?: boolean
 }
 
-/** What may change while it is on its way. */
+/** What may change while a parcel is on its way. */
 export type Progress<Content> = Partial<Pick<Parcel<Content>, 'content' | 'files'>>
 
 /**
- * Brings it to the service. What is done by then and must not be done again, `keep` notes down; undefined says that the
- * member has thrown it away meanwhile, and that nobody needs to go on. So does `thrownAway`, within a longer step.
+ * Brings a parcel to the service. `keep` notes down what is done and must not be done again; if it gives undefined, the
+ * member has thrown the parcel away, and nobody needs to go on. `thrownAway` says the same within a longer step.
  */
 export type Courier<Content, Outcome> = (
   parcel: Parcel<Content>,
@@ -54,7 +54,7 @@ export type Recall<Content, Outcome> = (
 export interface Refused {
   /** Absent where there is nothing to find. */
   readonly location?: string
-  /** It waits there, marked as refused. Otherwise a form there holds it now, and the outbox lets it go. */
+  /** The parcel waits there, marked as refused. Otherwise a form there holds its words now, and the outbox drops it. */
   readonly stays?: boolean
   /** Told instead of "Not sent". */
   readonly text?: Texts<string>
@@ -62,11 +62,11 @@ export interface Refused {
 
 /** What becomes of a parcel, for the session of the member who sent it. Another account hears nothing. */
 export interface ParcelEnd<Content, Outcome> {
-  /** At once, before it leaves the outbox. `asked`: the moment before its last request left. */
+  /** Called at once, before the parcel leaves the outbox. `asked`: the moment before its last request left. */
   arrived?(parcel: Parcel<Content>, outcome: Outcome, asked: number): void
-  /** Its member had taken it back when the service may have had it already. `removed`: what it had. */
+  /** The member had taken the parcel back when the service may have had it already. `removed`: what it had. */
   recalled?(parcel: Parcel<Content>, removed: Outcome | undefined): void
-  /** Undefined: the member looks at it already. */
+  /** Gives the place where the refused parcel stands. Undefined: the member looks at it already. */
   refused(parcel: Parcel<Content>): Refused | undefined | Promise<Refused>
 }
 
@@ -88,7 +88,7 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   /** Absent where nothing can be taken back once the service may have it. */
   readonly recall?: (userId: string) => Provider<Recall<Content, Outcome>>
   readonly end: Provider<ParcelEnd<Content, Outcome>>
-  /** In milliseconds: what has not left by then is not sent any more, but stands before the member as refused. */
+  /** In milliseconds: a parcel that has not left by then is not sent any more, but stands there as refused. */
   readonly freshFor?: number
   /** What costs something leaves after a restart only when the member sends it again, while it is fresh. */
   readonly isAskedFor?: boolean

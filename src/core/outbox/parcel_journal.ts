@@ -6,7 +6,7 @@ import type { LocalStore } from '../storage/local_store'
 import type { Parcel } from './parcel'
 
 const prefix = 'durable:parcel.'
-/** What is on its way into the journal or out of it, by its id. */
+/** Parcels that are on their way into the journal or out of it, by their ids. */
 const noteKey = 'parcels'
 
 /** A parcel whose content is still as it was stored. */
@@ -14,24 +14,24 @@ export type StoredParcel = Parcel<JsonObject>
 
 /** What waits to be sent, across restarts: a record for each parcel, and its files beside it. */
 export class ParcelJournal {
-  /** By parcel, from the moment on in which its first file is written. */
+  /** The names of each parcel's stored files, from the moment on in which the first one is written. */
   readonly #files = new Map<string, ReadonlySet<string>>()
 
   constructor(
     private readonly store: LocalStore,
-    /** Brings here what waits elsewhere. */
+    /** Brings parcels here that wait elsewhere. */
     private readonly prepare: (journal: ParcelJournal) => Promise<void> = async () => {},
   ) {}
 
   /**
-   * At once: what becomes of it is known, though the page be left before it is done. It is to be kept, or gone when
-   * undefined.
+   * Notes at once what is to become of a parcel, though the page be left before that is done: it is to be kept, or gone
+   * when undefined.
    */
   note(id: string, parcel: StoredParcel | undefined) {
     this.#writeNotes([...this.#otherNotes(id), [id, parcel ? writeParcel(parcel) : null]])
   }
 
-  /** Something is not done yet. */
+  /** Whether something that was noted is not done yet. */
   get hasNotes() {
     return Object.keys(this.#notes()).length > 0
   }
@@ -40,7 +40,7 @@ export class ParcelJournal {
     this.#writeNotes(this.#otherNotes(id))
   }
 
-  /** Whole: its files are there before it is, and go after it no longer names them. */
+  /** Stores a parcel as a whole: its files are there before its record is, and go after that no longer names them. */
   async keep(parcel: StoredParcel) {
     const { id } = parcel
     const before = this.#files.get(id) ?? new Set()
@@ -51,7 +51,7 @@ export class ParcelJournal {
       for (const name of added) await this.store.keepFile(fileOf(id, name), parcel.files[name]!)
       await this.store.write(prefix + id, writeParcel(parcel), { durable: true })
     } catch (error) {
-      // The phone is full: what is there of it is worth nothing, and takes the room.
+      // The phone is full: the files that were stored so far are worth nothing alone, and take the room.
       for (const name of added) await this.#deleteFile(fileOf(id, name))
       throw error
     }
@@ -87,20 +87,20 @@ export class ParcelJournal {
       parcels.delete(id)
       await this.drop(id)
     }
-    // Side by side: until then, nothing of all that waits shows.
+    // Side by side, since nothing of all that waits shows until this is done.
     await Promise.all(Object.entries(this.#notes()).map(settle))
     await this.#tidy(new Set(ids))
     return [...parcels.values()].sort((one, other) => one.sentAt.getTime() - other.sentAt.getTime())
   }
 
-  /** Of a page that was left in the moment after a tap. Of its files, those are there that were kept by then. */
+  /** Takes up a parcel whose page was left in the moment after the tap. Files that were not kept by then are lost. */
   async #takeUp(id: string, note: JsonObject, parcels: Map<string, StoredParcel>) {
     try {
       const parcel = await this.#open(Json.of(note))
       parcels.set(id, parcel)
       await this.keep(parcel)
     } catch (error) {
-      // A full phone: it stays a note, and goes out all the same.
+      // On a full phone the parcel stays a note, and goes out all the same.
       reporter.reportError(error, 'a noted parcel')
       if (error instanceof FormatError) this.forgetNote(id)
     }
@@ -111,7 +111,7 @@ export class ParcelJournal {
     const files: Record<string, Blob> = {}
     for (const name of json.texts('files')) {
       const content = await this.store.keptFile(fileOf(id, name))
-      // Whoever brings it to the service misses it, and says so.
+      // The courier notices a file that is missing, and says so.
       if (content) files[name] = content
     }
     this.#files.set(id, new Set(Object.keys(files)))
@@ -161,7 +161,7 @@ export class ParcelJournal {
   }
 }
 
-/** Under this name the account's outbox keeps a file of a parcel. */
+/** The name under which the account's outbox keeps a file of a parcel. */
 export const fileOf = (id: string, name: string) => `${id}.${name}`
 
 const writeParcel = (parcel: StoredParcel): JsonObject => {

@@ -11,7 +11,7 @@ export const sendingProvider = provider('sending', ref => {
   const session = ref.watch(sessionProvider)
   const outboxes = ref.watch(outboxesProvider)
   if (session.phase === 'restoring') return outboxes.stop()
-  // Nobody looks at what belonged to the last session, and nothing there is written any more.
+  // Read anew for this session: nobody looks at what belonged to the last one, and nothing is written there any more.
   ref.read(ownParcelsProvider)
   const outbox = ref.read(ownOutboxProvider)
   const userId = session.phase === 'signedIn' ? session.userId : undefined

@@ -43,7 +43,7 @@ export class SentFolders {
     return this.#stores.whenQuiet(async () => {
       if (!isAway() || !(await this.files.directories(openFolder)).includes(userId)) return
       const journal = new ParcelJournal(new FileStore(this.files, from))
-      // What was only noted becomes a file like the others; if the phone is full, another time.
+      // Parcels that were only noted become files like the others; if the phone is full, another time.
       await journal.read()
       if (journal.hasNotes) return
       await this.#move(from, `${sealedFolder}/${userId}`, (path, content) => this.secrets.seal(path, content))
@@ -68,7 +68,7 @@ export class SentFolders {
     })
   }
 
-  /** All of it is there before anything goes: a page that ends halfway begins again. */
+  /** Copies everything before anything goes: a page that ends halfway begins again. */
   async #move(from: string, to: string, change: (path: string, content: Blob) => Promise<Blob>) {
     for (const part of await this.files.directories(from))
       for (const name of await this.files.list(`${from}/${part}`)) {

@@ -56,7 +56,7 @@ const step: fc.Arbitrary<Step> = fc.oneof(
   fc.record({ what: fc.constant('wait'), at: fc.nat(2_000), count: fc.constant(0) }),
 )
 
-/** A row that came too early, where others had gone, was dropped there later and missing at its own place. */
+/** Found by random steps: a row that came too early was dropped there later, and then missing at its own place. */
 const cameTooEarly: [Step[]][] = [61, 74].map(next => [
   [
     { what: 'rows go', at: 59, count: 20 },

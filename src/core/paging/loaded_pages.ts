@@ -8,7 +8,7 @@ export interface PagePlace {
   start: number
   /** By the steady clock. */
   askedAt: number
-  /** Rows are missing before it: nobody reads on past that, and so it is asked for when its start is reached. */
+  /** Rows are missing before this page: nobody reads on past that, and so it is asked for when its start is reached. */
   isCutOff?: boolean
 }
 
@@ -49,7 +49,7 @@ export class LoadedPages<T> {
     this.startOver(page)
   }
 
-  /** The list's first page, behind the rows: their cursor is worth nothing any more, but they are being read. */
+  /** Adds the list's first page behind the rows: their cursor is worth nothing any more, but they are being read. */
   startOver(page: Page<T>) {
     this.rows = this.#unique([...this.rows, ...page.items])
     this.nextCursor = page.nextCursor
@@ -77,12 +77,12 @@ export class LoadedPages<T> {
     return isDoubtful(this.top) ? this.top : undefined
   }
 
-  /** Its cursor leads nowhere any more: it belongs to the page before from now on. */
+  /** The page's cursor leads nowhere any more: its rows belong to the page before from now on. */
   forget(place: PagePlace) {
     if (place !== this.top) this.#places = this.#places.filter(each => each !== place)
   }
 
-  /** What the service says now about this place. */
+  /** Takes in what the service says now about this page. */
   renew(place: PagePlace, page: Page<T>, askedAt: number, view?: RowsInView) {
     const { rows, keyOf } = this
     const known = new Map(rows.map(row => [keyOf(row), row]))
@@ -123,7 +123,7 @@ export class LoadedPages<T> {
       for (const each of this.#places.slice(index + 1)) each.askedAt = never
   }
 
-  /** A page still starts behind the rows that were before it. */
+  /** After a change, each page still starts behind the rows that were before it. */
   #follow(places: readonly PagePlace[], before: readonly T[], least = 0) {
     const now = new Map(this.rows.map((row, i) => [this.keyOf(row), i]))
     let start = least

@@ -159,13 +159,13 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
     }).catch(error => this.#fail(error))
   }
 
-  /** New cursors come from the top only. What is there already is not shown twice. */
+  /** Reads on with the first page, since new cursors come from the top only. Rows that are there show only once. */
   async #startOver(pages: LoadedPages<T>) {
     const page = await this.#ask(() => this.#source.fetchPage())
     if (page) pages.startOver(page)
   }
 
-  /** The first page, in place of everything. */
+  /** Loads the first page, in place of all rows. */
   async #loadTop() {
     const askedAt = performance.now()
     const page = await this.#ask(() => this.#source.fetchPage())

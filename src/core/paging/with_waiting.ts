@@ -1,7 +1,7 @@
 import type { Loaded } from '@/platform/container/container'
 import type { Paged } from '../network/page'
 
-/** What the member has just written stands first, also where the others could not be loaded. */
+/** Puts what the member has just written first, also where the other rows could not be loaded. */
 export function withWaiting<T>(
   { value, ...rest }: Loaded<Paged<T>>,
   waiting: readonly T[],

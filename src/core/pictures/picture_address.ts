@@ -6,7 +6,7 @@ export function unsignedMediaUrl(url: string): string {
 /** How many pictures are remembered. */
 const most = 1_000
 
-/** The address under which the browser has a picture, by the unsigned one. The latest used come last. */
+/** By the address without its signature: the one under which the browser has the picture. The latest used come last. */
 const loaded = new Map<string, string>()
 
 /** Where to load a picture from: if it was loaded before, from the same address, since the browser still has it. */
@@ -23,7 +23,7 @@ export function rememberPicture(url: string, address = url) {
   if (loaded.size > most) loaded.delete(loaded.keys().next().value!)
 }
 
-/** What this phone has just sent is shown without being loaded. */
+/** A picture that this phone has just sent is shown from its own copy. */
 export function rememberSentPicture(url: string, content: Blob) {
   rememberPicture(url, URL.createObjectURL(content))
 }

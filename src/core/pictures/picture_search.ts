@@ -31,7 +31,7 @@ export class PictureSearch extends Controller<Attempt> {
   async failed(address: string, picture: Picture) {
     this.#picture = picture
     this.#failed.add(address)
-    // Another one was at hand from before, and the browser's copy of it has gone.
+    // A remembered address has failed, since the browser's copy has gone: the picture's own one is left to try.
     if (!this.#failed.has(picture.url)) return this.#load(picture.url)
     let why: unknown
     const renewed = await this.renewals.addressOf(picture).catch(error => {
@@ -52,7 +52,7 @@ export class PictureSearch extends Controller<Attempt> {
     this.upkeep.lookAgain()
   }
 
-  /** Its record was read again, and may have told another address. */
+  /** The picture's record was read again, and may have told another address. */
   hear(picture: Picture) {
     this.#picture = picture
     if (this.state.isLost) this.upkeep.mayHaveChanged()

@@ -19,7 +19,7 @@ export class Renewals {
 
   constructor(private readonly api: ApiClient) {}
 
-  /** Whoever asks again soon gets the same answer, also when it is a refusal: a screen may be full of pictures that ask. */
+  /** Pictures that ask again soon get the same answer, even a refusal: a screen may be full of them. */
   async read(path: ApiPath): Promise<Json> {
     let record = this.#latest.get(path)
     if (!record) {
@@ -39,7 +39,7 @@ export class Renewals {
     this.#latest.delete(path)
   }
 
-  /** Undefined: there is none, or none can be learnt. */
+  /** The picture's new address. Undefined: there is none, or none can be learnt. */
   async addressOf({ source }: Picture): Promise<string | undefined> {
     return source && (await this.read(source.path)).optional.text(source.field)
   }

@@ -17,7 +17,7 @@ class PipController extends Controller<readonly string[]> {
   }
 }
 
-/** Whoever turns the small window off has everything back on its screen. */
+/** Made anew when the member turns the small window off: then every call is back on its screen. */
 export const pipControllerProvider = controllerProvider(
   'pipController',
   ref => {

@@ -29,7 +29,7 @@ class PipPreferences extends Controller<Loaded<boolean>> {
 
   async #load() {
     const isEnabled = await this.#read().catch(error => {
-      // The next choice mends the entry.
+      // The entry is damaged until the member chooses again.
       reporter.reportError(error, 'PiP preference not read')
       return true
     })
@@ -48,7 +48,7 @@ export const pipPreferencesProvider = controllerProvider(
   { keepAlive: true },
 )
 
-/** Nothing gets small before this is known. */
+/** False until the preference is known: nothing gets small before. */
 export const pipEnabledProvider = provider('pipEnabled', ref =>
   ref.watch(pipPreferencesProvider, ({ value }) => value === true),
 )

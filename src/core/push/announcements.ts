@@ -3,7 +3,7 @@ import { type Files, filesProvider } from '@/platform/files/files'
 import { reporter } from '../errors/reporter'
 import type { Json } from '../json'
 
-/** One event has one, by whichever road and however often it arrives. */
+/** One event has one alert, by whichever road and however often it arrives. */
 export interface Alert {
   readonly alertId: string
   /** After that, nobody need be told any more. */
@@ -40,12 +40,12 @@ export class Announcements {
     }
   }
 
-  /** It was not announced after all. */
+  /** For an alert that was claimed, but could not be announced after all. */
   async release(alert: Alert): Promise<void> {
     await this.files.remove(fileOf(alert))
   }
 
-  /** What ran out yesterday may still arrive; later nobody delivers it. */
+  /** Forgets alerts that ran out before yesterday: nobody delivers those any more. */
   async #prune() {
     const today = dayOf(Date.now())
     if (this.#prunedOn === today) return

@@ -4,12 +4,12 @@ import type { Reader } from '../json'
 import { type RealtimeEvent, realtimeClientProvider } from '../realtime/realtime_client'
 import { realtimeEvents } from '../realtime/realtime_events'
 
-/** Only the latest count: a file that never comes must not fill the memory. */
+/** So many events wait, the latest ones: a file that never comes must not fill the memory. */
 const most = 500
 
 /**
- * The service's events for whoever announces news. They are loaded after the first screen: what happens until then
- * waits for them. All who begin in one go hear it together, in its order.
+ * The service's events for the code that announces news. That is loaded after the first screen, and events until then
+ * wait for it. All listeners that begin in one go hear them together, in their order.
  */
 export class NewsLine extends Events<RealtimeEvent> {
   #missed: RealtimeEvent[] | undefined = []
@@ -30,13 +30,13 @@ export class NewsLine extends Events<RealtimeEvent> {
   }
 }
 
-/** A duty: it hears from the first moment on. */
+/** A duty: the line must hear events from the first moment on. */
 export const newsLineProvider = provider('newsLine', ref => {
   const line = new NewsLine()
   ref.onDispose(ref.watch(realtimeClientProvider).events.listen(event => line.tell(event)))
   return line
 })
 
-/** As `realtimeEvents`, with those of the first moments. */
+/** As `realtimeEvents`, but with the events of the first moments. */
 export const newsEvents = <E>(name: string, readers: Readonly<Record<string, Reader<E>>>) =>
   realtimeEvents(name, readers, newsLineProvider)

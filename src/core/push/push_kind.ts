@@ -31,7 +31,7 @@ export interface Notice {
   words(l10n: AppLocalizations): { readonly title: string; readonly body: string }
   /** What a tap opens. Whoever is there already needs no banner. */
   readonly location: string
-  /** Other places where the member hears of it anyway. */
+  /** Whether the member hears of it anyway, at the place where they are. */
   isToldAt?(place: Place): boolean
 }
 
@@ -54,7 +54,7 @@ interface Behind {
   showInBackground(push: Json, background: Background): Promise<void>
   /** What a tap on its notification opens. What only removes notifications has none. */
   locationFor?(payload: Json): string
-  /** By the names that they were shown with. Not every browser shows buttons: a tap must do as well. */
+  /** What its buttons do, by the names that they were shown with. Some browsers show none: a tap must do as well. */
   readonly buttons?: Readonly<Record<string, PressButton>>
 }
 

@@ -5,7 +5,7 @@ import { Json, parseJson, readList } from '../json'
 /** What a notification brings back when it is tapped: texts by name, "kind" and "recipientId" among them. */
 export type Payload = Readonly<Record<string, string>>
 
-/** One of ours, as it lies in the shade. */
+/** A notification of this app, as it stands on the phone. */
 export interface ShownNotification {
   readonly tag: string
   /** What it is about, among those of its kind. */
@@ -50,7 +50,7 @@ export class SystemNotifications {
     return this.shade.repeats
   }
 
-  /** Of one kind of push. One that does not read is passed over: it must not stand in the way of the others. */
+  /** The notifications of one kind of push. One that cannot be read is passed over, and does not hide the others. */
   async shown(kind: string): Promise<ShownNotification[]> {
     return (await this.#ours()).filter(({ payload }) => payload.kind === kind)
   }
@@ -81,7 +81,7 @@ export class SystemNotifications {
     closeOthers(before, tag)
   }
 
-  /** Removes what has run out, and what an earlier version has left. Tells when there will be more to do. */
+  /** Removes notifications that have run out or are of an earlier version. Gives the time when the next runs out. */
   async tidy(): Promise<number | undefined> {
     for (const note of await this.shade.shown())
       if (note.tag.startsWith(prefix) && !note.tag.startsWith(prefix + version)) note.close()
@@ -132,7 +132,7 @@ function read(note: ShownNote): ShownNotification {
 export const readPayload = (json: Json): Payload =>
   Object.fromEntries(json.keys.map(key => [key, json.text(key)]))
 
-/** Afterwards, so that nothing is lost when the browser stops us in between. */
+/** Called once the new one is shown, so that nothing is lost when the browser stops us in between. */
 function closeOthers(before: readonly ShownNotification[], shown: string) {
   for (const each of before) if (each.tag !== shown) each.close()
 }

@@ -23,7 +23,7 @@ export type Connect = (token: string, listener: ConnectionListener) => Promise<C
 export const connectProvider = provider<Connect>('connect', ref => {
   const { apiBase } = ref.watch(appConfigProvider)
   return async (token, listener) => {
-    // Nobody needs it before signing in.
+    // Loaded late, since nobody needs the library before signing in.
     const { connectSocket } = await import('./socket_io')
     return connectSocket(apiBase, token, listener)
   }

@@ -3,7 +3,7 @@ import { after } from '@/platform/time/timers'
 import { sessionUserIdProvider } from '../auth/session'
 import { realtimeClientProvider } from './realtime_client'
 
-/** Shorter interruptions are nobody's business. */
+/** In milliseconds: shorter interruptions are not shown. */
 const patience = 2_000
 
 type ConnectionStatus = 'online' | 'connecting'

@@ -1,6 +1,6 @@
 import { drawsFrames, nextFrame, wait } from '@/platform/time/timers'
 
-/** For each millisecond that news take, fingers have so many; but no news wait longer than the second. */
+/** In milliseconds: fingers have `rest` for each one that news have taken. No news wait longer than `longestRest`. */
 const rest = 9
 const longestRest = 200
 
@@ -17,7 +17,7 @@ export function tellSoon(tell: () => void) {
   else if (!isPaced) void keepPace()
 }
 
-/** For whoever brings an answer: what has come before it is told before it. */
+/** Called before an answer is handed out: events that came before the answer are told before it. */
 export function tellNews() {
   for (const tell of waiting.splice(0)) tell()
 }
@@ -28,7 +28,7 @@ async function keepPace() {
     await nextFrame()
     const begun = performance.now()
     tellNews()
-    // By then it is drawn.
+    // After this, the browser has drawn the frame.
     await wait(0)
     await wait(Math.min(rest * (performance.now() - begun), longestRest))
   }

@@ -42,7 +42,7 @@ export class RealtimeClient {
     return this.#isConnected
   }
 
-  /** Lost without a connection: what is old when it arrives would only confuse. */
+  /** Without a connection the event is lost: what is old when it arrives would only confuse. */
   emit(name: string, payload: JsonObject = {}) {
     if (this.#isConnected) this.#line!.send(name, payload)
   }

@@ -88,7 +88,7 @@ test('whatever the order of the answers, what the member did stays, and the newe
             const { id: one } = happening
             const note = service.get(one)!
             if (happening.do === 'others like') change(one, { likes: note.likes + 1 })
-            // One only acts on what one sees, and a heart waits for its answer.
+            // Members act only on notes that they see, and a heart waits for its answer.
             if (!records.get(one) || !looks.has(one)) continue
             if (happening.do === 'edit' || happening.do === 'reply') {
               const asked = records.moment()
@@ -126,7 +126,7 @@ test('whatever the order of the answers, what the member did stays, and the newe
           const truth = own(service.get(one)!)
           for (const shown of [records.get(one), restarted.get(one)]) {
             if (shown) expect(own(shown)).toEqual(truth)
-            // What has left memory may have to be asked for again.
+            // A record that has left memory may have to be asked for again.
             else expect(most).toBeLessThan(ids.length)
           }
         }

@@ -18,7 +18,7 @@ export interface RecordKind<T> {
    * too late for one group still tells of the others.
    */
   readonly groups: readonly (readonly (keyof T)[])[]
-  /** So many stay in memory. Beyond that go those that nobody looks at, the oldest first. */
+  /** So many records stay in memory. Beyond that go those that nobody looks at, the oldest first. */
   readonly most: number
 }
 
@@ -26,7 +26,7 @@ type Change<T> = (record: T) => T
 
 /** What is known of one group of fields. */
 interface Knowledge {
-  /** A question that was asked before this moment knows less. */
+  /** The answer to a question that was asked before this moment knows less. */
   readonly since: number
   /** When the newest write began whose outcome is in the record. */
   readonly written: number
@@ -54,13 +54,13 @@ export class Records<T extends { readonly id: string }> {
   readonly #kind: RecordKind<T>
   readonly #keeper: RecordKeeper<T>
   readonly #groups: readonly number[]
-  /** The newest moment that was forgotten together with its record. */
+  /** The newest knowledge that memory has let go with its record: an older answer must not pass for news. */
   #forgotten = 0
 
   constructor(kind: RecordKind<T>, keeper: RecordKeeper<T>) {
     this.#kind = kind
     this.#keeper = keeper
-    // The last one holds all fields that are in no other.
+    // The last group holds all fields that are in no other.
     this.#groups = [...kind.groups.keys(), kind.groups.length]
   }
 
@@ -103,7 +103,7 @@ export class Records<T extends { readonly id: string }> {
     }
   }
 
-  /** What the service answered to a question. */
+  /** Takes in records from an answer. `asked`: the moment before its request left. */
   put(records: readonly T[], asked: number) {
     batch(() => {
       const changed = records.filter(record => {
@@ -116,7 +116,7 @@ export class Records<T extends { readonly id: string }> {
     this.#letGo()
   }
 
-  /** What a write has made of its fields. A question that was asked before this answer may not know of it. */
+  /** Takes in what a write has made of its fields. A question that was asked before this answer may not know of it. */
   settle(id: string, fields: Partial<T>, asked: number) {
     const entry = this.#entry(id)
     if (!entry.record) return
@@ -128,7 +128,7 @@ export class Records<T extends { readonly id: string }> {
       this.#keep([id])
   }
 
-  /** What the service has confirmed without saying more, or told by an event. */
+  /** Takes in a change that the service has confirmed without saying more, or told by an event. */
   change(id: string, change: Change<T>) {
     const entry = this.#entry(id)
     const { record } = entry
@@ -139,14 +139,14 @@ export class Records<T extends { readonly id: string }> {
     if (this.#learn(entry, next, groups, () => ({ since: now, written: now }))) this.#keep([id])
   }
 
-  /** The same, for all that are known. */
+  /** Makes the same change to all records that are known. */
   changeAll(change: Change<T>) {
     batch(() => {
       for (const id of this.#entries.keys()) this.change(id, change)
     })
   }
 
-  /** Lies over the record, whatever is learned meanwhile, until the returned function is called. */
+  /** Shows a change over the record, whatever is learned meanwhile, until the returned function is called. */
   wish(id: string, change: Change<T>): () => void {
     const wish = { change }
     const entry = this.#entry(id)
@@ -158,7 +158,7 @@ export class Records<T extends { readonly id: string }> {
     }
   }
 
-  /** The service has them no more, or not for this member: `asked` when it said so in an answer. */
+  /** The service has these records no more, or not for this member: `asked` when it said so in an answer. */
   remove(ids: readonly string[], asked = this.moment()) {
     const gone = ids.filter(id => !this.#entry(id).knowledge.some(({ since }) => since > asked))
     if (gone.length === 0) return
@@ -179,12 +179,12 @@ export class Records<T extends { readonly id: string }> {
     return this.#entries.get(id)?.isGone ?? false
   }
 
-  /** The ids of all in memory for which this is so. */
+  /** The ids of all records in memory for which this is so. */
   idsOf(isMeant: (record: T) => boolean): readonly string[] {
     return [...this.#entries].flatMap(([id, { record }]) => (record && isMeant(record) ? id : []))
   }
 
-  /** Shows what the phone has kept where nothing is known; `others`, of what it did not keep by itself. */
+  /** Shows the phone's copies of records of which nothing is known; `others`: copies that were kept elsewhere. */
   async restore(ids: readonly string[], others: readonly T[] = []) {
     const isUnknown = (id: string) => {
       const { record, isGone } = this.#entries.get(id) ?? {}

@@ -17,7 +17,7 @@ export function changedFields<T extends object>(before: T, after: T): string[] {
   return [...fields].filter(field => !sameData(before[field as keyof T], after[field as keyof T]))
 }
 
-/** Everything else stays the same object, so that views know what they need not draw again. */
+/** Takes these fields from a copy. All others stay the same objects, so views know what they need not draw again. */
 export function withFields<T extends object>(record: T, copy: T, fields: readonly string[]): T {
   const changed = { ...record }
   for (const field of fields as (keyof T)[]) {

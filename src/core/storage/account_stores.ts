@@ -19,7 +19,7 @@ class AccountStore implements LocalStore {
     this.#ready = ready
   }
 
-  /** At once for new work; settles when what was running has ended. */
+  /** Refuses new work at once; settles when what was running has ended. */
   async close() {
     this.#isOpen = false
     await Promise.allSettled(this.#running)
@@ -102,7 +102,7 @@ export class AccountStores {
     private readonly folder: string,
   ) {}
 
-  /** While nobody is signed in, what is written is gone with the next session. */
+  /** Without an account, what is written is gone with the next session. */
   open(userId: string | undefined): { store: LocalStore; close: () => void } {
     const files = userId === undefined ? memoryFiles() : this.files
     const store = new AccountStore(new FileStore(files, `${this.folder}/${userId ?? 'nobody'}`), this.#quiet)
@@ -113,7 +113,7 @@ export class AccountStores {
     return { store, close }
   }
 
-  /** Once all work of closed stores has ended, and before that of any which is opened from now on. */
+  /** Runs once all work of closed stores has ended, and before that of any store which is opened from now on. */
   whenQuiet<T>(work: () => Promise<T>): Promise<T> {
     const done = this.#quiet.then(work)
     this.#quiet = done.then(
@@ -144,7 +144,7 @@ export const localStoreProvider = provider<LocalStore>(
     ref.watch(sessionGenerationProvider)
     const session = ref.read(sessionProvider)
     const stores = ref.watch(accountStoresProvider)
-    // Without certainty about the accounts kept here, their unsent messages stay.
+    // Without certainty about the accounts kept here, all data stay: unsent messages may be among them.
     if (session.phase === 'signedOut' && session.remainingIds) {
       const { remainingIds } = session
       stores

@@ -19,7 +19,7 @@ export interface LocalStore {
   keys(prefix: string): Promise<string[]>
   /** Records of one kind, by id, written together. They are bounded apart from everything else. */
   keepRecords(kind: string, records: ReadonlyMap<string, JsonObject>, most: number): Promise<void>
-  /** Those that are there, by id, read together. */
+  /** The records that are there for these ids, read together. */
   keptRecords(kind: string, ids: readonly string[]): Promise<ReadonlyMap<string, JsonObject>>
   forgetRecord(kind: string, id: string): Promise<void>
   keepFile(name: string, content: Blob): Promise<void>
@@ -156,7 +156,7 @@ export class FileStore implements LocalStore {
     return bytes && this.#parseCached(path, bytes)
   }
 
-  /** What is damaged goes. */
+  /** Reads an entry, and removes it when it is damaged. */
   async #parseCached(path: string, bytes: Uint8Array) {
     try {
       return parse(bytes)

@@ -1,7 +1,7 @@
-/** What a text emoji is drawn in colour with, and what is often left out. */
+/** The sign that asks for a coloured emoji where a character can be text as well. It is often left out. */
 const colour = '\uFE0F'
 const emoji = /^\p{RGI_Emoji}$/v
-/** In each of them is one of these. The list of all takes a phone a tenth of a second to read, and most texts have none. */
+/** Each emoji has one of these. Most texts have none, and the list of all emoji takes a phone 0.1 s to read. */
 const part = /\u20e3|[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}]/u
 const drawnAsText = /(?!\p{Emoji_Presentation})\p{Emoji}(?![\uFE0F\p{Emoji_Modifier}])/gv
 

@@ -11,19 +11,19 @@ interface ListedFile {
 interface FileList {
   /** What a start without a network needs. */
   readonly files: readonly ListedFile[]
-  /** What few people need: brought when it is used. */
+  /** What few people need: a phone brings it when it is used. */
   readonly rareFiles: readonly ListedFile[]
 }
 
 const releaseKey = '/release'
 const listKey = '/files'
-/** More would take the line from what the member looks at. */
+/** So many files at the same time. More would take the line from what the member looks at. */
 const atOnce = 6
 const patience = 120_000
 const pauseAfterFailure = 3_000
 
 const prefix = 'build '
-/** The rare ones: whoever has used one keeps it, also from one build to the next. */
+/** The cache of rare files: a phone that has used one keeps it, also from one build to the next. */
 const used = 'used files'
 const cacheOf = (digest: string) => prefix + digest
 
@@ -52,7 +52,7 @@ export async function listOfBuild(digest: string): Promise<FileList | undefined>
   return (await fileOfBuild(digest, listKey))?.json()
 }
 
-/** True when every file is there, to the last byte. What is not goes: the next copy fetches it again. */
+/** True when every file is there, to the last byte. Damaged files are removed: the next copy fetches them again. */
 export async function isWhole(digest: string): Promise<boolean> {
   const kept = await fileOfBuild(digest, listKey)
   if (!kept || (await sha256(await kept.clone().arrayBuffer())) !== digest) return false
@@ -78,7 +78,7 @@ export async function bringFile(digest: string, path: string): Promise<Response 
   const file = list?.files.find(isOfFile)
   const expected = (file ?? list?.rareFiles.find(isOfFile))?.sha256
   if (expected === undefined) return undefined
-  // What the browser keeps may have suffered, too.
+  // The browser's own copy may be damaged, too: then the file is asked for once more, past that.
   for (const cache of ['default', 'reload'] as const) {
     const answer = await fetch(path, { cache })
     const bytes = await answer.arrayBuffer()
@@ -86,7 +86,7 @@ export async function bringFile(digest: string, path: string): Promise<Response 
     const brought = new Response(bytes, {
       headers: { 'content-type': answer.headers.get('content-type') ?? '' },
     })
-    // A full phone keeps nothing, and shows it all the same.
+    // A full phone keeps nothing, but shows the file all the same.
     const keep = async (kept: Response) => (await caches.open(file ? cacheOf(digest) : used)).put(path, kept)
     const isKept = keep(brought.clone())
     if (!file) isKept.then(() => bringNamed(digest, new TextDecoder().decode(bytes))).catch(() => {})
@@ -96,7 +96,7 @@ export async function bringFile(digest: string, path: string): Promise<Response 
   throw new NotCopied('damaged')
 }
 
-/** What a rare script may ask for later, perhaps without a network. */
+/** Brings the rare scripts that this one names, for it may ask for them later without a network. */
 async function bringNamed(digest: string, script: string) {
   const list = await listOfBuild(digest)
   for (const { path } of list?.rareFiles ?? []) {
@@ -107,7 +107,7 @@ async function bringNamed(digest: string, script: string) {
 
 export const usedFile = (path: string) => caches.match(path, { cacheName: used })
 
-/** Lets those go that this build does not have. */
+/** Removes the rare files that this build does not have. */
 export async function tidyUsedFiles(digest: string) {
   const rareFiles = new Set((await listOfBuild(digest))?.rareFiles.map(({ path }) => path))
   const cache = await caches.open(used)
@@ -127,7 +127,7 @@ export class BuildCopy {
 
   #state: CopyState = { status: 'running', received: 0 }
 
-  /** `neighbour`: another build on the phone. What both have is not fetched again. */
+  /** `neighbour`: another build on the phone. Files that both have are not fetched again. */
   constructor(
     readonly release: Release,
     private readonly neighbour?: string,
@@ -141,7 +141,7 @@ export class BuildCopy {
     if (missing.length === 0) this.#state = { status: 'complete', received: this.#received }
   }
 
-  /** Where it stands. Goes on if nothing is being done, also after a failure that was told. */
+  /** Tells how far the copy is. Goes on with it if nothing is being done, also after a failure that was told. */
   look(meanwhile: (work: Promise<unknown>) => void): CopyState {
     const state = this.#state
     if (state.status === 'failed') this.#state = { status: 'running', received: this.#received }
@@ -202,7 +202,7 @@ export class BuildCopy {
     await Promise.all(helpers).finally(() => failed.abort())
   }
 
-  /** Also counts what is there. */
+  /** The files that are still missing. Also counts how much is there. */
   async #missing(cache: Cache, files: readonly ListedFile[]) {
     const known = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
     this.#received = 0

@@ -21,7 +21,7 @@ import { partOf } from './part_of_file'
 import type { BuildOrder, BuildOrders, Release } from './release'
 
 const shell = '/index.html'
-/** For how long a member looks at nothing, in milliseconds. */
+/** In milliseconds: for no longer than this, a member looks at an empty page. */
 const servedInTime = 10_000
 
 type Meanwhile = (work: Promise<unknown>) => void
@@ -48,10 +48,10 @@ export class BuildKeeper {
 
   constructor(
     private readonly origin: string,
-    /** Tells them that another build is in force. */
+    /** Tells all windows that another build is in force. */
     private readonly tellWindows: () => Promise<void>,
   ) {
-    // Known by the time that the page is asked for.
+    // Read now, so that it is known by the time that the page is asked for.
     this.#read().catch(() => {})
   }
 
@@ -64,12 +64,12 @@ export class BuildKeeper {
   async copyFirst() {
     if (await readChosenBuild()) return
     await this.#copyServed()
-    // Those of a former worker, which kept them under other names.
+    // Removes the copies of a former worker, which kept them under other names.
     const old = (await caches.keys()).filter(name => name.startsWith('build-'))
     await Promise.all(old.map(name => caches.delete(name)))
   }
 
-  /** Undefined: no file of the app. */
+  /** Undefined for a request that is not about a file of the app. */
   answer(request: Request, meanwhile: Meanwhile): Promise<Response> | undefined {
     const { origin, pathname } = new URL(request.url)
     if (request.method !== 'GET' || origin !== this.origin) return undefined
@@ -133,7 +133,7 @@ export class BuildKeeper {
       const { active, previous, gaveUp, failed } = chosen
       const release = await releaseOfBuild(active)
       if (release?.versionCode !== versionCode) {
-        // What the server gave out in its place runs. The page of an older build that is still open proves nothing.
+        // The page that the server gave out instead runs. That of an older build, still open, proves nothing.
         if (!previous && hasFailedToStart(chosen)) atLeisure(this.#copyServed(chosen), meanwhile)
         return undefined
       }
@@ -163,7 +163,7 @@ export class BuildKeeper {
     const noted = this.#change(now => (now?.active === active ? chosen : now))
     atLeisure(noted, meanwhile)
     if (!hasFailedToStart(chosen)) return this.#find(shell)
-    // What has suffered on the phone goes: the page gets it anew.
+    // Removes damaged files, so that the page gets them anew.
     await isWhole(active)
     return (await servedPage()) ?? this.#find(shell)
   }
@@ -174,7 +174,7 @@ export class BuildKeeper {
     await removeBuild(failed)
   }
 
-  /** What the server gives out now, in the place of a build that doesn't start, if there is one. */
+  /** Copies what the server gives out now, in the place of a build that doesn't start, if there is another one. */
   async #copyServed(old?: ChosenBuild) {
     const answer = await fetch(`${this.origin}/release.json`, { cache: 'no-store' })
     if (!answer.ok) throw new Error(`The release was answered with ${answer.status}`)
@@ -227,7 +227,7 @@ export class BuildKeeper {
   }
 }
 
-/** What fails is done by the next start. */
+/** Work that nobody waits for. If it fails, the next start does it. */
 const atLeisure = (work: Promise<unknown>, meanwhile: Meanwhile) => meanwhile(work.catch(() => {}))
 
 /** The last way out: whatever the server has now. */

@@ -1,11 +1,11 @@
 /** The one record that says which build the app starts with. Builds go by the digest of their list of files. */
 export interface ChosenBuild {
   readonly active: string
-  /** Stays until the active one has proved itself. */
+  /** The build before, which stays until the active one has proved itself. */
   readonly previous?: string
   /** When the active one was last started; absent once it has said that it runs. */
   readonly triedAt?: number
-  /** How much time it had before that and did not say so, in milliseconds. */
+  /** In milliseconds: how much time it had in earlier starts without saying that it runs. */
   readonly inVain?: number
   /** The version that never ran, until somebody has reported it. */
   readonly gaveUp?: string
@@ -24,7 +24,7 @@ export function atStart(chosen: ChosenBuild, now: number): ChosenBuild {
   return { ...chosen, triedAt: now, inVain: inVain + last }
 }
 
-/** It had twice its fair time, in however many starts, and never said that it runs. */
+/** The build had twice its fair time, in however many starts, and never said that it runs. */
 export const hasFailedToStart = ({ inVain = 0 }: ChosenBuild) => inVain >= 2 * fairTime
 
 const table = 'chosen'

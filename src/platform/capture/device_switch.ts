@@ -7,7 +7,7 @@ interface DeviceSteps<Wish, Device> {
   watch?: (device: Device, lost: (why: unknown) => void) => void
   /** The device, whenever it has come to what is wanted; nothing while it is off. */
   settled: (device: Device | undefined) => void
-  /** It could not do what is wanted, or no longer does: it stays off until the next wish. */
+  /** The device could not do what is wanted, or no longer does: it stays off until the next wish. */
   failed: (error: unknown) => void
 }
 
@@ -19,7 +19,7 @@ export class DeviceSwitch<Wish, Device> {
 
   constructor(private readonly steps: DeviceSteps<Wish, Device>) {}
 
-  /** Plain data: which device, and how good. Nothing turns it off. */
+  /** `wish`: plain data that says which device, and how good. Undefined turns it off. */
   want(wish: Wish | undefined) {
     this.#wish = wish
     if (!this.#isBusy) void this.#follow()

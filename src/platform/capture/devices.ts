@@ -1,7 +1,7 @@
 import { provider } from '../container/container'
 import { CaptureError, LentDevice } from './lent_device'
 
-/** Which one, and how good its picture should be. */
+/** Which camera, and how good its picture should be. */
 export interface CameraWish {
   readonly facing: 'user' | 'environment'
   readonly width: number
@@ -11,7 +11,7 @@ export interface CameraWish {
 type Kind = 'audio' | 'video'
 const others = { audio: 'video', video: 'audio' } as const
 
-/** What is asked for in the same moment: to the member it is one question. */
+/** All that is asked for in the same moment: to the member it is one question. */
 let question: { readonly wishes: MediaStreamConstraints; readonly answer: Promise<MediaStream> } | undefined
 
 const answerTo = (wishes: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(wishes)
@@ -43,7 +43,7 @@ async function open(kind: Kind, wish: MediaTrackConstraints): Promise<MediaStrea
 
 const isDenial = (error: unknown) => error instanceof DOMException && error.name === 'NotAllowedError'
 
-/** Without asking the member. */
+/** Reads the permission without asking the member. */
 async function permissionFor(kind: Kind) {
   const name = (kind === 'audio' ? 'microphone' : 'camera') as PermissionName
   return (await navigator.permissions?.query({ name }).catch(() => undefined))?.state

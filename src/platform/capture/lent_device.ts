@@ -13,7 +13,7 @@ export class CaptureError extends Error {
 }
 
 interface DeviceUser {
-  /** What comes from it; nothing while it is off, or somebody else has it. */
+  /** Gets the track of the device; undefined while it is off, or somebody else has it. */
   readonly receive: (track: MediaStreamTrack | undefined) => void
   readonly failed: (error: unknown) => void
 }
@@ -47,7 +47,7 @@ export class LentDevice<Wish> {
     })
   }
 
-  /** Returns what ends it. Who asks again, for something else, keeps what they had until then. */
+  /** Returns what gives the device back. Who asks again, for something else, keeps what they had until then. */
   ask(wish: Wish, user: DeviceUser) {
     const asked = { wish, user }
     this.#asked.push(asked)

@@ -14,7 +14,7 @@ export class FakeTrack extends EventTarget {
     this.readyState = 'ended'
   }
 
-  /** By itself: somebody has pulled the plug. */
+  /** The device ends by itself: somebody has pulled the plug. */
   lose() {
     this.readyState = 'ended'
     this.dispatchEvent(new Event('ended'))

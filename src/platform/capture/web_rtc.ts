@@ -1,2 +1,2 @@
-/** Phones whose owner has locked them down have none, nor have some browsers of tests. */
+/** False on phones whose owner has locked them down, and in some browsers of tests. */
 export const hasWebRtc = () => 'RTCPeerConnection' in globalThis

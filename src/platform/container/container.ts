@@ -9,7 +9,7 @@ export type { Provider, Ref } from './provider'
 export type { Scope } from './scope'
 
 interface Options {
-  /** Lives on when nobody watches it any more, and still follows what it watches. */
+  /** The value lives on when nobody watches it any more, and still follows what it watches. */
   keepAlive?: boolean
 }
 
@@ -127,7 +127,7 @@ const showState: Recipe['run'] = (make, cell, ref) => {
 class HeldByCallers implements ProxyHandler<Controller<unknown>> {
   readonly #cell: Cell
   readonly #build: Build
-  /** By name: some are made anew whenever they are asked for. */
+  /** By name: some operations are made anew whenever they are asked for. */
   #operations: Map<string | symbol, { member: unknown; held: unknown }> | undefined
   #running = 0
   #letGo: (() => void) | undefined

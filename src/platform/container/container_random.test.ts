@@ -240,7 +240,7 @@ test('never shows what came of another owner, and forgets nothing else', async (
 
   await fc.assert(
     fc.asyncProperty(someNodes, someChanges, async (nodes, changes) => {
-      // The last of them names the owner.
+      // The last of these numbers is the owner.
       const numbers = [0, 0, 0, 0]
       const sources = numbers.map(start =>
         controllerProvider('source', () => new Source(start), { keepAlive: true }),

@@ -7,7 +7,7 @@ import { isPlain } from './same_members'
 export function keyed<K, Member extends { recipe: object }>(make: (key: K) => Member): (key: K) => Member {
   // A member lives as long as somebody uses it, so that a long evening of chats leaves nothing behind.
   const members = new Map<unknown, WeakRef<Member>>()
-  // A scope that keeps the thing alive holds its recipe only.
+  // By recipe, since a scope that keeps the thing alive holds only that.
   const inUse = new WeakMap<object, Member>()
   const collected = new FinalizationRegistry<unknown>(id => {
     if (!members.get(id)?.deref()) members.delete(id)

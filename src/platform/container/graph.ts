@@ -15,7 +15,7 @@ interface Input {
 }
 
 function hasChanged({ source, look, equals, seen }: Input): boolean {
-  // A loop. The new build will run into it, and say so.
+  // A loop: the new build will run into it, and say so.
   if (source.isBusy) return true
   source.refresh()
   if (source.failure || seen instanceof Failure) return seen !== source.failure
@@ -95,7 +95,7 @@ export class Cell {
     return this.watchers.size > 0 || this.#listeners.size > 0 || this.recipe.keepAlive
   }
 
-  /** A view on the screen shows it, or something made of it. */
+  /** Whether a view on the screen shows this value, or something made of it. */
   get isSeen(): boolean {
     for (const isSeen of this.#listeners.values()) if (isSeen()) return true
     for (const watcher of this.watchers.keys()) if (watcher.isSeen) return true
@@ -142,7 +142,7 @@ export class Cell {
 
   #rebuild() {
     const last = this.#build
-    // Whoever watches both may meet another change before that of the owner.
+    // This cell may hear of another change before it hears that the owner has changed: so the owner comes first.
     const { owner } = this.scope
     if (last && owner && owner.#freshness !== 'fresh' && this.wayTo(owner)) owner.refresh()
     if (this.#isForeign) {
@@ -190,7 +190,7 @@ export class Cell {
     return true
   }
 
-  /** Whatever came of this value, at any distance, is not carried over to the next build. */
+  /** Whatever was made of this value, at any distance, is not carried over to the next build. */
   #disown() {
     for (const watcher of this.watchers.keys()) {
       if (watcher.#isForeign) continue
@@ -220,12 +220,12 @@ export class Cell {
   #doubt() {
     if (this.#freshness !== 'fresh') return
     this.#freshness = 'doubtful'
-    // The others are brought up to date by their watchers, or lose them.
+    // All other cells are brought up to date by their watchers, or lose them.
     if (this.watchers.size === 0 || this.#listeners.size > 0 || this.recipe.keepAlive) unsettled.push(this)
     for (const watcher of this.watchers.keys()) watcher.#doubt()
   }
 
-  /** Nobody needs another one, and nobody may go on with an old one. */
+  /** Ends a value that nobody needs any more: rebuilt it is not, and nobody may go on with an old one. */
   abandon() {
     if (this.#freshness !== 'fresh') this.dispose()
   }
@@ -245,7 +245,7 @@ export class Cell {
     }
   }
 
-  /** A watcher or listener went. */
+  /** A watcher or listener has gone. */
   leave() {
     if (this.isWanted) return
     this.scope.endLater(this, 'left')
@@ -320,7 +320,7 @@ export class Build implements Ref {
       seen = source.failure ?? new Failure(error)
       throw error
     } finally {
-      // Also after a failure: whoever watches is built again when this has changed.
+      // Also after a failure: the watcher is built again when its source has changed.
       if (source.watchers === noWatchers) source.watchers = new Map()
       source.watchers.set(cell, this)
       this.inputs.push({ source, look, equals, seen })
@@ -350,7 +350,7 @@ export class Build implements Ref {
     if (this.isCurrent) this.#cell.invalidate()
   }
 
-  /** Shows a value between builds. From an old build it comes too late. */
+  /** Shows a value between builds. A value of an old build comes too late. */
   publish(value: unknown) {
     if (this.isCurrent) this.#cell.publish(value)
   }
@@ -364,7 +364,7 @@ export class Build implements Ref {
     while (this.#ends.length > 0) this.#cell.scope.guard(this.#cell.recipe.name, this.#ends.pop()!)
   }
 
-  /** Lets go of what the next build does not watch. */
+  /** Lets go of everything that the next build does not watch. */
   release() {
     for (const { source } of this.inputs) {
       if (source.watchers.get(this.#cell) !== this) continue

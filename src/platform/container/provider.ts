@@ -30,9 +30,9 @@ export interface Ref {
   read<V>(provider: Provider<V>): V
   /** Hears changes until this build ends, or until the returned function is called. */
   listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void
-  /** What was made last ends first. Too late for this build, `end` runs at once. */
+  /** `end` runs when this build ends, the latest first. When the build has ended already, it runs at once. */
   onDispose(end: () => void): void
-  /** Build again. */
+  /** Has a provider build its value again. */
   invalidate(provider: Provider<unknown>): void
   invalidateSelf(): void
   /** False after a rebuild or disposal: test it after every wait. */

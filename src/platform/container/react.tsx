@@ -57,7 +57,7 @@ export function useWatch<T, P = T>(provider: Provider<T>, select?: (value: T) =>
   )
   const look = useMemo(() => {
     if (!select) return () => scope.read(provider) as unknown as P
-    // React looks often, and takes another object for a change.
+    // React looks often, and takes another object for a change: so the same piece is given again.
     let last: { value: T; piece: P } | undefined
     return () => {
       const value = scope.read(provider)

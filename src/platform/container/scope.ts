@@ -10,7 +10,7 @@ const seen = () => true
 /** A world of its own, in which each provider makes its thing once. */
 export class Scope {
   readonly observer: Observer | undefined
-  /** Whose world it is now: what came of the last owner is forgotten. */
+  /** The value whose change makes the scope forget what was made of it, such as who is signed in. */
   owner: Cell | undefined
   readonly #owner: Recipe | undefined
   readonly #overrides: Map<Recipe, MakeThing>
@@ -61,7 +61,7 @@ export class Scope {
     return stop
   }
 
-  /** Says that there may be news, a failure included. */
+  /** `told` is called when there may be news, a failure included. */
   subscribe(provider: Provider<unknown>, told: () => void, isSeen = seen): () => void {
     const stop = this.cell(provider).subscribe(told, isSeen)
     this.lookAround()
@@ -75,7 +75,7 @@ export class Scope {
     return () => void this.#unseen.delete(waiting)
   }
 
-  /** Something may be seen that was not. */
+  /** Called when something may be seen that was not seen before. */
   lookAround() {
     for (const waiting of this.#unseen) {
       if (!waiting.cell.isSeen) continue
@@ -88,7 +88,7 @@ export class Scope {
     this.#cells.get(provider.recipe)?.invalidate()
   }
 
-  /** Builds anew what could not be built. */
+  /** Builds all values anew that could not be built. */
   mend() {
     batch(() => {
       for (const cell of this.#cells.values()) if (cell.failure) cell.invalidate()
@@ -105,7 +105,7 @@ export class Scope {
     })
   }
 
-  /** Brings it up to date for somebody who does not stay. */
+  /** Brings a cell up to date for somebody who only reads it. */
   visit(cell: Cell) {
     if (!cell.isWanted) this.endLater(cell, 'read')
     cell.bringUpToDate()

@@ -19,7 +19,7 @@ export class Database {
   #opening: Promise<IDBDatabase> | undefined
   #askedToStay = false
   readonly #running = new Set<IDBTransaction>()
-  /** Settles when this page is not one that was left and may come back. */
+  /** Pending while this page was left and may come back. */
   #isHere = Promise.resolve()
 
   constructor() {
@@ -49,7 +49,7 @@ export class Database {
     return this.#run(connection => this.#settled(connection.transaction(table), table, work))
   }
 
-  /** Otherwise the browser may throw everything away when the phone runs out of room. */
+  /** Asks the browser to keep everything, which it may otherwise throw away when the phone runs out of room. */
   #askToStay() {
     if (this.#askedToStay) return
     this.#askedToStay = true
@@ -114,7 +114,7 @@ async function open(lost: () => void): Promise<IDBDatabase> {
   return connection
 }
 
-/** Without a version: as a newer build has left it. */
+/** Without a version, the database opens as a newer build has left it. */
 async function connect(version?: number): Promise<IDBDatabase> {
   const request = indexedDB.open('tavo', version)
   request.onupgradeneeded = () => {

@@ -26,7 +26,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** As browsers have it: its entries are its own properties, too. */
+/** The browser's storage, whose entries are its own properties, too. */
 const pageStorage = () => {
   const storage = {
     getItem: (key: string) => (Object.hasOwn(storage, key) ? (storage as never)[key] : null),

@@ -10,7 +10,7 @@ type Content = Uint8Array<ArrayBuffer> | Blob
  */
 export interface Files {
   read(path: string): Promise<Uint8Array<ArrayBuffer> | undefined>
-  /** Files of one directory, by their names, in one go. What is not there is left out. */
+  /** Reads files of one directory, by their names, in one go. Those that are not there are left out. */
   readAll(directory: string, names: readonly string[]): Promise<ReadonlyMap<string, Uint8Array<ArrayBuffer>>>
   /** For media: the bytes stay on the disk until somebody uses them. */
   open(path: string): Promise<Blob | undefined>
@@ -18,14 +18,14 @@ export interface Files {
   write(path: string, content: Content, options?: { durable?: boolean }): Promise<void>
   /** False when the file was there already. Of several who try at once, also in other windows, one succeeds. */
   create(path: string, content: Content): Promise<boolean>
-  /** Files of one directory, by their names: all of them or none. */
+  /** Writes files of one directory, by their names: all of them or none. */
   writeAll(directory: string, contents: ReadonlyMap<string, Content>): Promise<void>
   remove(path: string): Promise<void>
   /** The names of the files that lie directly in the directory. */
   list(directory: string): Promise<string[]>
   /** The names of the directories that lie directly in the directory. */
   directories(directory: string): Promise<string[]>
-  /** With everything below it. */
+  /** Removes the directory with everything below it. */
   removeDirectory(directory: string): Promise<void>
   /** Removes the files of the directory that were written longest ago, but for so many. */
   keepNewest(directory: string, count: number): Promise<void>
@@ -52,7 +52,7 @@ interface StoredFile {
 }
 
 class DatabaseFiles implements Files {
-  /** Safari stores none for who browses in private. */
+  /** False once the browser has refused a blob, as Safari does in private windows. */
   #storesBlobs = true
 
   constructor(private readonly database: Database) {}

@@ -2,7 +2,7 @@ import type { Files } from './files'
 
 /** Files that are gone with the page: for tests, and for what is kept while nobody is signed in. */
 export function memoryFiles(): Files {
-  // What was written last is last.
+  // In the order in which they were written, the last one last.
   const files = new Map<string, Blob>()
   const notes = new Map<string, string>()
   const below = (directory: string, entries: ReadonlyMap<string, unknown> = files) =>

@@ -24,7 +24,7 @@ function withStorage<T>(work: (storage: Storage) => T): T | undefined {
   try {
     return globalThis.localStorage && work(globalThis.localStorage)
   } catch {
-    // It is full, and keeps what it had, or it is refused to this page.
+    // The storage is full, and keeps what it had, or the browser refuses it to this page.
     return undefined
   }
 }

@@ -9,7 +9,7 @@ export const saveFileProvider = provider<SaveFile>('saveFile', () => (name, cont
   link.href = URL.createObjectURL(content)
   link.download = name
   link.click()
-  // The browser has read it when the next task comes.
+  // By the next task, the browser has read the file.
   setTimeout(() => URL.revokeObjectURL(link.href))
 })
 

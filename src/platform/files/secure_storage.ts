@@ -34,9 +34,9 @@ interface Secret {
 
 const encryptionKey = 'encryption key'
 const nonceLength = 12
-/** What the cipher adds, to tell whether it was changed. */
+/** In bytes: what the cipher adds, to tell whether a content was changed. */
 const proofLength = 16
-/** A film would take more memory than a phone gives a page. */
+/** In bytes: files are encrypted in pieces, for a whole film would take more memory than a phone gives a page. */
 const pieceSize = 4 * 2 ** 20
 const recordOf = (key: string) => `secret:${key}`
 
@@ -44,7 +44,7 @@ class EncryptedStorage implements SecureStorage {
   constructor(private readonly database: Database) {}
 
   async read(key: string) {
-    // At once: every start of the app waits for them.
+    // Both at the same time, since every start of the app waits for them.
     const [secret, encryption] = await Promise.all([this.#stored<Secret>(recordOf(key)), this.#key()])
     return secret && new TextDecoder().decode(await decrypt(key, secret, encryption))
   }

@@ -16,7 +16,7 @@ export const fetchTransport =
       return { request, status: response.status, headers: response.headers, text }
     })
 
-/** A file, or what was answered in its place. It has the same patience, however long the file takes. */
+/** Loads a file, or what was answered in its place. Gives up when nothing is heard for `patience` milliseconds. */
 export const fetchFile = (fetch: Fetch, patience: number, request: HttpRequest) =>
   exchange(fetch, patience, request, async (response, heard): Promise<Blob | HttpAnswer> => {
     const { ok, status, headers } = response
@@ -55,7 +55,7 @@ async function exchange<T>(
 }
 
 async function readText(response: Response, heard: () => void): Promise<string> {
-  // A stream that decodes costs the first request 25 ms on a fast machine.
+  // A `TextDecoderStream` costs the first request 25 ms on a fast machine.
   const decoder = new TextDecoder()
   let text = ''
   for await (const piece of piecesOf(response, heard)) text += decoder.decode(piece, { stream: true })

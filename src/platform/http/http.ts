@@ -7,15 +7,15 @@ export interface HttpRequest {
   readonly signal?: AbortSignal
   /** Hears how many bytes of the body have left so far, from a transport that knows. */
   readonly onSent?: (bytes: number) => void
-  /** False: whoever sends it decides about repeats. */
+  /** False: the sender itself decides about repeats. */
   readonly repeatable?: boolean
-  /** From then on it is not repeated any more. */
+  /** Once this is aborted, the request is not repeated any more. */
   readonly lastRepeat?: AbortSignal
   /** Arrives also when the page closes right after it; its body is small. */
   readonly outlivesPage?: boolean
   /** Asks the server itself, whatever the browser keeps. */
   readonly isFresh?: boolean
-  /** How often it was repeated before. */
+  /** How often the request was repeated before. */
   readonly repeats?: number
 }
 

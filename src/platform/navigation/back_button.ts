@@ -27,7 +27,7 @@ interface Step {
 const armedStep = 3
 /** In milliseconds. The browser says nothing when a move leads nowhere, or when another one took its place. */
 const patience = 1000
-/** The same for a move back to step 0, where the browser has no names for steps: a second one would leave the app. */
+/** The same for a move back to step 0, where the browser has no names for steps: a second move would leave the app. */
 const longPatience = 5000
 
 const currentState = () => (history.state ?? {}) as Step
@@ -86,7 +86,7 @@ export class BrowserBackButton implements BackButton {
   /** Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place. */
   #hasSteps = isReloaded() && !!currentState().hasSteps
   #isArmed = false
-  /** Where we are moving to. */
+  /** The step that we are moving to. */
   #goal: { step: number } | undefined
   #watcher: CloseWatcher | undefined
   #latest: [SavedStack | undefined, string] = [currentState().stack, location.pathname + location.search]
@@ -100,7 +100,7 @@ export class BrowserBackButton implements BackButton {
     history.scrollRestoration = 'manual'
     const { signal } = this.#end
     window.addEventListener('popstate', () => this.#moved(), { signal })
-    // Within the first touch, before anything hears of it.
+    // Makes the steps within the first touch, before anything else hears of it.
     window.addEventListener('click', () => this.#settle(), { signal, capture: true, once: true })
     window.addEventListener(
       'pageshow',
@@ -154,7 +154,7 @@ export class BrowserBackButton implements BackButton {
     const step = currentStep()
     const presses = this.#step - step
     this.#step = step
-    // A press that comes between does not end our own way, and nobody else goes forward.
+    // Presses on our way to a step do not end that way. Nobody but us goes forward.
     if (step === this.#goal?.step || presses < 0) this.#arrived()
     else if (this.#isArmed) for (let i = 0; i < presses; i++) this.#heard()
     this.#settle()
@@ -189,7 +189,7 @@ export class BrowserBackButton implements BackButton {
       this.#settle()
     }
     setTimeout(() => this.#goal === goal && insist(wanted, ended), patience)
-    // Relative, so that presses which come between still count.
+    // A relative move, so that presses which come between still count.
     history.go(wanted - this.#step)
   }
 

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react'
 const isInUse = (element: Element) =>
   element.isConnected && !element.matches(':disabled') && !element.closest('[inert]')
 
-/** Screen readers say what it asks when it has the focus. */
+/** A question that has the focus itself: screen readers then say what it asks. */
 const question = '[role="alertdialog"][tabindex]'
 
 /** Whatever is focused and can still be used keeps it: a field of this page, the bar of the tabs. */
@@ -18,7 +18,7 @@ const isFree = () => {
  * listens would else begin at the top of the page.
  */
 export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
-  /** What had it last, and all that is around that in this page, from the inside. */
+  /** The element that had the focus last in this page, and all that is around it, from the inside. */
   const trail = useRef<readonly HTMLElement[]>([])
   useLayoutEffect(() => {
     if (!frame || !hasFocus) return
@@ -38,7 +38,7 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
         ? around(target as HTMLElement, frame)
         : [target as HTMLElement]
     }
-    /** A field that still could have it was put away, with the keyboard of the phone. */
+    /** The phone's keyboard was put away, and with it the focus, although the field could still have it. */
     const forget = () => {
       if (document.activeElement === document.body && trail.current[0] && isInUse(trail.current[0]))
         trail.current = []
@@ -57,7 +57,7 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
     const again = requestAnimationFrame(give)
     document.addEventListener('focusin', follow)
     document.addEventListener('focusout', look)
-    // Not every browser tells when it goes with its element.
+    // Not every browser tells when the focus goes with its element.
     const changes = new MutationObserver(look)
     const kinds = { childList: true, subtree: true, attributeFilter: ['disabled'] }
     changes.observe(document.body, kinds)
@@ -72,7 +72,7 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
   }, [frame, hasFocus])
 }
 
-/** Until it has had the focus, unseen. */
+/** The element can have the focus until it loses that, and does not show it. */
 function makeFocusable(element: HTMLElement) {
   element.tabIndex = -1
   element.style.outline = 'none'

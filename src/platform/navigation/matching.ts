@@ -25,7 +25,7 @@ export function findPages(routes: readonly Route[], location: string): Match[] |
   return best && [...pagesBelow(routes, best), best]
 }
 
-/** With the values that the location above them names, too. */
+/** The pages that a route says lie below it, with the values that its own location names. */
 function pagesBelow(routes: readonly Route[], { route: { over }, params }: Match): readonly Match[] {
   if (over === undefined) return []
   return (
@@ -36,7 +36,7 @@ function pagesBelow(routes: readonly Route[], { route: { over }, params }: Match
   )
 }
 
-/** Of two that fit the same path, the one that names its first segments comes first. */
+/** A text to sort routes that fit the same path: the one that names the earlier segments comes first. */
 const shape = ({ path }: Route) => path.replace(/:[^/]+/g, '\uffff').replace(/[^/\uffff]+/g, '')
 
 function matchPath(pattern: string, path: string) {

@@ -6,7 +6,7 @@ import { findPages, type Match } from './matching'
 import { type Guard, Page, type PageKind, type Route, splitLocation } from './page'
 
 export interface NavigatorOptions {
-  /** One of them may hold tabs, and then lies at the bottom of the stack. */
+  /** One of the routes may hold tabs, and then lies at the bottom of the stack. */
   readonly routes: readonly Route[]
   /** Shows a location that no route fits. */
   readonly notFound: Route['build']
@@ -14,13 +14,13 @@ export interface NavigatorOptions {
   readonly broken?: DrawFault
   /** The location to show instead of this path, if any. Asked on every move. */
   readonly redirect: (path: string) => string | undefined
-  /** Whose pages these are. What was open before comes back for the same account only. */
+  /** The account whose pages these are. What was open before comes back for the same account only. */
   readonly owner?: string | undefined
-  /** Opened when nothing comes back; "/" when absent. */
+  /** The location that is opened when nothing comes back; "/" when absent. */
   readonly start?: string
 }
 
-/** Of a navigator that is over: its late calls move nothing. */
+/** For a navigator that is over: its late calls move nothing. */
 const noBackButton: BackButton = { listen() {}, arm() {}, save() {}, dispose() {} }
 
 /**
@@ -47,7 +47,7 @@ export class Navigator {
     this.#restore(pages?.length ? pages : [{ location: options.start ?? '/' }])
   }
 
-  /** Whoever waits for a page hears that it has closed. */
+  /** Ends the navigator. Whoever waits for a page hears that it has closed. */
   dispose() {
     this.#backButton.listen(() => {})
     this.#backButton.arm(false)
@@ -81,7 +81,7 @@ export class Navigator {
     return this.pages.filter(page => page.tab === tab && page.phase !== 'leaving')
   }
 
-  /** Of the topmost page that has one: a sheet that a screen opened does not change it. */
+  /** The location of the topmost page that has one: a sheet that a screen opened does not change it. */
   get location() {
     return locationOf(this.stack().findLast(isLocated)!, this.tab)
   }
@@ -214,7 +214,7 @@ export class Navigator {
     if (!guard) return this.close(page)
     const answer = guard()
     const proceed = () => {
-      // Who agreed to leave is not asked again, also if something else keeps the page.
+      // A guard that has agreed is not asked again, also if something else keeps the page.
       this.#unguard(page, guard)
       this.dismiss(page)
     }
@@ -261,7 +261,7 @@ export class Navigator {
     this.#tell()
   }
 
-  /** Before a tab is shown for the first time, or drawn into view. */
+  /** Makes the screen of a tab, before that is shown for the first time or drawn into view. */
   buildTab(tab: number) {
     const holder = this.#tabsHolder
     if (!holder || this.stack(tab).length) return
@@ -328,7 +328,7 @@ export class Navigator {
     const { location } = stack.at(-1)!
     const target = this.#redirected(location)
     if (target !== location) return this.#show(target)
-    // What lies below may have been good only for the last run of the app.
+    // Pages below may have been good only for the last run of the app.
     for (const saved of stack.filter(page => this.#redirected(page.location) === page.location)) {
       const match = this.#find(saved.location).at(-1)!
       if (match.tab !== undefined) this.tab = match.tab

@@ -50,7 +50,7 @@ export class Page<T = unknown> {
   /** Held: a finger may be moving it aside, so the page below is painted too. */
   phase: 'entering' | 'here' | 'held' | 'leaving' = 'entering'
   readonly guards = new Set<Guard>()
-  /** Of what lets the page below show through: that page. */
+  /** The page below a sheet or popup, which lets it show through. */
   holder: Page | undefined
   isAsking = false
   /** Somebody else has just opened it: the page below is still in use, and Back means neither. */
@@ -62,11 +62,11 @@ export class Page<T = unknown> {
 
   constructor(
     readonly route: Route,
-    /** Absent for what a screen opened, and for the page that holds the tabs. */
+    /** Absent for sheets, dialogs and menus, and for the page that holds the tabs. */
     readonly location?: string,
     readonly params: Readonly<Record<string, string>> = {},
     readonly extra?: unknown,
-    /** The tab whose stack holds it; absent in the root stack. */
+    /** The tab whose stack holds this page; absent in the root stack. */
     readonly tab?: number,
   ) {}
 
@@ -74,7 +74,7 @@ export class Page<T = unknown> {
     return this.route.kind ?? 'page'
   }
 
-  /** For the heading of a sheet or dialog: screen readers call it by that. */
+  /** The id for the heading of a sheet or dialog: screen readers call the page by that. */
   get titleId() {
     return `title-${this.id}`
   }

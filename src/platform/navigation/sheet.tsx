@@ -35,7 +35,7 @@ export function Sheet({ children }: { children: ReactNode }) {
       if (isUp()) isPulled = false
       if (element.scrollTop > 1) return
       nav.dismiss(page)
-      // Something keeps it open.
+      // A guard keeps the sheet open.
       if (page.phase !== 'leaving') element.scrollTo({ top: element.scrollHeight, behavior: 'smooth' })
     }
     const stopWaiting = whenScrollRests(element, settled)

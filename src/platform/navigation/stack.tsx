@@ -11,7 +11,7 @@ import { FrameContext, LifeContext, PageContext, useLife } from './use_page'
 
 interface StackProps {
   nav: Navigator
-  /** The tab whose stack it is; the root stack when absent. */
+  /** The tab whose stack is shown; the root stack when absent. */
   tab?: number
   isChosen?: boolean
 }
@@ -24,7 +24,7 @@ export function Stack({ nav, tab, isChosen = true }: StackProps) {
   const gone = useGone(pages)
   const top = pages.findLast(page => page.phase !== 'leaving')
   const inUse = pages.findLast(page => page.phase !== 'leaving' && !page.isUnasked)
-  // What is out of sight would lose the keyboard.
+  // A page that is out of sight would lose the keyboard.
   const lowestSeen = pages.findLastIndex(
     page => page.phase === 'here' && !page.isSeeThrough && !page.isUnasked,
   )
@@ -70,9 +70,9 @@ interface FrameProps {
   page: Page
   phase: Page['phase']
   isGone?: boolean
-  /** Whether it is the top page of its own stack, or the one that is in use below a surprise. */
+  /** Whether the page is on top of its own stack, or in use below something that somebody else has opened. */
   isInReach: boolean
-  /** Whether it is in use, of all pages: the keyboard belongs to it. */
+  /** Whether it is the one page of all that is in use: the keyboard belongs to it. */
   hasFocus: boolean
   isCovered: boolean
   isCurrent: boolean
@@ -143,7 +143,7 @@ const Frame = memo(function Frame(props: FrameProps) {
   )
 })
 
-/** Waits for the moves that the style sheet starts; a spinner inside would never end. */
+/** Waits for the moves of the page itself that the style sheet starts; a spinner inside would never end. */
 function whenStill(frame: HTMLElement) {
   // Nothing moves in a page that is not on the screen, so nothing would end.
   if (document.hidden) return Promise.resolve()
@@ -154,13 +154,13 @@ function whenStill(frame: HTMLElement) {
   return Promise.allSettled(moves.map(move => move.finished))
 }
 
-/** The page follows a finger, or one from the left edge; let go, it closes as Back would close it. */
+/** The page follows a finger to the right, or only one from the left edge. Let go, it closes as Back would close it. */
 function swipeBack(nav: Navigator, page: Page, frame: HTMLElement, from?: number) {
   const hold = () => nav.hold(page)
   return followSwipe(frame, {
     from,
     to: 'right',
-    // Few fingers land at the edge for anything else: the page below is painted in time.
+    // Few fingers land at the edge for anything else, so the page below is painted as soon as one does.
     ...(from && { ready: hold }),
     start: () => {
       hold()

@@ -14,7 +14,7 @@ export interface Swipe {
   ready?: () => void
   start?: () => void
   move?: (dx: number) => void
-  /** Without a direction it was too short, too slow or broken off. */
+  /** Without a direction, the swipe was too short, too slow or broken off. */
   end: (direction?: SwipeDirection) => void
 }
 

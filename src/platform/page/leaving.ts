@@ -7,7 +7,7 @@ export function askBeforeLeaving(): () => void {
 
 const unstored = new Set<Promise<unknown>>()
 
-/** This would be lost with the page: until it has ended, the app doesn't start again by itself. */
+/** For work that would be lost with the page: until it has ended, the app doesn't start again by itself. */
 export function holdPageFor(work: Promise<unknown>) {
   const stopAsking = askBeforeLeaving()
   const end = () => {

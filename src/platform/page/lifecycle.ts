@@ -5,7 +5,7 @@ export type LifecycleState = 'resumed' | 'hidden' | 'frozen'
 
 export interface Lifecycle {
   readonly state: LifecycleState
-  /** False is certain; true only means that there is some network. */
+  /** False means certainly offline; true only means that there is some network. */
   readonly online: boolean
   /** Hears of every change of either; returns what ends that. */
   listen(heard: () => void): () => void

@@ -6,9 +6,9 @@ import { type Lifecycle, lifecycleProvider } from './lifecycle'
 export type WindowState = 'waiting' | 'active' | 'elsewhere'
 
 const lockName = 'active window'
-/** What the window that was active needs to store what it was doing. */
+/** In milliseconds: the time that the window that was active needs to store what it was doing. */
 const handover = 300
-/** What the other window may need to come back when it is only loaded again. */
+/** In milliseconds: the time that the other window may need to come back when it is only loaded again. */
 const patience = 3_000
 
 /** Lets the app run in one window at a time: its queues, tokens and connections know of no other. */
@@ -39,7 +39,7 @@ export class ActiveWindow extends Controller<WindowState> {
     void this.#hold({ steal: true }, handover)
   }
 
-  /** Until this window closes or another one takes over. */
+  /** Holds the lock until this window closes or another one takes over. */
   async #hold(options: LockOptions, pause = 0) {
     let isLost = false
     try {

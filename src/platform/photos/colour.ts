@@ -1,7 +1,7 @@
-/** In plain code, and so alike on all phones: Safari's canvas knows no filters. */
+/** Changes the colours of pixels. In plain code, and so alike on all phones: Safari's canvas knows no filters. */
 export function colour(pixels: Uint8ClampedArray, matrix: readonly number[]) {
   const [rr, rg, rb, ra, r1, gr, gg, gb, ga, g1, br, bg, bb, ba, b1] = matrix as number[] & { length: 20 }
-  // Nothing of the picture is see-through any more, so the part of the cover is the same everywhere.
+  // No pixel is see-through any more, so the part of the opacity is the same everywhere.
   const red = 255 * (ra! + r1!)
   const green = 255 * (ga! + g1!)
   const blue = 255 * (ba! + b1!)

@@ -8,10 +8,10 @@ import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPrev
 type Picture = ImageBitmap | OffscreenCanvas
 type TurnedFrame = VideoFrame & { rotation: number; flip: boolean }
 
-/** 38 MB of memory, and more than any print needs. */
+/** No photo is decoded larger: this takes 38 MB of memory, and is more than any print needs. */
 const mostPixels = { width: 4096, height: 2304 }
 const previewSide = 1080
-/** Of the little picture whose colours stand in for a photo. */
+/** The side of the little picture whose colours stand in for a photo. */
 const colourSide = 32
 
 let opened: ImageBitmap
@@ -75,7 +75,7 @@ async function read(photo: Blob | ImageBitmap): Promise<ImageBitmap> {
     try {
       return await upright((await decoder.decode()).image)
     } catch {
-      // It is mirrored, or another kind of picture under a wrong name.
+      // The photo is mirrored, or another kind of picture under a wrong name: the way below knows both.
     } finally {
       decoder.close()
     }
@@ -90,7 +90,7 @@ async function upright(image: VideoFrame): Promise<ImageBitmap> {
   image.close()
   const picture = await createImageBitmap(lying)
   lying.close()
-  // Hardly any phone does that: the slower way knows it.
+  // Hardly any phone mirrors photos: the slower way knows how to read them.
   if (flip) throw new Error('mirrored')
   if (rotation === 0) return picture
   const { width, height } = picture
@@ -105,7 +105,7 @@ function draw(picture: Picture, { width, height }: Size, edit: PhotoEdit = whole
   const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
-  // What is see-through was made for paper.
+  // See-through places become white, as on paper.
   context.fillStyle = 'white'
   context.fillRect(0, 0, width, height)
   const { quarterTurns = 0, flipHorizontal, flipVertical } = edit

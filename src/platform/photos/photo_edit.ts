@@ -6,13 +6,13 @@ export interface PhotoCrop {
   readonly height: number
 }
 
-/** What becomes of a photo: the piece is mirrored first and turned after. Left out is what stays as it is. */
+/** What becomes of a photo: the piece is mirrored first and turned after. What is left out stays as it is. */
 export interface PhotoEdit extends PhotoCrop {
   /** Clockwise. */
   readonly quarterTurns?: number
   readonly flipHorizontal?: boolean
   readonly flipVertical?: boolean
-  /** By rows: what becomes red, green, blue and the cover, each of these four and of a last part that is added. */
+  /** By rows: the new red, green, blue and opacity, each as parts of these four and a last part that is added. */
   readonly colorMatrix?: readonly number[]
 }
 
@@ -35,7 +35,7 @@ export function checkPhotoEdit({ left, top, width, height, colorMatrix }: PhotoE
     throw new RangeError('Invalid photo color matrix')
 }
 
-/** Of the print, in whole pixels. What is small is not made larger. */
+/** The size of the print, in whole pixels. A small photo is not made larger. */
 export function printSize(photo: Size, shortSide: number, edit: PhotoEdit = wholePhoto): Size {
   const width = edit.width * photo.width
   const height = edit.height * photo.height

@@ -10,9 +10,9 @@ interface PrintSize {
 }
 
 export interface PhotoOrder {
-  /** The whole photo, as it is, when absent. */
+  /** What to make of the photo. Absent: it stays whole, as it is. */
   readonly edit?: PhotoEdit
-  /** What lies over it, as large as the print will be. It is used up. */
+  /** What lies over the photo, as large as the print will be. The bitmap is used up. */
   readonly layers?: ImageBitmap | undefined
   readonly size: PrintSize
   readonly thumbnail?: PrintSize
@@ -28,17 +28,17 @@ export interface DevelopedPhoto {
   /** Of the file's content, in 64 lower-case hexadecimal digits. */
   readonly sha256: string
   readonly thumbnail?: Print
-  /** Goes with the thumbnail. */
+  /** Stands in for the thumbnail until that is loaded. */
   readonly blurhash?: string
 }
 
-/** It takes memory until it is closed. */
+/** A photo that was opened takes memory until it is closed. */
 export interface OpenedPhoto {
   /** Upright, for the screen. */
   readonly preview: ImageBitmap
-  /** What prints are made from is larger. */
+  /** The size of what prints are made from, which is larger than the preview. */
   readonly size: Size
-  /** For the screen as well: of a small piece the preview knows little. */
+  /** Draws a changed photo for the screen. The preview would not do: it knows little of a small piece. */
   show(edit: PhotoEdit, shortSide?: number): Promise<ImageBitmap>
   develop(order: PhotoOrder): Promise<DevelopedPhoto>
   close(): void
@@ -51,7 +51,7 @@ export interface Darkroom {
   develop(photo: Blob | ImageBitmap, order: PhotoOrder): Promise<DevelopedPhoto>
 }
 
-/** What works on photos is a file of its own, which could not be had. */
+/** The code of a problem: what works on photos is a file of its own, which could not be had. */
 export const notLoaded = 'NOT_LOADED'
 
 export class PhotoUnreadable extends Error {
@@ -63,7 +63,7 @@ export class PhotoUnreadable extends Error {
   }
 }
 
-/** The photo comes first, also alone; without an order the answer is a preview, or a picture for the screen. */
+/** A job of the worker. The photo comes first, also alone; without an order the answer is a preview or a picture. */
 export interface DarkroomJob {
   readonly photo?: Blob | ImageBitmap
   readonly order?: PhotoOrder
@@ -88,7 +88,7 @@ class PhotoWorker {
       const worker = this.#worker
       const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
         worker.onmessage = ({ data }) => resolve(data)
-        // Only one that was never there has nothing to say.
+        // An error without a message means that the worker's file could not be loaded.
         worker.onerror = ({ message }) =>
           reject(message ? new Error(`The darkroom failed: ${message}`) : new PhotoUnreadable(notLoaded))
         worker.postMessage(

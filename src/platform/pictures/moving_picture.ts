@@ -24,7 +24,7 @@ export async function openMovingPicture(file: Blob): Promise<MovingPicture | und
   const decoder = new ImageDecoder({ type, data })
   try {
     await decoder.tracks.ready
-    // Only then does it know how many there are.
+    // Only then does the decoder know how many frames there are.
     await decoder.completed
   } catch (error) {
     decoder.close()

@@ -1,7 +1,7 @@
 export interface PictureOwners {
-  /** Whose pictures are shown from now on. Without an owner they are shown and not kept. */
+  /** The account whose pictures are shown from now on. Without one, pictures are shown and not kept. */
   readonly current?: string
-  /** The only ones whose pictures stay on the phone. Absent: all. */
+  /** The only accounts whose pictures stay on the phone. Absent: all. */
   readonly remaining?: readonly string[]
 }
 
@@ -30,7 +30,7 @@ export class PictureKeeper {
     await Promise.all(albums.filter(name => !staying.includes(name)).map(name => caches.delete(name)))
   }
 
-  /** Of the phone if it was shown before. `meanwhile` lets the service worker live until a new one is kept. */
+  /** The phone's copy, if there is one. `meanwhile` lets the service worker live until a new one is kept. */
   async show(request: Request, meanwhile: (work: Promise<void>) => void): Promise<Response> {
     const { origin, pathname } = new URL(request.url)
     const name = origin + pathname
@@ -39,7 +39,7 @@ export class PictureKeeper {
     const album = await caches.open(albumOf(owner))
     const kept = await album.match(name)
     if (kept) return kept
-    // A page may show what it may not read, but nobody can keep that.
+    // A page may show pictures that it may not read, but those cannot be kept: so this asks for one that can be read.
     const picture = await load(request.url, { mode: 'cors', credentials: 'omit', signal: request.signal })
     // The face of another account of this phone: nobody here can learn its next address, but that account has it.
     if (!picture.ok) return (await caches.match(name)) ?? picture
@@ -60,12 +60,12 @@ export class PictureKeeper {
         await album.delete(each)
       }
     } catch {
-      // A full phone, or a picture that was given up halfway. It is shown all the same.
+      // The phone is full, or the picture was given up halfway. It is shown all the same.
     }
   }
 }
 
-/** Without a network there is none. The page shows that; for the service worker it is no failure. */
+/** Without a network there is no picture. The page shows that; for the service worker it is no failure. */
 const load = (...request: Parameters<typeof fetch>) => fetch(...request).catch(() => Response.error())
 
 export function isSignedPicture({ destination, url }: Request): boolean {

@@ -22,7 +22,7 @@ export async function readQrCodes(
   }
 }
 
-/** Undefined while there is none to take. A busy phone says so only when asked for it, whatever the video promised. */
+/** Undefined while the video has no picture to take. A busy phone may say so only when asked for one. */
 async function pictureOf(video: HTMLVideoElement): Promise<ImageBitmap | undefined> {
   if (video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return undefined
   try {

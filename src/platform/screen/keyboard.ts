@@ -6,7 +6,7 @@ export function keepFocusInView() {
   const screen = window.visualViewport!
   const { style } = document.documentElement
   screen.addEventListener('resize', () => {
-    // A page that is looked at from near shows less of itself, without any keyboard.
+    // A page that is zoomed in shows less of itself, without any keyboard.
     const isCovered = screen.scale === 1 && window.innerHeight - screen.height > 1
     style.height = isCovered ? `${screen.height}px` : ''
     // The bar of the iPhone that the page keeps clear of lies under the keyboard, too.
@@ -17,7 +17,7 @@ export function keepFocusInView() {
   })
 }
 
-/** Somebody is about to write, or does. */
+/** Whether somebody is about to write, or does. */
 export const isTyping = () => globalThis.document?.activeElement?.matches('input, textarea') === true
 
 /** For lists below a field: whoever drags one has done with typing. */

@@ -18,12 +18,12 @@ export class PlayerPlace {
     return this.#next ?? this.player.currentTime
   }
 
-  /** What it shows until then is from the beginning. */
+  /** While this is true, the player still shows the beginning. */
   get isOnItsWay() {
     return this.#next !== undefined
   }
 
-  /** Loads this, to begin there. */
+  /** Loads a film or sound, to begin at this position. */
   load(url: string, position: number) {
     this.player.src = url
     this.#next = position > 0 ? position : undefined

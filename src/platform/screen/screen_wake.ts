@@ -9,7 +9,7 @@ export const screenWakeProvider = provider('screenWake', ref => {
   // The browser takes the lock back whenever the app leaves the front.
   const hold = async (held: WakeLockSentinel | undefined) => {
     if (lifecycle.state !== 'resumed' || held?.released === false) return held
-    // Refused, when the battery runs low: the screen goes dark as usual.
+    // Refused when the battery runs low: the screen goes dark as usual.
     return navigator.wakeLock?.request('screen').catch(() => undefined)
   }
   const follow = () => {

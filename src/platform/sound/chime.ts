@@ -1,7 +1,7 @@
 import { claimSound } from './audio_session'
 
 let context: AudioContext | undefined
-/** By the clock of the context. */
+/** By the clock of the context, in seconds: until then, another chime stays silent. */
 let quietUntil = 0
 
 /** In hertz: a fourth upwards. */
@@ -11,7 +11,7 @@ const tones = [880, 1174.7]
 export async function playChime(): Promise<void> {
   if (!globalThis.AudioContext || navigator.userActivation?.hasBeenActive === false) return
   context ??= new AudioContext()
-  // Phones stop it with the app.
+  // Phones stop the context when the app leaves the front.
   if (context.state !== 'running') await context.resume()
   // Messages that come in a row sound once.
   if (context.currentTime < quietUntil) return

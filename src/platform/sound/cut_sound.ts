@@ -32,7 +32,7 @@ const runUp = 0.1
 
 const inputs = [MP4, QTFF, WEBM, MATROSKA, MP3, WAVE, OGG, ADTS, FLAC]
 
-/** In which file phones read a codec's packets. */
+/** The kind of file in which phones read packets of a codec. */
 const formats: Partial<Record<AudioCodec, () => OutputFormat>> = {
   aac: () => new AdtsOutputFormat(),
   flac: () => new FlacOutputFormat(),
@@ -41,7 +41,7 @@ const formats: Partial<Record<AudioCodec, () => OutputFormat>> = {
   vorbis: () => new WebMOutputFormat(),
 }
 
-/** What sounds in a film or another file; some have an empty track. */
+/** The sound track of a film or another file. Some have an empty one, which counts as none. */
 export async function soundIn(input: Input): Promise<InputAudioTrack | undefined> {
   const track = await input.getPrimaryAudioTrack()
   return track && (await track.getFirstTimestampOrNull()) !== null ? track : undefined
@@ -49,11 +49,11 @@ export async function soundIn(input: Input): Promise<InputAudioTrack | undefined
 
 const open = (file: Blob) => soundIn(new Input({ source: new BlobSource(file), formats: inputs }))
 
-/** In whole microseconds; undefined when nothing sounds. */
+/** How long the sound of a file goes on, in whole microseconds; undefined when nothing sounds. */
 export async function durationOf(file: Blob): Promise<number | undefined> {
   const track = await open(file)
   if (!track) return undefined
-  // Only some files know it without being read.
+  // Only some files tell their length without being read to the end.
   const seconds =
     (await track.getDurationFromMetadata()) ?? (await track.computeDuration({ metadataOnly: true }))
   return Math.floor(seconds * 1e6)
@@ -65,7 +65,7 @@ export async function cutSound(file: Blob, span: Span): Promise<SoundExcerpt | u
   return track ? excerptOf(track, span) : undefined
 }
 
-/** Its packets, as they are: no phone needs to know how to play them one by one, and a long song costs nothing. */
+/** Copies packets as they are: no phone needs to know how to play them one by one, and a long song costs nothing. */
 export async function excerptOf(track: InputAudioTrack, span: Span): Promise<SoundExcerpt> {
   const [start, end] = [span.start / 1e6, span.end / 1e6]
   const length = end - start

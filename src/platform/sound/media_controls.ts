@@ -9,7 +9,7 @@ interface MediaControls {
   readonly run: Partial<Record<Action, () => void>>
 }
 
-/** Offers them until the returned function is called. */
+/** Offers these controls until the returned function is called. */
 export function offerMediaControls({ title, isMicrophoneOn, isCameraOn, run }: MediaControls): () => void {
   const { mediaSession: session } = navigator
   if (!session) return () => {}

@@ -91,7 +91,7 @@ class ElementSoundPlayer implements SoundPlayer {
   }
 }
 
-/** For what sounds beside all else. */
+/** Opens a player of its own, for what sounds beside everything else. */
 export const openSoundPlayerProvider = provider(
   'openSoundPlayer',
   () => (): SoundPlayer => new ElementSoundPlayer(),

@@ -11,11 +11,11 @@ export interface PlayedSound {
 export interface SoundStage {
   /** Within a tap, before the first sound. The phone may refuse: then all is silent. */
   wake(): Promise<void>
-  /** From this place of it on; before its beginning, after a while. */
+  /** `at`: the place in the sound to begin at. A negative one lets it begin later. */
   play(sound: AudioBuffer, options: { at: number; volume: number; onEnded?: () => void }): PlayedSound
   /** Leads a player through here. Gives what sets its volume: an iPhone lets no script do that to the player. */
   lead(player: HTMLMediaElement): (volume: number) => void
-  /** Silent at once, and for good. */
+  /** Ends all sounds at once, and for good. */
   close(): void
 }
 

@@ -80,7 +80,7 @@ test('what is cut short is over, and so is what the browser ends itself', async 
 test('the next text waits until the browser has stopped, and may be stopped meanwhile', async () => {
   const voice = open()
   speech.learn(['en-US', true])
-  // It stops, and does not say so.
+  // A browser that stops to speak, and does not say so.
   speech.cancel = () => true
   const spoken = () => speech.spoken.map(({ text }) => text)
   void voice.say('One', 'en-US')

@@ -8,7 +8,7 @@ export interface Voice {
   speaks(language: string): Promise<boolean>
   /** Settles when the text has been said, or was cut short. */
   say(text: string, language: string): Promise<void>
-  /** In the middle of a word. */
+  /** Falls silent, also in the middle of a word. */
   hush(): void
 }
 
@@ -16,7 +16,7 @@ export interface Voice {
 const patience = 3_000
 const stopping = 300
 
-/** Some browsers have none. */
+/** Undefined in browsers that cannot speak. */
 const speech = () => (globalThis as { speechSynthesis?: SpeechSynthesis }).speechSynthesis
 
 const voiceFor = (language: string) =>
@@ -65,7 +65,7 @@ class SystemVoice implements Voice {
   hush() {
     this.#stops++
     speech()?.cancel()
-    // Not every browser says that it has.
+    // Not every browser says that it has stopped.
     for (const utterance of this.#open.keys())
       after(stopping, () => utterance.dispatchEvent(new Event('end')))
   }

@@ -45,7 +45,7 @@ export function wait(milliseconds: number): Promise<void> {
 /** False in a hidden page, and where there is none. */
 export const drawsFrames = () => typeof document !== 'undefined' && document.visibilityState === 'visible'
 
-/** What runs then is drawn with it. */
+/** Settles just before the next frame: what runs then is drawn with it. */
 export function nextFrame(): Promise<void> {
   return new Promise(come => {
     requestAnimationFrame(() => come())

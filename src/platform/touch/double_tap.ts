@@ -3,7 +3,7 @@ import { after } from '../time/timers'
 /** In milliseconds and pixels: what phones take for one gesture. */
 const interval = 300
 const slop = 40
-/** Whoever drums with a thumb goes on for a moment, whatever has opened under it. */
+/** In milliseconds: whoever taps fast and often goes on for a moment, whatever has opened under the thumb. */
 const drummingInterval = 1_000
 
 type Place = Pick<MouseEvent, 'clientX' | 'clientY'>
@@ -11,7 +11,7 @@ type Place = Pick<MouseEvent, 'clientX' | 'clientY'>
 interface Press extends Place {
   readonly target: EventTarget | null
   readonly timeStamp: number
-  /** What it was for, and where that lay. */
+  /** The control that was pressed, and where it lay. */
   readonly control: Element
   readonly box: DOMRect
 }
@@ -23,12 +23,12 @@ let hasMoved = false
 
 if (typeof document !== 'undefined') {
   const note = (event: MouseEvent) => {
-    // The app itself presses what opens the phone's album: that has no finger.
+    // The app itself clicks on what opens the phone's album: no finger has done that.
     if (!event.isTrusted && !(event as PointerEvent).pointerType) return
     isRest = last !== undefined && event.timeStamp - last.timeStamp < longest && isSamePlace(event, last)
     if (!isRest) longest = interval
     last = pressOf(event, event.timeStamp)
-    // Also the third tap of a hasty finger. A press of the keyboard goes where the focus is, whatever has moved.
+    // Holds for the third tap of a hasty finger, too. The keyboard presses what has the focus, whatever has moved.
     hasMoved &&= isRest && event.detail > 0
     if (!hasMoved) return
     event.preventDefault()
@@ -38,7 +38,7 @@ if (typeof document !== 'undefined') {
     last = undefined
   }
   document.addEventListener('click', note, { capture: true })
-  // Who has typed since the last press means the next one.
+  // Whoever has typed since the last press means the next one.
   document.addEventListener('input', forget, { capture: true })
 }
 

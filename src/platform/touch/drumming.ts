@@ -23,7 +23,7 @@ export function followDrumming(element: HTMLElement, tap: () => void) {
     noteDrumming(finger)
     tap()
   }
-  // That of a quick tap may come when the next finger is down already, and then the arbiter lets it through.
+  // The click of a quick tap may come when the next finger is down already, and then no gesture holds it back.
   const leaveNoClick = (event: MouseEvent) => {
     if (event.detail > 0 && event.timeStamp - countedAt < clickTime) event.stopPropagation()
   }

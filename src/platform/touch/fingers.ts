@@ -3,7 +3,7 @@ import { measure, type Point } from './pinch'
 
 /** All places and ways are fractions of the element's size, so that they mean the same in its content. */
 export interface Fingers {
-  /** Whether one finger moves the content; else it may swipe the page. Two always do. */
+  /** Whether one finger moves the content; otherwise it may swipe the page. Two fingers always move it. */
   canDrag: () => boolean
   start: () => void
   /** `middle` of all fingers, how far it has come, and how many times further apart they are. */
@@ -13,7 +13,7 @@ export interface Fingers {
 }
 
 const still: Point = { x: 0, y: 0 }
-/** The speed at the end is that of the last so many milliseconds. */
+/** In milliseconds: the speed at the end is that of the last moment, which is so long. */
 const memory = 80
 
 /**
@@ -23,7 +23,7 @@ const memory = 80
 export function followFingers(element: HTMLElement, fingers: Fingers) {
   let box = element.getBoundingClientRect()
   let last = { middle: still, span: 1 }
-  /** Of the same fingers: where their middle was, and when. */
+  /** Where the middle of these fingers was, and when. */
   let trail: { middle: Point; time: number }[] = []
 
   const placeOf = ({ x, y }: Point): Point => ({

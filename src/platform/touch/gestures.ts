@@ -23,13 +23,13 @@ import { isStray } from './double_tap'
  * it. Where the stroke was ours nothing has scrolled, and the click comes from here.
  */
 export interface Gesture {
-  /** One when absent. 'any': a second one may come and go. */
+  /** How many fingers it takes: one when absent. 'any': a second one may come and go. */
   readonly fingers?: 2 | 'any'
   /** Counts only a finger that lands this close to the left edge of the screen. */
   readonly edge?: number | undefined
   /** Whether a finger that lands now can become this gesture. */
   readonly accepts?: (finger: PointerEvent) => boolean
-  /** Whether it takes a finger that went this way. */
+  /** Whether the gesture takes a finger that went this way. */
   readonly fits?: (dx: number, dy: number) => boolean
   /** Takes a finger as it lands, without a move: a pen must leave its mark from there. */
   readonly isPrompt?: boolean
@@ -40,11 +40,11 @@ export interface Gesture {
    * no click of taps that overlap.
    */
   readonly taps?: boolean
-  /** The browser may no longer scroll with a finger that it has. Who takes one as it lands does so in any case. */
+  /** The browser may not scroll with a finger that this gesture has taken. `isPrompt` includes that. */
   readonly stopsScrolling?: boolean
   /** A first finger is down and may yet become this gesture, or not: `end` follows in any case. */
   readonly ready?: (finger: PointerEvent) => void
-  /** It has the fingers, or others of them than before. */
+  /** The gesture has got its fingers, or others of them than before. */
   readonly start?: (fingers: Fingers) => void
   readonly move?: (fingers: Fingers) => void
   /**
@@ -64,11 +64,11 @@ interface Entry {
 
 /** In pixels: less is a trembling finger. */
 const slop = 8
-/** In milliseconds. */
+/** In milliseconds: how long a finger rests before that is a long press. */
 const restTime = 500
 /** In milliseconds: the click of a finger comes this soon after it has left. */
 const clickTime = 400
-/** In milliseconds: nobody sees what appears, and presses it, sooner. */
+/** In milliseconds: nobody can see sooner what has appeared, and mean to press it. */
 const surprise = 500
 /** In milliseconds: so long Chromium may take a stroke for one that still moves the page. */
 const swing = 1_000
@@ -80,20 +80,20 @@ const isChromium = globalThis.CSS?.supports('touch-action', 'pan-down')
 const entries = new Map<EventTarget, Set<Entry>>()
 const down = new Map<number, PointerEvent>()
 let first: PointerEvent
-/** Who may yet get the finger; who comes first stands first. */
+/** The gestures that may yet get the finger: those at the edge of the screen first, then the innermost. */
 let waiting: readonly Entry[] = []
 let owner: Entry | undefined
 /** Gestures of two that have ended while a finger is still down. */
 const over = new Set<Entry>()
 let stopResting = () => {}
 let heardRest = (_target?: Element) => false
-/** What somebody else has just opened. */
+/** Elements that somebody else has just opened. */
 const surprises = new Set<Element>()
 /** Whether the finger did not mean what it has landed on. */
 let isNobodys = false
 /** A long press is being heard: its gesture says what the finger rests on. */
 let isResting = false
-/** When a finger left that was somebody's. */
+/** When a finger last left that a gesture had taken. */
 let leftAt = Number.NEGATIVE_INFINITY
 /** When any finger left. */
 let liftedAt = Number.NEGATIVE_INFINITY
@@ -153,7 +153,7 @@ export function unasked(element: HTMLElement | null, seen?: () => void) {
     element.removeAttribute('aria-disabled')
   }
   let stop = () => {}
-  // A busy phone may paint it much later.
+  // Counted from the next frame, for a busy phone may paint the element much later.
   const frame = requestAnimationFrame(() => {
     stop = after(surprise, () => {
       end()
@@ -264,7 +264,7 @@ function askForMenu(event: MouseEvent) {
   const holder = holderOf(event)
   if (!holder) return
   event.preventDefault()
-  // Chromium takes two quick fingers for one that rests.
+  // Chromium takes two quick taps for a finger that rests.
   const { pointerType, timeStamp } = event as PointerEvent
   if (pointerType === 'touch' && timeStamp - liftedAt < clickTime) return
   if (down.size > 0) return rest()
@@ -278,7 +278,7 @@ function leaveNoClick(event: MouseEvent) {
   if (isOfFinger) stopMissingClick()
   const isSecond = hasClicked && event.isTrusted
   const isLeft = isNobodys || isSecond || event.timeStamp - leftAt <= clickTime
-  // The finger may have landed before the surprise.
+  // A surprise may also have come after the finger has landed.
   if (!(isOfFinger && isLeft) && !isSurprise(event)) return
   event.preventDefault()
   event.stopImmediatePropagation()
@@ -321,7 +321,7 @@ function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
   next?.gesture.start?.(fingers())
 }
 
-/** Who takes a finger that has come here. */
+/** The gesture that takes a finger which has come here. */
 const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>) =>
   waiting.find(
     entry => isThere(entry) && entry.gesture.fits?.(clientX - first.clientX, clientY - first.clientY),
@@ -329,7 +329,7 @@ const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY
 
 const isThere = ({ element }: Entry) => element.isConnected
 
-/** It has not left the place where the first one has landed. */
+/** The finger has not left the place where the first one has landed. */
 const isNear = ({ clientX, clientY }: PointerEvent) =>
   Math.hypot(clientX - first.clientX, clientY - first.clientY) <= slop
 

@@ -5,10 +5,10 @@ import type { Point } from './pinch'
 export type Held = readonly [Point, (Point | undefined)?]
 
 interface Hands {
-  /** They take what lies there; or they go on with it, since one has come or gone. */
+  /** The fingers take what lies there, or go on with it when one has come or gone. */
   readonly take: (places: Held) => void
   readonly carry: (places: Held) => void
-  /** Follows every touch, also one that took nothing. Broken off, it was not meant. */
+  /** Follows every touch, also one that took nothing. `isMeant` is false when it was broken off. */
   readonly drop: (isMeant: boolean) => void
 }
 
@@ -24,7 +24,7 @@ export function followHands(element: HTMLElement, { take, carry, drop }: Hands) 
     },
     start: fingers => {
       const places = placesOn(element, fingers)
-      // A single finger has come some way before it counts.
+      // A single finger has moved a little before it counts, so it takes what lay where it has landed.
       take((!places[1] && landed) || places)
       landed = undefined
     },
@@ -42,7 +42,7 @@ export function placesOn(element: HTMLElement, fingers: Fingers): Held {
   return [first!, second]
 }
 
-/** All that lies at such a place, the topmost first. */
+/** All elements at this place, the topmost first. */
 export function foundAt(element: HTMLElement, { x, y }: Point) {
   const { left, top } = element.getBoundingClientRect()
   return document.elementsFromPoint(left + x, top + y)

@@ -1,8 +1,8 @@
 /** In pixels. */
 const fingertip = 48
-/** In pixels: over a row that takes taps as a whole, what lies in it reaches no further. */
+/** In pixels: a control within a row that takes taps as a whole reaches no further around itself. */
 const overRow = 8
-/** In pixels: nothing that can be tapped is smaller. */
+/** In pixels: how close the looked-at points lie. Nothing that can be tapped is smaller. */
 const mesh = 8
 const controls = 'a, button, input, textarea, select, label, [role="slider"]'
 
@@ -17,7 +17,7 @@ export function widenTouch() {
     if (!control) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    // It still names the place beside the control.
+    // The event still names the place beside the control.
     passedOn = new PointerEvent('click', event)
     control.dispatchEvent(passedOn)
   }
@@ -26,7 +26,7 @@ export function widenTouch() {
 
 function controlNear(event: MouseEvent) {
   const { target, clientX: x, clientY: y, detail } = event
-  // Of the keyboard, or of a mouse, which is precise.
+  // A click by the keyboard, or by a mouse, which is precise.
   if (detail === 0 || (event as PointerEvent).pointerType === 'mouse') return undefined
   const hit = (target as Element).closest(controls)
   const isOn = ({ left, right, top, bottom }: DOMRect) => x >= left && x <= right && y >= top && y <= bottom
@@ -41,7 +41,7 @@ function controlNear(event: MouseEvent) {
   }
   let nearest: HTMLElement | undefined
   let least = Number.POSITIVE_INFINITY
-  // Whatever is covered, cut off or out of use is not found.
+  // Looks for elements by points: so those that are covered, cut off or out of use are not found.
   for (let dx = -fingertip / 2; dx <= fingertip / 2; dx += mesh)
     for (let dy = -fingertip / 2; dy <= fingertip / 2; dy += mesh) {
       const found = document

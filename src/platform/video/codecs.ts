@@ -1,18 +1,18 @@
-/** Software can do it everywhere, and empties the battery. */
+/** Whether the phone has hardware for it. Software can do it everywhere, but empties the battery. */
 export async function encodesVp9(): Promise<boolean> {
   const video = { contentType: 'video/VP9', width: 1280, height: 720, bitrate: 2_000_000, framerate: 30 }
   try {
     const info = await navigator.mediaCapabilities.encodingInfo({ type: 'webrtc', video })
     return info.supported && info.powerEfficient
   } catch {
-    // A browser that can't say has none.
+    // A browser that can't say has no such hardware.
     return false
   }
 }
 
 let isHevcTried = false
 
-/** It was tried, and the phone could not do it after all. */
+/** Called when the phone could not play HEVC after all, whatever it had promised. */
 export const forgetHevc = () => {
   isHevcTried = true
 }

@@ -21,7 +21,7 @@ class ElementPlayer implements VideoPlayer {
   readonly #video = this.element
   readonly #place = new PlayerPlace(this.#video)
   readonly #listeners = new Set<() => void>()
-  /** What the element says of itself is not what it was told: the phone stops it as well, or lets it wait. */
+  /** What the player was told to do. The element may stand still all the same: the phone stops it, or lets it wait. */
   #isMeantToPlay = false
   #isTouched = false
   #loops = false
@@ -37,7 +37,7 @@ class ElementPlayer implements VideoPlayer {
     video.disableRemotePlayback = true
     video.addEventListener('playing', () => {
       this.#hasFrame = true
-      // Somebody may have started it from the lock screen, or by a button of their headphones.
+      // The member may have started it from the lock screen, or by a button of their headphones.
       if (!video.paused) this.#isMeantToPlay = true
     })
     video.addEventListener('pause', () => this.#stopped())
@@ -124,7 +124,7 @@ class ElementPlayer implements VideoPlayer {
     const wasStopped = this.#isMeantToPlay && this.#video.paused
     this.#isMeantToPlay = false
     this.#video.pause()
-    // What the phone had stopped just before says nothing.
+    // When the phone had stopped the video just before, the element tells of no change.
     if (wasStopped) this.#tell()
   }
 
@@ -153,7 +153,7 @@ class ElementPlayer implements VideoPlayer {
     this.#forget()
     this.#isSilent = false
     video.pause()
-    // One that is merely taken out of the page goes on loading.
+    // A video that is merely taken out of the page goes on loading.
     video.removeAttribute('src')
     video.load()
     video.remove()
@@ -180,10 +180,10 @@ class ElementPlayer implements VideoPlayer {
     this.#frame = undefined
   }
 
-  /** By the phone, or at the end. */
+  /** The video was stopped by the phone, or has come to its end. */
   #stopped() {
     const video = this.#video
-    // By now it may be playing again. Between two places, a browser lets none play.
+    // By now it may be playing again. A video that is being moved to another place never plays.
     if (!this.#isMeantToPlay || !video.paused || !video.isConnected) return
     // Not by `loop`: once a film has been sent to another place, some WebKits lose their way with it.
     if (video.ended && this.#loops) video.play().catch(() => {})
@@ -204,7 +204,7 @@ class ElementPlayer implements VideoPlayer {
     })
   }
 
-  /** From now on it may sound: what this touch has started, an iPhone lets sound for good. */
+  /** The first touch of the page. What is started within it, an iPhone lets sound for good. */
   #touch(event: Event) {
     const video = this.#video
     const isIdle = !this.#isMeantToPlay

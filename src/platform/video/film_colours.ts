@@ -10,14 +10,14 @@ const mixtureOf = (change: (values: Three) => Three): Mixture => {
   return none.map((added, i) => [first[i]! - added, second[i]! - added, third[i]! - added, added] as const)
 }
 
-/** The parts of red and blue in how light something is. */
+/** How much red and blue count in the lightness of a colour, by the film's matrix. */
 const parts: Partial<Record<string, readonly [number, number]>> = {
   bt470bg: [0.299, 0.114],
   smpte170m: [0.299, 0.114],
   'bt2020-ncl': [0.2627, 0.0593],
 }
 
-/** Films keep how light a pixel is, and how much more blue and red it is than that. */
+/** Films keep how light a pixel is, and by how much its blue and its red exceed that. */
 function writingOf({ matrix, fullRange }: VideoColorSpaceInit) {
   const [red, blue] = parts[matrix ?? ''] ?? [0.2126, 0.0722]
   const [dark, light, colour] = fullRange ? [0, 1, 1] : [16, 219 / 255, 224 / 255]
@@ -47,7 +47,7 @@ export function changeIn(space: VideoColorSpaceInit, matrix: NonNullable<PhotoEd
   const { read } = writingOf(space)
   const seen = mixtureOf(values => {
     const [r, g, b] = read(values)
-    // Nothing of the picture is see-through, so the part of the cover is the same everywhere.
+    // Pictures of films are opaque, so the part of the opacity is the same everywhere.
     const changed = (row: number) => {
       const [ofRed, ofGreen, ofBlue, ofCover, added] = matrix.slice(5 * row, 5 * row + 5) as [
         ...Three,
@@ -79,7 +79,7 @@ export class FilmPicture {
     this.red = this.values.subarray(1.25 * count)
   }
 
-  /** Four pixels at a time, each written out: as a loop it takes twice as long. */
+  /** Changes the colours, four pixels at a time, each written out: as a loop it takes twice as long. */
   recolour({ seen: [ofRed, ofGreen, ofBlue], written: [toLight, toBlue, toRed] }: Change) {
     const { light, blue, red } = this
     const { width, height } = this.size

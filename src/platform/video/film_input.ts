@@ -19,7 +19,7 @@ import { filmSize } from './film_size'
 import type { InspectedFilm } from './films'
 
 export const pictureQuality = new Quality({ bitrate: 2_500_000 })
-/** Plain, and large enough for every size. */
+/** A simple profile of the codec that is large enough for every size. */
 const plainProfile = 'avc1.42e028'
 
 export const micros = (seconds: number) => Math.round(seconds * 1e6)
@@ -37,7 +37,7 @@ export async function inspect(film: Blob): Promise<InspectedFilm> {
     const size = filmSize({ width, height })
     if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
     const canDecode = await track.canDecode()
-    // A codec promises much: only a picture proves it.
+    // The codec may promise too much: only a picture proves that it works.
     if (canDecode) {
       const picture = await new VideoSampleSink(track).getSample(await track.getFirstTimestamp())
       if (!picture) throw new FilmProblem('unreadable', 'NOT_DECODED')
@@ -58,7 +58,7 @@ export async function inspect(film: Blob): Promise<InspectedFilm> {
 export async function profileFor(size: { width: number; height: number }) {
   for (const profile of [{}, { fullCodecString: plainProfile }]) {
     const options = { ...size, ...profile, quality: pictureQuality }
-    // An iPhone may throw where it means no.
+    // An iPhone may throw instead of saying no.
     if (await canEncodeVideo('avc', options).catch(() => false)) return profile
   }
   return undefined
@@ -85,7 +85,7 @@ async function keyTimesOf(track: InputVideoTrack) {
 
 const stillSide = 160
 
-/** Where a picture that stands on its own is near enough, that one: to any other all before it must be decoded. */
+/** Takes the nearest picture that stands on its own, if it is near enough: any other needs all before it decoded. */
 async function* cheapMoments(track: InputVideoTrack, times: readonly number[]) {
   const packets = new EncodedPacketSink(track)
   const near = ((times[1] ?? 0) - (times[0] ?? 0)) / 2e6
@@ -96,7 +96,7 @@ async function* cheapMoments(track: InputVideoTrack, times: readonly number[]) {
   }
 }
 
-/** False when this phone cannot decode it here. */
+/** Hands out pictures of these moments. False when this phone cannot decode the film here. */
 export const look = (film: Blob, times: readonly number[], onStill: (picture: Blob) => void) =>
   readFilm(film, async track => {
     if (!(await track.canDecode())) return false

@@ -13,7 +13,7 @@ addEventListener('message', async ({ data }: MessageEvent<Painting | VideoFrame>
       postMessage(painted, [painted])
     } else painter = new FilmPainter(data)
   } catch (error) {
-    // Whoever has this worker hears of it.
+    // Reaches the owner of this worker as its `error` event.
     reportError(error)
   }
 })

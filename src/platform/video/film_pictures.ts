@@ -22,7 +22,7 @@ export interface Pictures {
   readonly about: VideoTrackMetadata
   readonly width: number
   readonly height: number
-  /** Puts them into their source, and gives the first one, if it can be drawn. */
+  /** Puts the pictures into their source, and gives the first one, if it can be drawn. */
   run(): Promise<Blob | undefined>
 }
 
@@ -56,7 +56,7 @@ interface Stretch {
   readonly tell: (time: number) => void
 }
 
-/** Only what cannot be left to the encoder and to the player is drawn: that costs most of the time and memory. */
+/** Encodes the pictures anew. They are drawn only if encoder and player cannot do the change: drawing costs most. */
 async function encoded(
   track: InputVideoTrack,
   { look, layers }: FilmEdit,
@@ -72,7 +72,7 @@ async function encoded(
     codec: 'avc',
     quality: pictureQuality,
     ...profile,
-    // Encoders make pictures as small as they are told to.
+    // Encoders make pictures smaller by themselves when they are told a smaller size.
     onEncoderConfig: config => void Object.assign(config, lying),
   })
   return {
@@ -103,7 +103,7 @@ async function encoded(
   }
 }
 
-/** As they come, so many at a time. */
+/** Changes the items in their order, so many of them at the same time. */
 async function* inTurn<T, Changed>(
   items: AsyncIterable<T>,
   change: (item: T) => Promise<Changed>,
@@ -117,7 +117,7 @@ async function* inTurn<T, Changed>(
   for (const last of begun) yield await last
 }
 
-/** As it will be shown. */
+/** The picture as it will be shown. */
 function print(picture: VideoSample, rotation: Rotation, { width, height }: Size) {
   const canvas = new OffscreenCanvas(width, height)
   const upright = new VideoSample(picture.toVideoFrame(), { rotation })
@@ -129,10 +129,10 @@ function print(picture: VideoSample, rotation: Rotation, { width, height }: Size
 const isOnlyTurned = (look: PhotoEdit = wholePhoto) =>
   look.width === 1 && look.height === 1 && !look.flipHorizontal && !look.flipVertical && !look.colorMatrix
 
-/** As they are: then a cut begins where a picture stands on its own. */
+/** Copies the pictures as they are: then a cut begins where a picture stands on its own. */
 async function copied(track: InputVideoTrack, size: Size, { start, end, tell }: Stretch): Promise<Pictures> {
   const codec = await track.getCodec()
-  // Other kinds don't play on every phone.
+  // Other codecs don't play on every phone.
   if (codec !== 'avc') throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
   const source = new EncodedVideoPacketSource(codec)
   return {
@@ -147,7 +147,7 @@ async function copied(track: InputVideoTrack, size: Size, { start, end, tell }: 
       if (!first) throw new FilmProblem('unreadable', 'NO_PICTURE')
       for await (const packet of packets.packets(first)) {
         if (packet.type === 'key' && packet.timestamp >= end) break
-        // It would need pictures that are not there.
+        // This picture would need others that come before the cut.
         if (packet.timestamp < first.timestamp) continue
         await source.add(packet.clone({ timestamp: packet.timestamp - first.timestamp }), config)
         tell(packet.timestamp)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { courseOf, follow } from './film_pixels'
 
-/** Of a row of grey pixels, each so light. */
+/** Makes a row of grey pixels shorter. Each number says how light one is. */
 function shrink(greys: number[], width: number, crop = { left: 0, width: 1 }) {
   const layout = { width: greys.length, height: 1, step: 1, stride: greys.length }
   const target = new Uint8ClampedArray(width)

@@ -60,7 +60,7 @@ function lineOf(length: number, from: number, to: number, stride: number): Line 
     part: new Int32Array(length),
   }
   const step = (to - from) / length
-  // Two neighbours stand for two pixels. Of more, two from the middle of each half.
+  // Up to two pixels are mixed of two neighbours. Of more pixels, one is taken from the middle of each half.
   const isFar = Math.abs(step) > 2
   const low = Math.floor(Math.min(from, to) + 1e-6)
   const high = Math.ceil(Math.max(from, to) - 1e-6) - 1

@@ -6,7 +6,7 @@ import type { SoundStage } from '../sound/sound_stage'
 export interface FilmPlayer {
   readonly position: number
   readonly isPlaying: boolean
-  /** It would play, but its next picture is not there yet. */
+  /** The player would play, but its next picture is not there yet. */
   readonly isWaiting: boolean
   readonly hasEnded: boolean
   /** Hears of every change, and while it plays of every picture. */
@@ -14,7 +14,7 @@ export interface FilmPlayer {
   /** Fails when the phone refuses. */
   play(): Promise<void>
   pause(): void
-  /** Ends when the picture of that moment is there. */
+  /** Settles when the picture of that moment is there. */
   seek(position: number): Promise<void>
   /** From 0 to 1. */
   setVolume(volume: number): void

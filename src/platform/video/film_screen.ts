@@ -32,20 +32,20 @@ export class FilmScreen {
   ) {
     const { signal } = this.#end
     this.#build()
-    // Phones take it away while the app is not in front.
+    // Phones take the graphics context away while the app is not in front.
     gl.canvas.addEventListener('webglcontextlost', event => event.preventDefault(), { signal })
     gl.canvas.addEventListener('webglcontextrestored', () => this.#build(), { signal })
     video.addEventListener('seeked', () => this.#paint(), { signal })
     this.#follow()
   }
 
-  /** Nothing where the phone cannot. */
+  /** Undefined where the phone has no such graphics. */
   static open(video: HTMLVideoElement, canvas: HTMLCanvasElement): FilmScreen | undefined {
     const gl = canvas.getContext('webgl', { alpha: false, antialias: false })
     return gl ? new FilmScreen(video, gl) : undefined
   }
 
-  /** A matrix by rows, whose parts go from 0 to 1. Without one it shows nothing more. */
+  /** `colours`: a matrix by rows, whose parts go from 0 to 1. Without one, nothing more is shown. */
   show(colours: readonly number[] | undefined) {
     this.#colours = colours
     this.#paint()
@@ -85,7 +85,7 @@ export class FilmScreen {
     gl.enableVertexAttribArray(corner)
     gl.vertexAttribPointer(corner, 2, gl.FLOAT, false, 0, 0)
     gl.bindTexture(gl.TEXTURE_2D, gl.createTexture())
-    // Sides of any length need both.
+    // Textures whose sides are no powers of two need both of these settings.
     for (const side of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T])
       gl.texParameteri(gl.TEXTURE_2D, side, gl.CLAMP_TO_EDGE)
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR)

@@ -2,7 +2,7 @@ import { isOnItsSide, type PhotoEdit, type Size, wholePhoto } from '../photos/ph
 
 const shortSide = 720
 
-/** Of the finished film: never larger than it was, and even, as codecs want it. Undefined for less than a picture. */
+/** The size of the finished film: never larger than before, and even, as codecs want it. Undefined for no picture. */
 export function filmSize(film: Size, edit: PhotoEdit = wholePhoto): Size | undefined {
   const [width, height] = [edit.width * film.width, edit.height * film.height]
   const short = Math.min(width, height)

@@ -42,7 +42,7 @@ export async function soundFor(
   )
 }
 
-/** Nobody has changed it, and every phone plays it. */
+/** Copies a sound that nobody has changed and that every phone plays. */
 function copied(track: InputAudioTrack, edit: FilmEdit): Sound {
   const source = new EncodedAudioPacketSource('aac')
   const [start, end] = [edit.start / 1e6, edit.end / 1e6]
@@ -68,7 +68,7 @@ function mixed(mix: () => Promise<MixedSound>): Sound {
   return {
     source,
     async run() {
-      // Large, so it is loaded only when it is needed. Its own encoder: many phones have none.
+      // An encoder of our own, since many phones have none. It is large, so it is loaded only when it is needed.
       const encoder = import('@mediabunny/aac-encoder').catch(() => {
         throw new FilmProblem('notLoaded')
       })

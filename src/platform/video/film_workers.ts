@@ -28,7 +28,7 @@ export class FilmWorkers {
     const { promise, resolve, reject } = Promise.withResolvers<T>()
     const giveUp = () => reject(signal.reason)
     signal.addEventListener('abort', giveUp)
-    // Only one that was never there has nothing to say.
+    // An error without a message means that the worker's file could not be loaded.
     worker.onerror = ({ message }) =>
       reject(message ? new Error(`The film worker failed: ${message}`) : new FilmProblem('notLoaded'))
     worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
@@ -62,7 +62,7 @@ export class FilmWorkers {
   #prepare() {
     if (this.#isClosed || this.#next) return
     const worker = start()
-    // Off the line it may be missing: then the next job tries anew.
+    // Without a network the worker's file may be missing: then the next job tries anew.
     worker.onerror = () => {
       if (this.#next === worker) this.#next = undefined
     }

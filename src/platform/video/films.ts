@@ -15,24 +15,24 @@ export interface Span {
 /** A second sound under a film. */
 export interface AddedSound extends Span {
   readonly sound: Blob
-  /** Where it begins in the finished film. */
+  /** In microseconds: where the sound begins in the finished film. */
   readonly offset: number
   /** From 0 to 1. */
   readonly volume: number
 }
 
 export interface FilmEdit extends Span {
-  /** Of its own sound, from 0 to 1. */
+  /** The volume of the film's own sound, from 0 to 1. */
   readonly volume: number
   readonly added?: AddedSound | undefined
-  /** These two only for a film that `canChangePictures`. */
+  /** `look` and `layers` are only for a film that `canChangePictures`. */
   readonly look?: PhotoEdit | undefined
-  /** What lies over the pictures, as large as they will be. It is used up. */
+  /** What lies over the pictures, as large as they will be. The bitmap is used up. */
   readonly layers?: ImageBitmap | undefined
 }
 
 export interface FilmFacts {
-  /** Of its pictures: the sound may go on a little longer. */
+  /** The duration of the pictures: the sound may go on a little longer. */
   readonly duration: number
   /** Upright, however the camera was held. */
   readonly width: number
@@ -69,7 +69,7 @@ export interface Films {
   /** Fails for a film of which nothing could be made. */
   inspect(film: Blob, signal: AbortSignal): Promise<FilmFacts>
   render(film: Blob, edit: FilmEdit, options: FilmOptions): Promise<FinishedFilm>
-  /** Pictures of it from these moments, each handed over as soon as it is there. */
+  /** Gives pictures of the film from these moments, each as soon as it is there. */
   look(film: Blob, times: readonly number[], options: StillOptions): Promise<void>
   /** How long what sounds in a file goes on; undefined when nothing does. */
   soundDuration(file: Blob, signal: AbortSignal): Promise<number | undefined>
@@ -90,10 +90,10 @@ export interface MixOrder {
   readonly added: SoundExcerpt | undefined
 }
 
-/** Without a cover where the worker cannot draw one. */
+/** What the worker makes of a film, without a cover where it cannot draw one. */
 export type RenderedFilm = Omit<FinishedFilm, 'cover'> & { readonly cover: Blob | undefined }
 
-/** With a sample of its sound: only the page can tell whether the phone understands it. */
+/** What the worker knows of a film, with a sample of its sound: only the page can tell if the phone understands it. */
 export type InspectedFilm = FilmFacts & { readonly sound: SoundExcerpt | undefined }
 
 type Done = InspectedFilm | RenderedFilm | SoundExcerpt | number | boolean | undefined

@@ -5,7 +5,7 @@ const unreadable: readonly ErrorDetails[] = [
   ErrorDetails.MANIFEST_INCOMPATIBLE_CODECS_ERROR,
   ErrorDetails.BUFFER_ADD_CODEC_ERROR,
 ]
-/** Pieces come and go; without a list there is nothing more. */
+/** Failures of a list. Without it there is nothing more, while a single piece may be missing. */
 const lists: readonly ErrorDetails[] = [ErrorDetails.MANIFEST_LOAD_ERROR, ErrorDetails.LEVEL_LOAD_ERROR]
 
 /** Brings a live playlist to a player that does not know such. Loaded only with the first of them. */
@@ -20,10 +20,10 @@ export class PlaylistLoader {
     liveMaxLatencyDurationCount: 8,
   })
 
-  /** `failed`: for good; what passes is its own business. */
+  /** `failed`: called when the stream is lost for good. What passes, the loader mends by itself. */
   constructor(url: string, video: HTMLVideoElement, failed: (problem: VideoProblem) => void) {
     this.#hls.on(Events.ERROR, (_, { fatal, details, response }) => {
-      // It would begin anew with the same pieces, and stay paused.
+      // The library would begin anew with the same pieces, and stay paused.
       if (details === ErrorDetails.MEDIA_SOURCE_REQUIRES_RESET) return failed('unreadable')
       if (!fatal) return
       if (unreadable.includes(details)) failed('unreadable')

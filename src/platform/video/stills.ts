@@ -25,7 +25,7 @@ export async function* stillsOf(film: Blob, times: readonly number[], signal: Ab
       await come(video, 'seeked', () => {
         video.currentTime = time / 1e6
       })
-      // A busy phone says that it is there a moment before its picture can be drawn.
+      // A busy phone says that it has reached the place a moment before the picture can be drawn.
       for (let frame = 0; !draw() && frame < patience; frame++) await new Promise(requestAnimationFrame)
       yield await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
     }

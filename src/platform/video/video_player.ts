@@ -9,13 +9,13 @@ export interface VideoFacts {
   /** How far it could play without the network. */
   readonly bufferedTo: number
   readonly isPlaying: boolean
-  /** It would play, but nothing comes. */
+  /** The player would play, but nothing comes. */
   readonly isWaiting: boolean
   readonly hasEnded: boolean
   /** There is a frame to show. */
   readonly hasPicture: boolean
   readonly problem: VideoProblem | undefined
-  /** How many frames it has shown. A player may tell that time goes on while its picture stands still. */
+  /** How many frames were shown. A player may tell that time goes on while its picture stands still. */
   readonly frames: number
 }
 
@@ -24,9 +24,9 @@ export interface VideoPlayer {
   readonly facts: VideoFacts
   /** Hears of every change of the facts until the returned function is called. */
   listen(heard: () => void): () => void
-  /** Loads little until it is to play. */
+  /** Loads a video, but only little of it until it is to play. */
   load(url: string, at?: number): void
-  /** A stream, from the present on. */
+  /** Loads a live stream, which plays from the present on. */
   loadPlaylist(url: string): void
   /** Starts over at the end. */
   setLoop(loops: boolean): void
@@ -34,13 +34,13 @@ export interface VideoPlayer {
   play(): void
   pause(): void
   seek(position: number): void
-  /** Of a playlist, after a pause: no player goes there by itself. */
+  /** Goes to the present of a live stream after a pause: no player does so by itself. */
   seekPresent(): void
-  /** Without it, it plays on silently. */
+  /** Without sound the video plays on silently. */
   setSound(on: boolean): void
   /** For the phone's own floating window. */
   readonly element: HTMLVideoElement
-  /** Moves its picture in there. */
+  /** Moves the picture into this element. */
   showIn(place: HTMLElement): void
   /** Takes the picture away and ends every download. */
   release(): void

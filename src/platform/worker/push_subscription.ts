@@ -9,15 +9,15 @@ export type PushPermission = 'granted' | 'denied' | 'unasked' | 'install' | 'nev
 
 export interface PushDevice {
   readonly permission: PushPermission
-  /** Settles right after a touch: else browsers refuse to ask, or do it in a corner that nobody looks at. */
+  /** Settles right after a touch: otherwise browsers refuse to ask, or do it in a corner that nobody looks at. */
   touched(): Promise<unknown>
   ask(): Promise<PushPermission>
-  /** Somebody is there who hears pushes. On a first visit that takes as long as the copy of the app. */
+  /** Whether a service worker hears pushes. On a first visit that takes as long as the copy of the app. */
   isReady(): Promise<boolean>
   /** As text, for the service to reach this phone by the key's owner. Undefined where the browser's maker is out of reach. */
   subscribe(key: string): Promise<string | undefined>
   unsubscribe(): Promise<void>
-  /** Hears when the phone is ready after all, or has a subscription that nobody waited for any more. */
+  /** Called when the phone is ready after all, or has a subscription that nobody waited for any more. */
   whenLate(heard: () => void): void
 }
 

@@ -1,6 +1,6 @@
 import { provider } from '../container/container'
 
-/** What the phone shows of an app that is not in front. */
+/** A notification of the phone. */
 export interface ShadeNote {
   /** Another note with the same tag takes its place. */
   readonly tag: string
@@ -8,9 +8,9 @@ export interface ShadeNote {
   readonly body: string
   /** What the app keeps with it, in whatever can be cloned. */
   readonly data: unknown
-  /** Says nothing, however the phone is set. */
+  /** The phone makes no sound for it, however it is set. */
   readonly isSilent?: boolean
-  /** Makes itself felt, also in the place of another one. */
+  /** The phone sounds and shakes for it, also when it takes the place of another one. */
   readonly isUrgent?: boolean
   /** What can be answered right there: words by name. Not every browser shows them. */
   readonly buttons?: Readonly<Record<string, string>>
@@ -48,7 +48,7 @@ class BrowserShade implements Shade {
       ...(isUrgent && { vibrate: [180, 90, 180] }),
       ...(buttons && {
         actions: Object.entries(buttons).map(([action, title]) => ({ action, title })),
-        // A question waits for its answer.
+        // A note with buttons stays until somebody has answered.
         requireInteraction: true,
       }),
     }
@@ -60,7 +60,7 @@ class BrowserShade implements Shade {
   }
 }
 
-/** Without a copy of the app, as in a private window, there is none. */
+/** Undefined without a service worker, as in a private window. */
 async function registered(): Promise<ServiceWorkerRegistration | undefined> {
   const own = (globalThis as { registration?: ServiceWorkerRegistration }).registration
   return own ?? (await globalThis.navigator?.serviceWorker?.getRegistration().catch(() => undefined))

@@ -32,7 +32,7 @@ export interface Updates extends Orders {
 
 export const updatesProvider = provider<Updates>('updates', () => new WorkerUpdates(), { keepAlive: true })
 
-/** For what a build stores when it first starts. */
+/** In bytes: what a build stores when it first starts. */
 const leastRoom = 1024 * 1024
 
 class WorkerUpdates implements Updates {
@@ -85,7 +85,7 @@ class WorkerUpdates implements Updates {
   }
 }
 
-/** The window in which the member has chosen the build starts first; the others are the same one when they are seen. */
+/** The window in which the member has chosen the build starts first; all others start once they are seen. */
 async function followOtherWindow() {
   if (document.visibilityState === 'visible') await wait(3_000)
   else await new Promise(seen => document.addEventListener('visibilitychange', seen, { once: true }))
@@ -111,7 +111,7 @@ export async function keepOfflineCopy(): Promise<boolean> {
   // The first screen has the line and the processor to itself.
   await wait(3_000)
   if (!navigator.serviceWorker) return false
-  // More and more seldom: a full phone would fetch the same files for ever.
+  // The pauses grow, for a full phone would fetch the same files for ever.
   for (let pause = 5_000; !(await isInstalled()); pause *= 2)
     await Promise.race([wait(pause), new Promise(back => addEventListener('online', back, { once: true }))])
   return true

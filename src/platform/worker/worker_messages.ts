@@ -8,7 +8,7 @@ type Push = { readonly [key: string]: unknown }
 /** What pages tell the service worker. */
 interface ToWorker {
   'picture owners': PictureOwners
-  /** One that came to a page by another road. */
+  /** A push that came to a page by another road. */
   push: Push
   'build order': BuildOrder
 }
@@ -18,7 +18,7 @@ interface ToWindows {
   push: Push
   /** Somebody has tapped a notification: what it opens is in the store. */
   opening: undefined
-  /** The same without a question, also when the app may stay closed: something else may be in the store. */
+  /** The same when no answer is awaited, and the app may stay closed: something else may be in the store. */
   'note tapped': undefined
   /** Another build is in force: every window starts again. */
   'another build': undefined
@@ -36,7 +36,7 @@ interface Message<Name> {
   readonly content?: never
 }
 
-/** Once there is a worker: a first visit begins without one, and a private window stays so. */
+/** Waits until there is a worker: a first visit begins without one, and a private window never has one. */
 export async function tellWorker<Name extends keyof ToWorker>(
   name: Name,
   content: ToWorker[Name],
@@ -67,7 +67,7 @@ export function askWorker<Name extends keyof ToWorker>(
   })
 }
 
-/** The worker lives until each has been dealt with. Pages of another build may say what this one doesn't know. */
+/** The worker lives until each message was dealt with. Pages of another build may say what this one doesn't know. */
 export function hearPages(
   worker: ServiceWorkerGlobalScope,
   hearers: Hearers<ToWorker, unknown, [Meanwhile]>,
@@ -88,7 +88,7 @@ export function hearPages(
   })
 }
 
-/** All of them, also those that another worker has begun with. */
+/** Tells all windows, also those that another worker has begun with. */
 export async function tellWindows(worker: ServiceWorkerGlobalScope, name: keyof ToWindows): Promise<void> {
   for (const window of await worker.clients.matchAll({ type: 'window', includeUncontrolled: true }))
     window.postMessage({ name })
@@ -110,7 +110,7 @@ export function hearWorker(hearers: Partial<Hearers<ToWindows, boolean>>): () =>
   return () => heard.abort()
 }
 
-/** The window whose matter it is. One that sleeps or has just begun to load says nothing. */
+/** Finds the window whose matter it is. One that sleeps or has just begun to load says nothing. */
 export function askWindows<Name extends keyof ToWindows>(
   windows: readonly WindowClient[],
   name: Name,

@@ -1,6 +1,6 @@
 import type { HttpAnswer, Step } from '@/platform/http/http'
 
-/** Some refusals tell more than the end of one request. */
+/** Tells of every refusal, for some mean more than the end of one request. */
 export function hearRefusals(heard: (refusal: HttpAnswer) => void): Step {
   return async (request, next) => {
     const answer = await next(request)

@@ -5,7 +5,7 @@ import { patience } from '../patience'
 
 const pauses = [500, 2000, 4000, 6000]
 const longestWish = 30_000
-/** How long somebody may have waited when the last repeat begins. Two silences take it all. */
+/** In milliseconds: the longest that somebody may have waited when the last repeat begins. Two silences use it up. */
 const longestWait = 2 * patience
 
 /**
@@ -22,7 +22,7 @@ export function repeat(isOffline: () => boolean): Step {
       const start = performance.now()
       const attempt = next({ ...request, repeats })
       const wish = await attempt.then(wishedPause, pauseAfterFailure)
-      // No silence is longer: in the rest the phone stood still, and nobody waited.
+      // No silence lasts longer than `patience`: if more time has passed, the phone stood still, and nobody waited.
       waited += Math.min(performance.now() - start, patience)
       const pause = pauses[repeats]
       if (request.repeatable === false || pause === undefined || wish === undefined || isOffline())

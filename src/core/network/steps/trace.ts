@@ -6,7 +6,7 @@ import { refusalBody } from '../answer_body'
 
 const uuid = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi
 
-/** Lets the service's records be found from ours, and reports what nobody but the service can mend. */
+/** Ties the service's records of a request to ours, and reports failures that only the service can mend. */
 export const trace: Step = async (request, next) => {
   const { method, url, headers, repeats = 0 } = request
   const name = `${method} ${withoutNames(new URL(url).pathname.replace(uuid, ':id'))}`

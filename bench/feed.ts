@@ -92,7 +92,7 @@ const row = (...cells: (string | number)[]) =>
   console.log(cells.map(cell => String(cell).padEnd(17)).join(''))
 row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, MB')
 for (const { name, page, legs, heaps } of results) {
-  // Of five turns, so that another program that disturbs one does not count.
+  // The median of five turns, so that another program that disturbs one does not count.
   const median = (pick: (leg: Ride) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
   const [rate, pause, blank] = [
     median(leg => leg.frames / leg.seconds),

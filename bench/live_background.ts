@@ -59,7 +59,7 @@ for (const background of ['AURORA', 'NEON_TOKYO']) {
       await pages[kind].bringToFront()
       rides[kind].push(await ride(browser, pages[kind]))
     }
-  // Of several turns, so that another program that disturbs one does not count.
+  // The median of several turns, so that another program that disturbs one does not count.
   const rate = (all: Ride[]) =>
     all.map(each => each.frames / each.seconds).sort((a, b) => a - b)[rounds >> 1]!
   const [live, still] = [rate(rides.live), rate(rides.still)]

@@ -34,7 +34,7 @@ for (let round = 0; round < rounds; round++) {
   rates.none.push(await framesWhile(async () => {}))
   rates.most.push(await framesWhile(react))
 }
-// Of several turns, so that another program that disturbs one does not count.
+// The median of several turns, so that another program that disturbs one does not count.
 const [none, most] = [rates.none, rates.most].map(all => all.sort((a, b) => a - b)[rounds >> 1]!)
 row('Reactions over a stream', 'as many as may', 'none', 'ratio', 'budget')
 row(

@@ -24,7 +24,7 @@ async function cornerOf(tile: Locator) {
   return [x + width, y + height].map(Math.round)
 }
 
-/** As a finger does it, from the middle of the tile. */
+/** Drags the small window by its middle, as a finger does. */
 async function drag(page: Page, x: number, y: number) {
   const { x: left, y: top, width, height } = (await tile(page).boundingBox())!
   await page.mouse.move(left + width / 2, top + height / 2)

@@ -36,7 +36,7 @@ export async function startWebkit() {
       LIBGL_ALWAYS_SOFTWARE: '1',
       // iPhones know playlists without being told.
       WEBKIT_GST_ENABLE_HLS_SUPPORT: '1',
-      // Its own sandbox does not start inside of a container.
+      // WebKit's own sandbox does not start inside of a container.
       WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1',
     },
   })

@@ -12,7 +12,7 @@ interface List {
   /** The numbers of its first row and of the one behind its last. */
   readonly from: number
   readonly to: number
-  /** Of the scroller: the keyboard takes the rest. */
+  /** In pixels: how high the scroller is. The keyboard takes the rest. */
   readonly height?: number
 }
 

@@ -97,7 +97,7 @@ export function misbehave(app: FastifyInstance) {
     return fault
   }
 
-  /** Until the time is over, or the controls call the faults off: a journey can hold an answer as long as it looks. */
+  /** Ends early when the controls call the faults off: a journey can hold an answer as long as it looks. */
   const wait = (ms: number) => after(ms, undefined, { signal: held.signal }).catch(() => {})
 
   function lose(request: FastifyRequest, fault: Fault) {

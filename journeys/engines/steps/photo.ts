@@ -16,7 +16,7 @@ export async function changePhoto({ hand, page }: Visit) {
     before => document.querySelector<HTMLImageElement>('[aria-label="Zoom photo"] img')?.src !== before,
     old,
   )
-  // It can be changed again once it has arrived.
+  // The photo can be changed again once it has arrived.
   await hand.find('Change photo', { exact: true })
   await page.run(() => {
     document.title = 'old'

@@ -64,7 +64,7 @@ export async function publishVideo(visit: Visit) {
   await hand.find('Moving pictures', { kind: 'article p' })
 }
 
-/** Of what is on the screen, a little below its middle. */
+/** How colourful the screen is a little below its middle. */
 const colourfulness = async (page: EnginePage) =>
   page.run(
     async screenshot => {

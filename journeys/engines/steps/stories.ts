@@ -6,7 +6,7 @@ import type { Visit } from '../visit'
 export async function watchStories({ hand, page, service, controls }: Visit) {
   const { id: authorId } = await controls.ask('POST', 'members', { displayName: 'Anna' })
   for (const kind of ['photo', 'video']) await controls.ask('POST', 'stories', { authorId, kind })
-  // They begin when we look: each has only seconds, and the browser tells late that a page is there.
+  // The stories begin when we look: each lasts only seconds, and the browser tells late that a page is there.
   await controls.misbehave({ path: `/v1/users/${authorId}/stories`, delayMs: 600_000 })
   await page.open(`${service.address}/stories/${authorId}`)
   await controls.behave()

@@ -11,7 +11,7 @@ interface ForLayer {
   Params: { id: string; layerId: string }
 }
 
-/** As far as words may go on a picture. */
+/** The lowest and the highest value of each field of words on a picture. */
 export const ranges = {
   x: [0, 1],
   y: [0, 1],

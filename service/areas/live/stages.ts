@@ -15,7 +15,7 @@ interface Stage {
   /** Who wants to come on stage, by member, the first to ask first. */
   readonly asks: Map<string, Holder>
   readonly seats: Map<string, Seat>
-  /** Nobody may ask. */
+  /** True while viewers cannot ask to come on stage. */
   isClosed: boolean
 }
 

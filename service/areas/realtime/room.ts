@@ -18,7 +18,7 @@ export class Room {
     return [...(this.#lines.get(memberId) ?? [])]
   }
 
-  /** Until the line leaves or ends. */
+  /** Adds a line, until that leaves or ends. */
   enter(line: Line) {
     if (!line.rooms) return
     line.rooms.add(this)

@@ -12,7 +12,7 @@ import { type AuthTokens, isLoginOf, jwtSubject, type Login } from './login'
 import { sessionProvider } from './session'
 import { type TokenStorage, tokenStorageProvider } from './token_storage'
 
-/** Where the tokens of a login are. What was read before may have been replaced by another window. */
+/** Finds a login. `isReadAnew`: in the storage itself, where another window may have replaced its tokens. */
 type FindLogin = (isReadAnew: boolean) => Promise<Login | undefined>
 
 /** Gives the member's access token, and trades the refresh token for a new pair: never one token twice. */

@@ -22,7 +22,7 @@ export function readAppConfig(settings: BuildSettings, ownOrigin: string): AppCo
   return { apiBase: origin, ...(errorReportAddress && { errorReportAddress }) }
 }
 
-/** Nobody on the way can read or change what comes from there: it comes by https, or from this machine. */
+/** Whether nobody on the way can read or change what comes from there: by https, or from this machine. */
 export function isSecure({ protocol, hostname }: URL): boolean {
   const isLoopback = /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])$/.test(hostname)
   return protocol === 'https:' || (protocol === 'http:' && isLoopback)

@@ -35,7 +35,7 @@ export interface RoomListener {
 
 interface RoomMember {
   readonly id: string
-  /** Their line is gone; the service keeps their place for a while. */
+  /** The member's line is gone; the service keeps their place for a while. */
   readonly isAway: boolean
   readonly video: RoomVideo | undefined
 }
@@ -56,7 +56,7 @@ function patientPolicy(): ReconnectPolicy {
   }
 }
 
-/** In milliseconds. */
+/** In milliseconds: how long `leave` waits for the end of a room. */
 const patience = 1_000
 
 /** What a room is made for. */

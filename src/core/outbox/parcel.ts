@@ -8,7 +8,7 @@ export type ParcelFiles = Readonly<Record<string, Blob>>
 
 /** Something that a member has sent off, until the service has it. */
 export interface Parcel<Content = unknown> {
-  /** Given once: however often it leaves, the service makes one thing of it. */
+  /** Given once: however often the parcel leaves, the service makes one thing of it. */
   readonly id: string
   readonly kind: string
   /** Parcels of one line leave one after the other, in the order of the taps. */
@@ -92,7 +92,7 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   readonly freshFor?: number
   /** What costs something leaves after a restart only when the member sends it again, while it is fresh. */
   readonly isAskedFor?: boolean
-  /** Told the member once it has arrived. Most things show it by themselves. */
+  /** What the member is told once the parcel has arrived. Most things show that by themselves. */
   readonly arrivedText?: Texts<string>
 }
 

@@ -190,7 +190,7 @@ test.each<[what: string, steps: Step[], shows: string, requests: string[]]>([
 test.each([
   ['k …', 'a b', 'a b'],
   ['k …', '500', 'k … Retry'],
-  // There is nothing behind it that could be tried again.
+  // There is nothing behind this row that could be tried again.
   ['k', '500', 'k'],
 ])('a kept page "%s" shows until the service answers "%s"', async (kept, answer, shows) => {
   const service = new Service()

@@ -22,7 +22,7 @@ export class PushRecipient {
     return kept && Json.of(kept, storeKey).text('userId')
   }
 
-  /** Nobody who has left is spoken of any more, whatever else is still under way. */
+  /** Changes whose news are announced. Nobody who has left is spoken of any more, whatever is still under way. */
   become(userId: string | undefined): Promise<void> {
     return this.#turns.take(storeKey, async () => {
       const before = await this.userId().catch(error => reporter.reportError(error, 'push recipient'))

@@ -33,7 +33,7 @@ interface Knowledge {
 }
 
 interface Entry<T> {
-  /** As the service has it, as far as it is known here. */
+  /** The record as the service has it, as far as that is known here. */
   record?: T | undefined
   /** The record with what the member has changed and the service has not confirmed. */
   shown?: T | undefined
@@ -64,7 +64,7 @@ export class Records<T extends { readonly id: string }> {
     this.#groups = [...kind.groups.keys(), kind.groups.length]
   }
 
-  /** To be taken before a request leaves, for its answer. */
+  /** Taken before a request leaves, and handed in with its answer. */
   readonly moment = moment
 
   get(id: string): T | undefined {

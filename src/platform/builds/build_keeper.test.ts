@@ -81,7 +81,7 @@ class Worker {
 
   order = <T>(order: BuildOrder) => this.keeper.obey(order, work => this.#work.push(work)) as Promise<T>
 
-  /** Until everything has ended that it lives for. */
+  /** Settles when all work has ended for which the worker stays alive. */
   rest = () => Promise.all(this.#work)
 
   /** Follows the copy as a page does, until something has come of it. */
@@ -203,7 +203,7 @@ test('the only build on the phone gives way to the mended one of the server, onc
   for (let i = 0; i < 5; i++) expect(await startLater()).toBe(old)
   await publish(2)
   expect(await startLater()).toBe(next)
-  // Without a network, it is still the best that the phone has.
+  // Without a network, that build is still the best that the phone has.
   answersLeft = 0
   expect(await startLater()).toBe(old)
   answersLeft = Number.POSITIVE_INFINITY
@@ -240,7 +240,7 @@ test.each<[string, () => void, CopyState]>([
   [
     'with a wrong byte',
     () => server.set('/releases/2/index.html', 'page Z'),
-    // Its files come side by side: how many were there by then is chance.
+    // The files of a build come side by side: how many were there by then is chance.
     { status: 'failed', received: expect.any(Number), reason: 'damaged' },
   ],
   [

@@ -4,15 +4,15 @@ export interface Release {
   readonly versionCode: number
   readonly versionName: string
   readonly url: string
-  /** Of all listed files together. */
+  /** In bytes: the size of all listed files together. */
   readonly size: number
-  /** Of the list, which knows that of each file: it names the build on the phone. */
+  /** The digest of the list, which knows that of each file. The phone names the build by it. */
   readonly sha256: string
 }
 
 /** How far the phone's copy of a release is. */
 export type CopyState =
-  /** With a pause it waits: for the network, or to ask a server again. */
+  /** With a pause, the copy waits: for the network, or to ask a server again. */
   | { readonly status: 'running'; readonly received: number; readonly pause?: 'network' | 'retry' }
   | { readonly status: 'complete'; readonly received: number }
   /** A number is what the server answered; "full": the phone has no room. */
@@ -30,7 +30,7 @@ export interface BuildOrders {
   choose(release: Release): 'full' | undefined
   /** The page of this build runs. Tells the version that did not, if the worker had to go back. */
   started(versionCode: number): string | undefined
-  /** It was the last one that this phone started in vain. */
+  /** Whether this was the last release that the phone started in vain. */
   hasFailed(release: Release): boolean
 }
 

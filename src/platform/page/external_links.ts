@@ -1,6 +1,6 @@
 import { swallowRestOfDoubleTap } from '../touch/double_tap'
 
-/** Within a tap only. Answers whether the browser has opened it. */
+/** Opens an address outside of the app, within a tap only. Answers whether the browser has opened it. */
 export function openExternally(url: URL): boolean {
   // With "noopener", `open` would return null also after a success.
   const opened = window.open(url.href, '_blank')

@@ -28,7 +28,7 @@ export interface DevelopedPhoto {
   /** Of the file's content, in 64 lower-case hexadecimal digits. */
   readonly sha256: string
   readonly thumbnail?: Print
-  /** Stands in for the thumbnail until that is loaded. */
+  /** Present when there is a thumbnail. */
   readonly blurhash?: string
 }
 

@@ -7,7 +7,7 @@ const notes: readonly (readonly [time: number, tone: number])[] = [0, 0.9].flatM
 const length = 3.2
 const rate = 22_050
 
-/** It is made here: nothing must be fetched before a call can ring. */
+/** Made on the phone, since nothing must be fetched before a call can ring. */
 export function makeRingTone(): Blob {
   const samples = new Int16Array(length * rate)
   for (const [begin, tone] of notes)

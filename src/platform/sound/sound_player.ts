@@ -21,7 +21,7 @@ export interface SoundPlayer {
   /** Hears of every change of the facts, the position now and then, until the returned function is called. */
   listen(heard: () => void): () => void
   load(url: string, at?: number): void
-  /** Within a tap. The phone may refuse, and then it is paused: that is no failure. */
+  /** Called within a tap. The phone may refuse, and then the sound is paused: that is no failure. */
   play(): void
   pause(): void
   seek(position: number): void

@@ -9,11 +9,11 @@ export interface PlayedSound {
 
 /** Where the editor's sounds are heard, each as loud as it was chosen. Times in seconds. */
 export interface SoundStage {
-  /** Within a tap, before the first sound. The phone may refuse: then all is silent. */
+  /** Called within a tap, before the first sound. The phone may refuse: then all is silent. */
   wake(): Promise<void>
   /** `at`: the place in the sound to begin at. A negative one lets it begin later. */
   play(sound: AudioBuffer, options: { at: number; volume: number; onEnded?: () => void }): PlayedSound
-  /** Leads a player through here. Gives what sets its volume: an iPhone lets no script do that to the player. */
+  /** Leads a player's sound through here. Gives what sets its volume: an iPhone lets no script do so at the player. */
   lead(player: HTMLMediaElement): (volume: number) => void
   /** Ends all sounds at once, and for good. */
   close(): void

@@ -1,4 +1,4 @@
-/** Nothing happens on iPhones, and on a page that nobody has touched. */
+/** Shakes the phone, except for iPhones, and except from a page that nobody has touched. */
 export function vibrate(pattern: number | number[]) {
   if (navigator.userActivation?.hasBeenActive !== false) navigator.vibrate?.(pattern)
 }

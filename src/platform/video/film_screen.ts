@@ -106,7 +106,7 @@ export class FilmScreen {
     const rows = [0, 1, 2]
     const parts = rows.flatMap(column => rows.map(row => part(row, column)))
     gl.uniformMatrix3fv(gl.getUniformLocation(this.#program, 'parts'), false, parts)
-    // Nothing of a film is see-through, so the part of the cover is the same everywhere.
+    // Pictures of films are opaque, so the part of the opacity is the same everywhere.
     const added = rows.map(row => part(row, 3) + part(row, 4))
     gl.uniform3fv(gl.getUniformLocation(this.#program, 'added'), added)
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGB, gl.RGB, gl.UNSIGNED_BYTE, video)

@@ -37,7 +37,7 @@ export interface FilmFacts {
   /** Upright, however the camera was held. */
   readonly width: number
   readonly height: number
-  /** Without codecs its pictures can only be copied as they are. */
+  /** False without codecs: then the pictures can only be copied as they are. */
   readonly canChangePictures: boolean
   /** The moments at which such a film can be cut. */
   readonly keyTimes: readonly number[]

@@ -12,7 +12,7 @@ export interface VideoFacts {
   /** The player would play, but nothing comes. */
   readonly isWaiting: boolean
   readonly hasEnded: boolean
-  /** There is a frame to show. */
+  /** Whether there is a frame to show. */
   readonly hasPicture: boolean
   readonly problem: VideoProblem | undefined
   /** How many frames were shown. A player may tell that time goes on while its picture stands still. */

@@ -14,7 +14,7 @@ export interface PushDevice {
   ask(): Promise<PushPermission>
   /** Whether a service worker hears pushes. On a first visit that takes as long as the copy of the app. */
   isReady(): Promise<boolean>
-  /** As text, for the service to reach this phone by the key's owner. Undefined where the browser's maker is out of reach. */
+  /** A subscription as text, by which the key's owner reaches this phone. Undefined while the push server is away. */
   subscribe(key: string): Promise<string | undefined>
   unsubscribe(): Promise<void>
   /** Called when the phone is ready after all, or has a subscription that nobody waited for any more. */

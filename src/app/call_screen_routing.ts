@@ -5,8 +5,8 @@ import { provider } from '@/platform/container/container'
 import { routerProvider } from './router/router'
 
 /**
- * A duty: the call screen follows the call, unless that lies in the small window. It is above whatever is open, and
- * goes with it.
+ * A duty: the call screen opens with a call, above whatever is open, and closes with it. While the call lies in the
+ * small window, there is no such screen.
  */
 export const callScreenRoutingProvider = provider('callScreenRouting', ref => {
   const nav = ref.watch(routerProvider)

@@ -41,7 +41,7 @@ const step = fc.oneof(
   { weight: 3, arbitrary: fc.constantFrom(...(Object.keys(events) as (keyof typeof events)[])) },
 )
 
-/** What shares a line arrives in the order of the taps. Each decision is about another case, and each sanction hits another member. */
+/** What shares a line arrives in the order of the taps. Each decision and each sanction here has a line of its own. */
 const lineOf = (name: string) =>
   /^(decision|sanction)/.test(name) ? name : name.replace(/ \d+$/, '').replace(/photo|correction/, 'message')
 

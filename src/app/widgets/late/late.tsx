@@ -60,12 +60,12 @@ export async function readAhead() {
 }
 
 /**
- * A view whose file comes when it is first shown, if it was not read ahead.
+ * A view whose file comes when it is first shown, if it was not read ahead. It takes the place of React's `lazy` and
+ * `Suspense`: they hold back for 300 ms what has come, and never ask again for what has not.
  *
- * In place of React's `lazy` and `Suspense`, which hold back for 300 ms what has come, and never ask again for what
- * has not. `frame` is drawn around the wait: a page has its way back before its file. What is large and not for
- * everybody `isRare`, and not read ahead; what most members open next `isNext`, and read before all others. What nobody
- * has asked for `isUnasked`: it leaves the first moments, and any touch, to what somebody wants.
+ * `frame` is drawn around the wait, so that a page has its way back before its file. `isRare`: large and not for
+ * everybody, so it is not read ahead. `isNext`: most members open it next, so it is read before all others.
+ * `isUnasked`: nobody has asked for it, so it leaves the first moments, and any touch, to what somebody wants.
  */
 export function late<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,

@@ -1,14 +1,14 @@
 import { whenScrollRests } from '@/platform/touch/scroll_rest'
 
 /**
- * Where a list opens: at its first row, at its last one, or with the row of this key at the top of the screen. Who has
- * come to the end of one that opens or `growsAtEnd` stays there.
+ * Where a list opens: at its first row, at its last one, or with the row of this key at the top of the screen. In a
+ * list that opens at its end, or `growsAtEnd`, whoever has come to the end stays there.
  */
 export type ListStart = 'top' | 'end' | { readonly key: string; readonly growsAtEnd?: boolean }
 
 /**
  * Keeps the line under the eye where it is while rows above it come, go and change their size. Safari does not do that
- * before version 27, and no browser does it at the very top, or when many rows come at once: so it is done here for all.
+ * before version 27, and no browser does it at the very top, or when many rows come at once: so it is done here.
  *
  * While a finger or its swing moves the list, an iPhone does not let anybody else scroll it: until it rests, the rows
  * are shifted instead.

@@ -12,9 +12,7 @@ interface LoadMoreProps {
 /** A fast ride must not have to wait at the end: more is wanted when it is so many milliseconds away. */
 const inTime = 500
 
-/**
- * At the end of a scroller, or first in one that grows upwards: it calls when the member comes near.
- */
+/** Stands at the end of a scroller, or first in one that grows upwards, and calls when the member comes near. */
 export function LoadMore({ onEnd, within, shown }: LoadMoreProps) {
   const mark = useRef<HTMLDivElement>(null)
   const call = useEffectEvent(onEnd)

@@ -111,7 +111,7 @@ export function AccountSheetView({ current, saved, retry, choose }: AccountSheet
 
 interface AccountAvatarProps {
   label: AccountLabel | undefined
-  /** Only the account that is signed in can ask where its photo is by now. Of the others the phone shows what it has. */
+  /** Only the account that is signed in can ask where its photo is by now. Of the others, the phone shows its copy. */
   currentId?: string
 }
 

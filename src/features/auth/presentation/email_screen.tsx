@@ -76,7 +76,7 @@ export function EmailView({ email = '', isLoading, error, send }: EmailViewProps
         onChanged={type}
         error={error === undefined ? undefined : userFacingMessage(l10n, error)}
         placeholder="name@example.com"
-        // Not type="email": Chromium rewrites "почта.рф" there, Safari doesn't, and one person would have two accounts.
+        // Not type="email": Chromium rewrites "почта.рф" there, Safari doesn't, and one person would be two.
         inputMode="email"
         autoComplete="email"
         autoCapitalize="none"

@@ -4,8 +4,8 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import type { VideoAttachment } from '../domain/visual_media'
 
 /**
- * Tells the developers of a video that did not open though its storage gives it: no phone can play that one. Players do not
- * say what was wrong, and a bad line is nobody's fault.
+ * Tells the developers of a video that did not open though its storage gives it: no phone can play that one. Players do
+ * not say what was wrong, and a bad line is nobody's fault.
  */
 export const reportIfBrokenProvider = provider('reportIfBroken', ref => {
   const load = ref.watch(fetchProvider)

@@ -48,8 +48,8 @@ const resting: PlaybackState = {
 const patience = 15_000
 
 /**
- * One video on the screen. What a view asks for while it must not play is not made up for later. What has failed is tried
- * again, more and more seldom, as long as somebody looks.
+ * One video on the screen. What a view asks for while it must not play is not made up for later. A video that has
+ * failed is tried again, more and more seldom, as long as somebody looks.
  */
 export class VideoPlayback extends Controller<PlaybackState> {
   readonly upkeep = new Upkeep(() => (this.state.phase === 'failed' ? () => this.#tryAgain() : undefined))

@@ -1,6 +1,6 @@
 /**
- * Follows how far a video was watched without a gap: who jumps to its end has not seen it. Samples may be far apart, and
- * a wait between two of them is no gap: only a jump is.
+ * Follows how far a video was watched without a gap: whoever jumps to its end has not seen it. `play` may be called
+ * seldom: only a jump is a gap, not the time between two calls.
  */
 export class WatchProgress {
   /** The position up to which everything was watched. */

@@ -28,8 +28,8 @@ const MediaEditorScreen = lateScreen(() => import('../editor/media_editor_screen
 })
 
 /**
- * Gives `openMediaEditor`: everything that is picked for a post or a story passes there on its way. It answers nothing
- * when the member left it.
+ * Returns what opens the editor, through which everything passes that is picked for a post or a story. The answer is
+ * undefined when the member has left the editor.
  */
 export function useMediaEditor() {
   const { nav, page: composer } = usePage()

@@ -36,7 +36,7 @@ export class UnreadNotifications extends LoadedValue<number> {
     this.learn(() => count)
   }
 
-  /** What was listed until now, and what is still on its way, does not know of all news, or is not what the member sees. */
+  /** From now on, no earlier list counts, nor one on its way: it lacks news, or is not what the member sees. */
   readonly forgetList = () => {
     this.#news++
     this.#isListed = false

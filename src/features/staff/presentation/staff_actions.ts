@@ -20,8 +20,9 @@ interface Needs {
 }
 
 /**
- * What staff change while they wait; decisions, sanctions and badges leave as parcels. The state holds the ids of what
- * is being taken or lifted, and of who gets another role: a second press does nothing.
+ * What staff change while they wait; decisions, sanctions and badges leave as parcels. The state holds the ids of cases
+ * that are being taken, of sanctions and strikes that are being lifted, and of members who get another role: a second
+ * press does nothing.
  */
 export class StaffActions extends Controller<ReadonlySet<string>> {
   readonly #settings = new Turns()

@@ -7,8 +7,8 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 
 /**
- * For a sheet that is sent as a whole. `refusedAt`: where its parcel was noted when the service refused it. It stands
- * there again once: whoever puts it away doesn't want it any more.
+ * For a sheet whose content is sent as one parcel. `refusedAt`: where the parcel is noted if the service refuses it.
+ * The sheet then opens with it once more: whoever closes that doesn't want it any more.
  */
 export function useSheetParcel<Content>(kind: ParcelKind<Content, void>, refusedAt: string) {
   const { nav, page } = usePage()

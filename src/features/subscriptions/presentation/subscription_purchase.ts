@@ -59,8 +59,8 @@ const endings = [
 ]
 
 /**
- * One purchase of Tavo+. It is written down before the service hears of it: whatever becomes of the line or the app, the
- * same order goes on, and is paid once.
+ * One purchase of Tavo+. It is stored on the phone before the service hears of it: whatever becomes of the connection
+ * or the app, the same order goes on, and is paid once.
  */
 export class SubscriptionPurchase extends Controller<Purchase> {
   readonly #key: PurchaseKey

@@ -55,9 +55,9 @@ export const tavoPlusProvider = provider('tavoPlus', (ref): Loaded<boolean> => {
 })
 
 /**
- * What only members with Tavo+ may do is open while this is true, and closed as long as it is not certain. It stays open
- * while the service is asked again: with each return to the app, buttons would go and come, and a chosen reaction be a
- * heart.
+ * What only members with Tavo+ may do is open while this is true, and closed as long as it is not certain. It stays
+ * open while the service is asked again: otherwise, with each return to the app, buttons would disappear for a moment,
+ * and a chosen reaction would turn into a heart.
  */
 export const hasActiveTavoPlusProvider = provider('hasActiveTavoPlus', ref =>
   ref.watch(tavoPlusProvider, ({ value, error }) => value === true && error === undefined),

@@ -10,8 +10,8 @@ import {
 import type { Comment, CommentDelivery } from '../../domain/comment'
 
 /**
- * What the signed-in member does to comments. The state holds the hearts on their way to the service, by comment, to
- * be shown in place of what it knows.
+ * What the signed-in member does to comments. The state holds, by comment, the hearts that are on their way to the
+ * service: they show in place of what the service has said.
  */
 export class CommentActions extends Controller<ReadonlyMap<string, boolean>> {
   /** Under each post, one request waits for the one before. */

@@ -15,8 +15,8 @@ interface ReelPagerProps {
 const placesAhead = 5
 
 /**
- * One reel after the other, each as high as the scroller around them. The browser scrolls and stops at each; only the one on the
- * screen and its neighbours are in the page.
+ * Reels one after the other, each as high as the scroller around them. The browser scrolls, and stops at each reel.
+ * Only the one on the screen and its neighbours are in the page.
  */
 export function ReelPager({ ids, current, onMoving, onRest, reel }: ReelPagerProps) {
   const strip = useRef<HTMLDivElement>(null)

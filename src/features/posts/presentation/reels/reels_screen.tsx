@@ -180,7 +180,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
   )
 }
 
-/** The reels that the member has sent away, or that are gone. Whoever came for one that is gone is told so in its place. */
+/** The reels that the member has sent away, or that are gone. The one that they came for stays, and says so. */
 function useLeft(cameFor: string | undefined, isSaved: boolean): ReadonlySet<string> {
   const posts = useWatch(postRecordsProvider)
   const events = useWatch(postEventsProvider)

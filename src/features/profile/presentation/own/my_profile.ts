@@ -8,7 +8,7 @@ import { wantedAppearanceProvider } from '../tavo_plus/appearance'
 
 const profileInRecordProvider = partOfMe('myProfile', readMyProfile)
 
-/** The signed-in member's own profile, with what is on its way to the service. Its counts follow from what others do as well. */
+/** The signed-in member's own profile, with what is on its way to the service. Others change its counts, too. */
 export const myProfileProvider = provider('myProfile', (ref): Loaded<MyProfile> => {
   const { upkeep } = ref.watch(meProvider.controller)
   ref.onDispose(ref.watch(relationNewsProvider).listen(() => upkeep.mayHaveChanged()))

@@ -11,7 +11,7 @@ import { TavoPlusBenefits, useBenefitsTitle } from '@/features/subscriptions/pre
 import { usePage } from '@/platform/navigation/use_page'
 import { TavoPlusProfileSettings } from './tavo_plus_settings'
 
-/** What Tavo+ gives, and how to get it or give it. Whoever opens it for a member hands them over as the page's extra. */
+/** What Tavo+ gives, and how to get it or give it. The member to give it to, if any, is the page's `extra`. */
 export default function TavoPlusScreen() {
   const t = useTexts(purchaseTexts)
   const { page } = usePage()

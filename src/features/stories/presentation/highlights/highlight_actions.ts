@@ -22,8 +22,8 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
       put({ act: 'remove', id, storyId, mayEnd }),
 
     /**
-     * Whether the story would be gone for good without this highlight. What was done on another phone counts, so the
-     * service is asked, and so does what it has not heard of yet.
+     * Whether the story would be gone for good without this highlight. The service is asked, since another phone may
+     * have changed something; changes that are still on their way to it count, too.
      */
     async isLastPlace(story: Story, id: string): Promise<boolean> {
       if (story.expiresAt.getTime() > Date.now()) return false

@@ -7,8 +7,8 @@ interface Beginning {
 }
 
 /**
- * Where a member is in a reel, while its stories come and go: one that leaves makes room for the next, and nobody
- * misses another for that.
+ * Where a member is in a reel while its stories come and go. When a story leaves, the next one takes its place, and
+ * nobody misses another story for that.
  */
 export class ReelPlace {
   private constructor(

@@ -31,7 +31,7 @@ test('a newcomer goes on while the first photo waits for its line', async ({ pag
   await choosePhoto(page)
   await button(page, 'Done').tap()
   await expect(page.locator('[aria-busy=true]')).toBeVisible()
-  await button(page, 'Skip').tap()
+  await button(page, 'Continue').tap()
   await button(page, 'Profile').tap()
   await controls.behave()
   await expect(button(page, 'Zoom photo')).toBeVisible()

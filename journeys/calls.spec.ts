@@ -38,6 +38,7 @@ test('a voice call, from the first ring to its line in both histories', async ({
   await button(page, 'Voice call').tap()
   await expect(status(page, 'Calling…')).toBeVisible()
   await expect(status(toms, 'Incoming voice call')).toBeVisible()
+  await expect(button(toms, 'Accept')).toBeEnabled()
   await button(toms, 'Accept').press('Enter')
   for (const each of [page, toms]) await expect(clock(each)).toBeVisible()
   await expect(toms.locator(':focus'), 'the place of who uses keys outlives the button').toHaveCount(1)

@@ -44,6 +44,11 @@ for (const [what, answer, open] of surprises)
     await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
     await open(controls, id)
     const button = page.getByRole('button', { name: answer, exact: true })
+    // While the clock stands still, nothing is told or drawn.
+    await expect(async () => {
+      await page.clock.runFor(20)
+      await expect(button).toBeVisible({ timeout: 100 })
+    }).toPass({ intervals: [0] })
     await expect(button).toBeDisabled()
     await page.touchscreen.tap(...(await middleOf(button)))
     await page.keyboard.type('lo')

@@ -31,7 +31,7 @@ export class Hand {
         return true
       } catch (error) {
         // Something has just come to lie over it: another try will find out.
-        if (/intercepted/.test(String(error))) return false
+        if (/intercepted|could not be scrolled into view/.test(String(error))) return false
         throw error
       }
     })

@@ -66,8 +66,8 @@ export function noteDrumming(finger: PointerEvent) {
  * closed, opened or moved lets another thing come under the finger.
  */
 export function isStray(finger: PointerEvent) {
-  if (!last || finger.timeStamp - last.timeStamp > longest || !isNear(finger, last)) return false
-  hasMoved ||= isGone(last, finger)
+  const isFollowing = last && finger.timeStamp - last.timeStamp <= longest && isNear(finger, last)
+  hasMoved = !!isFollowing && (hasMoved || isGone(last!, finger))
   return hasMoved
 }
 

@@ -48,6 +48,7 @@ export class HeldPlace {
   /** Puts a row at the top of the screen. */
   open(row: HTMLElement) {
     this.#rows = [[row, this.#box.scrollTop]]
+    this.#height = this.#box.clientHeight
     this.hold()
   }
 

@@ -80,7 +80,10 @@ export function StreamWindow({
 }: StreamWindowProps) {
   const { isMinimised, open } = window
   const videos = useLiveVideos(media)
-  const isCalling = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
+  const call = useWatch(callControllerProvider, ({ phase }) => phase)
+  // Until the member has accepted, the stream goes on, and is sent.
+  const isRinging = call === 'incoming'
+  const isCalling = call !== 'idle' && !isRinging
   const isEnabled = useWatch(pipEnabledProvider)
   const comeBack = useEffectEvent(open)
   // Without small windows, the stream goes back to its screen, but not over a call.
@@ -100,7 +103,7 @@ export function StreamWindow({
     <PipWindow
       {...window}
       view={view}
-      isLow={page !== undefined}
+      isLow={page !== undefined && !isRinging}
       video={isEnabled ? videos.host : undefined}
     />
   )

@@ -19,7 +19,12 @@ export function OwnAvatar({ user, size, ring, isChanging, coming }: OwnAvatarPro
   return (
     <span className={styles.avatar} aria-busy={isChanging}>
       <UserAvatar user={user} size={size} ring={ring} />
-      {photo && <img className={styles.coming} src={photo} alt="" style={{ width: size, height: size }} />}
+      {coming && photo && (
+        <span
+          className={styles.coming}
+          style={{ width: size, height: size, backgroundImage: `url(${photo})` }}
+        />
+      )}
       {isChanging && (
         <span className={styles.changing}>
           <Spinner size={size} stroke={3} />

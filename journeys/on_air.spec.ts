@@ -78,6 +78,12 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await readsElsewhere(toms, 'Мира Левина', 'Leave the air')
   await readsElsewhere(page, 'Your stream', 'End')
 
+  // A call that rings over a stream ends nothing of it.
+  await controls.as('nino', 'POST', 'calls', { userId: host.id, kind: 'AUDIO', protocol: 'presence-v1' })
+  await expect(tile(page, 'Your stream')).toBeVisible()
+  await button(page, 'Decline').tap()
+  await expect(tile(page, 'Your stream')).toBeHidden()
+
   await toms.getByRole('link', { name: 'Tom Hale' }).first().tap()
   // The X of a small window might only close the window, so leaving the air asks first.
   await tile(toms, 'Мира Левина').getByRole('button', { name: 'Leave the air' }).tap()

@@ -81,8 +81,8 @@ export function StreamWindow({
   const { isMinimised, open } = window
   const videos = useLiveVideos(media)
   const call = useWatch(callControllerProvider, ({ phase }) => phase)
-  // Until the member has accepted, the stream goes on, and is sent.
-  const isRinging = call === 'incoming'
+  // What the member sends goes on until they accept the call.
+  const isRinging = call === 'incoming' && window.microphone !== undefined
   const isCalling = call !== 'idle' && !isRinging
   const isEnabled = useWatch(pipEnabledProvider)
   const comeBack = useEffectEvent(open)

@@ -181,7 +181,8 @@ class Phone {
       journal: new ParcelJournal(store),
       kindOf: async () => messageParcels as ParcelKind,
       courierOf: () => courier as Courier<unknown, unknown>,
-      recallOf: () => undefined,
+      // Only photos are taken back here that have never left.
+      recallOf: () => async () => undefined,
     })
     const chats = new ChatOutbox(outbox, 'me')
     const history = new ChatHistory({
@@ -325,7 +326,7 @@ test('whatever becomes of the line and the phone, every message is there once, i
         // The app was closed before these photos were stored: the member is told, and picks them again.
         for (const { id, content, failure } of phone.outbox.state as readonly OutgoingMessage[]) {
           expect([failure?.code, phone.seen.has(content.text!)]).toEqual(['chat_photo_unavailable', false])
-          await phone.chats.discard(id)
+          void phone.chats.discard(id)
         }
         await pass(100)
         expect(phone.waiting).toEqual([])

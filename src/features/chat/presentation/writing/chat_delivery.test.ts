@@ -61,6 +61,8 @@ class Service {
   change(place: number, change: 'correct' | 'delete' | 'restore') {
     const message = this.messages[place % Math.max(1, this.messages.length)]
     if (!message || (message.deletedAt !== undefined) !== (change === 'restore')) return
+    // Nobody brings a message back in the very moment in which it was deleted.
+    if (change === 'restore') this.#clock++
     const { text, deletedAt: _, ...rest } = message
     const changed = {
       correct: { ...rest, text: `${text}!` },

@@ -11,8 +11,6 @@ import { trace } from './steps/trace'
 
 export interface ApiSession {
   readonly lease?: Lease
-  /** Ends the requests when it is aborted, in place of the end of the client. */
-  readonly givenUp?: AbortSignal
   /** For requests in the member's name. */
   readonly tokens?: AccessTokens
 }

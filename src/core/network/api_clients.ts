@@ -21,7 +21,7 @@ export function buildApiClient(ref: Ref, store: LocalStore, session?: ApiSession
   ref.onDispose(() => closed.abort())
   const send = apiChain({
     network: fetchTransport(ref.watch(fetchProvider), patience),
-    closed: session?.givenUp ?? closed.signal,
+    closed: closed.signal,
     language: () => ref.read(appLocaleProvider),
     isOffline: () => !lifecycle.online,
     refused: refusal => {

@@ -4,7 +4,6 @@ import { FileError } from '@/platform/files/database'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { wait } from '@/platform/time/timers'
 import { collectReports } from '../auth/testing'
-import { LocalStorageUnavailable } from '../errors/user_facing_error'
 import { FormatError } from '../json'
 import { countedSettings } from '../l10n/counted_texts'
 import { ApiException } from '../network/api_exception'
@@ -131,16 +130,18 @@ test('what rests is tried again at once when the member sends more there', async
   expect(attempts.join(' ')).toBe('a elsewhere a b')
 })
 
-test('what was sent shows at once, and a full phone still sends words; pictures are taken back', async () => {
+test('what was sent shows at once, and leaves a full phone all the same', async () => {
   const { write, sendPhoto, left, attempts, store, outbox } = phone(['lost', 'lost'])
   await write('a')
   const full = vi.spyOn(store, 'write').mockRejectedValue(new FileError('full', ''))
   await write('b', 'elsewhere')
   expect(left()).toEqual(['a', 'b'])
-  await expect(sendPhoto('half of it')).rejects.toThrow(LocalStorageUnavailable)
+  await sendPhoto('1')
+  expect(left()).toEqual(['a', 'b', '1'])
   expect(await store.keptFiles('')).toEqual([])
   await pass(500)
-  expect(attempts).toEqual(['a', 'b'])
+  expect(attempts).toEqual(['a', 'b', 'develop 1', 'upload 1', '1'])
+  expect(left()).toEqual(['a', 'b'])
   outbox.dispose()
   full.mockRestore()
   const next = phone([], store)

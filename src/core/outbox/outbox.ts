@@ -1,5 +1,4 @@
 import { Controller } from '@/platform/container/container'
-import { holdPageFor } from '@/platform/page/leaving'
 import { after } from '@/platform/time/timers'
 import { reporter } from '../errors/reporter'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
@@ -8,7 +7,7 @@ import { ApiException } from '../network/api_exception'
 import { Attempts, type Couriers } from './attempts'
 import { Departures } from './departures'
 import type { Delivery, Parcel, ParcelFiles, ParcelKind, Progress, Recalled } from './parcel'
-import { hasFiles, type ParcelStore, WaitingParcels } from './waiting_parcels'
+import { type ParcelStore, WaitingParcels } from './waiting_parcels'
 
 /** In milliseconds: the rest before the phone is asked again for what it could not read. */
 const pause = 30_000
@@ -87,8 +86,8 @@ export class Outbox extends Controller<readonly Parcel[]> {
   readonly kindOf = (parcel: Parcel): ParcelKind => this.#parcels.kindOf(parcel)
 
   /**
-   * Shows the parcel at once, and settles when it is stored. A full phone sends words from memory; pictures are taken
-   * back, and not sent. The same id is the same parcel, however often it is added.
+   * Shows the parcel at once, and settles when it is stored; a full phone sends it from memory. The same id is the same
+   * parcel, however often it is added.
    */
   add<Content, Outcome>(
     kind: ParcelKind<Content, Outcome>,
@@ -102,7 +101,6 @@ export class Outbox extends Controller<readonly Parcel[]> {
     const storing = this.#parcels.add(kind as ParcelKind, parcel, () => this.isCurrent)
     // Whoever sends more is there, and hopes for an answer to what waits before it as well.
     this.#departures.wake(line)
-    if (hasFiles(parcel)) holdPageFor(storing)
     const next = () => this.#departures.next()
     storing.then(next, next)
     return storing
@@ -185,6 +183,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
   override dispose() {
     this.#readAgain()
     this.#departures.stop()
+    this.#parcels.stop()
   }
 
   async #start() {

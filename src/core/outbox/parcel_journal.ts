@@ -53,6 +53,9 @@ export class ParcelJournal {
     } catch (error) {
       // The phone is full: the files that were stored so far are worth nothing alone, and take the room.
       for (const name of added) await this.#deleteFile(fileOf(id, name))
+      // The page may end before the parcel has left. An older version with its files is worth more than this one without.
+      const isOlderBetter = added.length > 0 && before.size > 0
+      if (!isOlderBetter && this.#notes()[id] !== null) this.note(id, parcel)
       throw error
     }
     this.#files.set(id, wanted)

@@ -1,4 +1,5 @@
 import { FileError } from '@/platform/files/database'
+import { askBeforeLeaving, holdPageFor } from '@/platform/page/leaving'
 import { Turns } from '@/platform/time/turns'
 import { reporter } from '../errors/reporter'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
@@ -14,7 +15,10 @@ export interface ParcelStore {
   readonly kindOf: (name: string) => Promise<ParcelKind | undefined>
 }
 
-/** What waits in an outbox: here from the tap on, and in the journal as soon as the phone has written it. */
+/**
+ * What waits in an outbox: here from the tap on, and in the journal as soon as the phone has written it. From a full phone
+ * it leaves all the same. Its words are noted down; its files are lost if the page ends before that.
+ */
 export class WaitingParcels {
   readonly #store: ParcelStore
   readonly #changed: () => void
@@ -23,6 +27,8 @@ export class WaitingParcels {
   #all: readonly Parcel[] = []
   /** By id: parcels on their way into the journal. */
   readonly #storing = new Map<string, Promise<void>>()
+  /** By id: parcels whose files are nowhere but here, with what no longer asks before the page is left. */
+  readonly #onlyHere = new Map<string, () => void>()
   /** Changes of one parcel are made one after the other. */
   readonly #turns = new Turns()
 
@@ -68,6 +74,7 @@ export class WaitingParcels {
     this.#all = [...this.#all, parcel]
     const storing = this.#keepNew(parcel, isCurrent)
     this.#storing.set(parcel.id, storing)
+    if (hasFiles(parcel)) holdPageFor(storing)
     this.#changed()
     return storing
   }
@@ -79,9 +86,9 @@ export class WaitingParcels {
     } catch (error) {
       // The login has just ended: the note stays in the closed journal, and goes out when the member is back.
       if (!isCurrent()) return
-      // Words can leave from memory, and their note outlasts the page. Files must be stored before they are uploaded.
-      if (!hasFiles(parcel) && error instanceof FileError) {
+      if (error instanceof FileError) {
         reporter.reportError(error, 'a parcel that was not stored')
+        if (hasFiles(parcel) && this.find(id)) this.#onlyHere.set(id, askBeforeLeaving())
         return
       }
       this.#store.journal.forgetNote(id)
@@ -106,9 +113,10 @@ export class WaitingParcels {
     return this.#turns.take(id, async () => {
       const parcel = this.find(id)
       if (!parcel) return undefined
-      await this.#store.journal
-        .keep(this.#stored(change(parcel)))
-        .catch(error => reporter.reportError(error, 'a parcel that was not kept'))
+      await this.#store.journal.keep(this.#stored(change(parcel))).then(
+        () => this.#isSafe(id),
+        error => reporter.reportError(error, 'a parcel that was not kept'),
+      )
       // The parcel may have been taken back meanwhile.
       this.#replace(id, change)
       return this.find(id)
@@ -131,6 +139,7 @@ export class WaitingParcels {
   /** Stores another version of a parcel beside it. False when that parcel is gone by then. */
   async copy(id: string, other: Parcel): Promise<boolean> {
     await this.#store.journal.keep(this.#stored(other)).catch(error => {
+      this.#store.journal.forgetNote(other.id)
       throw asStorageFailure(error)
     })
     if (!this.find(id)) {
@@ -142,12 +151,24 @@ export class WaitingParcels {
   }
 
   async drop(id: string) {
+    this.#isSafe(id)
     this.#all = this.#all.filter(each => each.id !== id)
     this.#changed()
     this.#store.journal.note(id, undefined)
     await this.#turns
       .take(id, () => this.#store.journal.drop(id))
       .catch(error => reporter.reportError(error, 'a parcel that was not removed'))
+  }
+
+  /** The files of a parcel are stored, or nobody needs them any more. */
+  #isSafe(id: string) {
+    this.#onlyHere.get(id)?.()
+    this.#onlyHere.delete(id)
+  }
+
+  /** The phone is left by this account. */
+  stop() {
+    for (const id of this.#onlyHere.keys()) this.#isSafe(id)
   }
 
   /** Brings here what has waited since before the app has started, and returns it. */

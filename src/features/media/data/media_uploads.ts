@@ -36,8 +36,7 @@ export class MediaUploads {
 
   /**
    * Gives the id that the service knows the file by. However often it is called for a file, and whatever comes
-   * between, the service has it once; and only what is missing is sent. It fails with an `ApiException` or, when the
-   * phone cannot note down what it is doing, with `LocalStorageUnavailable`.
+   * between, the service has it once; and only what is missing is sent. It fails with an `ApiException`.
    */
   upload(media: PreparedMedia, { keptAs, isLost, ...options }: UploadOptions = {}): Promise<string> {
     const file = { content: media.file.content, keptAs }

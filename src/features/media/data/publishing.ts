@@ -66,12 +66,12 @@ export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
     return async (parcel, keep, thrownAway) => {
       const { id, content } = parcel
       const media = unpackAll(parcel)
-      if (media.length < content.media.length) throw new ApiException({ statusCode: 404, code: 'media_lost' })
-      const mediaIds = await Promise.all(
-        media.map((each, place) =>
-          uploads.upload(each, present({ keptAs: fileOf(id, nameOf(place, each)), signal: thrownAway })),
-        ),
-      )
+      const isWhole = media.length === content.media.length
+      // A full phone may have lost the files when its page ended, and the service have them all by then.
+      if (!isWhole && !content.mediaIds) throw new ApiException({ statusCode: 404, code: 'media_lost' })
+      const upload = (each: PreparedMedia, place: number) =>
+        uploads.upload(each, present({ keptAs: fileOf(id, nameOf(place, each)), signal: thrownAway }))
+      const mediaIds = isWhole ? await Promise.all(media.map(upload)) : content.mediaIds!
       // When the answer to `publish` is lost, only these ids tell which post or story was made.
       if (!(await keep({ content: { ...content, mediaIds } }))) return undefined
       return publish(api.repeatingUntil(thrownAway), mediaIds, content.words, id)

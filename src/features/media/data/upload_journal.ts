@@ -1,8 +1,6 @@
 import { reporter } from '@/core/errors/reporter'
-import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { Json, type JsonObject, present } from '@/core/json'
 import type { LocalStore } from '@/core/storage/local_store'
-import { FileError } from '@/platform/files/database'
 
 /** What the service was told of a file. Everything else about its upload the service knows itself. */
 export interface UploadEntry {
@@ -63,13 +61,10 @@ export class UploadJournal {
   ): Promise<void> {
     this.#known.set(content, entry)
     if (keptAs === undefined) return
-    try {
-      await this.store.write(prefix + keptAs, { ...entry }, { durable: true })
-    } catch (error) {
-      if (!(error instanceof FileError)) throw error
-      reporter.reportError(error, 'media upload not journalled')
-      throw new LocalStorageUnavailable()
-    }
+    // On a full phone, the upload goes on all the same. Only if the page ends before that, it begins anew.
+    await this.store
+      .write(prefix + keptAs, { ...entry }, { durable: true })
+      .catch(error => reporter.reportError(error, 'media upload not journalled'))
   }
 
   async forget({ content, keptAs = this.#names.get(content) }: JournalledFile): Promise<void> {

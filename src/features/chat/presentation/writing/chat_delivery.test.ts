@@ -1,7 +1,6 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
-import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
 import { ApiException } from '@/core/network/api_exception'
 import { Outbox } from '@/core/outbox/outbox'
 import type { Courier, ParcelKind } from '@/core/outbox/parcel'
@@ -233,16 +232,20 @@ class Phone {
     if (!photo) this.seen.add(text)
     try {
       await (photo ? this.chats.sendPhoto(content, photo) : this.chats.send(content))
-      this.seen.add(text)
-    } catch (error) {
-      // The phone could not store the message, and has said so.
-      if (error instanceof LocalStorageUnavailable) this.seen.delete(text)
+      // A photo leaves a full phone, too, but is lost with the page.
+      if (this.#stored.some(([, parcel]) => JSON.stringify(parcel).includes(`"${text}"`))) this.seen.add(text)
+    } catch {
+      // The app was closed meanwhile.
     }
   }
 
   /** Whatever it would send after a restart. */
   get waiting() {
     return [...this.#disk.keys()].filter(key => /parcel/.test(key))
+  }
+
+  get #stored() {
+    return [...this.#disk].filter(([key]) => key.startsWith('durable:parcel'))
   }
 
   rows = () =>

@@ -6,6 +6,15 @@ const isInUse = (element: Element) =>
 /** A question that has the focus itself: screen readers then say what it asks. */
 const question = '[role="alertdialog"][tabindex]'
 
+/** They have the focus only because what had it is gone. */
+const standIns = new WeakSet<Element>()
+
+/** Nothing that was chosen has the focus: what comes in the place of a button that is gone may take it. */
+export const isFocusLost = () => {
+  const { activeElement, body } = document
+  return !activeElement || activeElement === body || standIns.has(activeElement)
+}
+
 /** Whatever is focused and can still be used keeps it: a field of this page, the bar of the tabs. */
 const isFree = () => {
   const focused = document.activeElement
@@ -28,7 +37,7 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
       const target = trail.current.find(isInUse) ?? frame.querySelector<HTMLElement>(question) ?? frame
       if (target === document.activeElement) return
       standIn = target === trail.current[0] ? undefined : target
-      if (standIn && standIn !== frame) makeFocusable(standIn)
+      if (standIn && !standIn.hasAttribute('tabindex')) makeFocusable(standIn)
       target.focus({ preventScroll: true })
     }
     const follow = ({ target }: FocusEvent) => {
@@ -76,7 +85,9 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
 function makeFocusable(element: HTMLElement) {
   element.tabIndex = -1
   element.style.outline = 'none'
+  standIns.add(element)
   const end = () => {
+    standIns.delete(element)
     element.removeAttribute('tabindex')
     element.style.outline = ''
   }

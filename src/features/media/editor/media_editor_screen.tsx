@@ -9,6 +9,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ApiException } from '@/core/network/api_exception'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { isFocusLost } from '@/platform/navigation/focus'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
 import { type Size, wholePhoto as whole } from '@/platform/photos/photo_edit'
 import type { FilmCut } from '../domain/edit/film_cut'
@@ -177,8 +178,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
   const panel = useRef<HTMLElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that opened a tool goes, and the focus with it.
   useEffect(() => {
-    const { activeElement, body } = panel.current!.ownerDocument
-    if (activeElement === body) panel.current!.focus({ preventScroll: true })
+    if (isFocusLost()) panel.current!.focus({ preventScroll: true })
   }, [tool])
 
   const finish = async () => {

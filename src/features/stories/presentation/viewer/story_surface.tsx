@@ -9,6 +9,7 @@ import {
 } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { isFocusLost } from '@/platform/navigation/focus'
 import { swipeDirection } from '@/platform/navigation/swipe'
 import { Trail } from '@/platform/page/trail'
 import { followGesture } from '@/platform/touch/gestures'
@@ -115,8 +116,7 @@ export function StorySurface({
   const lastUsed = useRef<HTMLButtonElement>(null)
   const goOn = useEffectEvent(() => {
     // The focus was lost with the surface of the last reel: whoever uses keys goes on from the same button.
-    const { activeElement, body } = surface.current!.ownerDocument
-    if (activeElement === body) lastUsed.current!.focus()
+    if (isFocusLost()) lastUsed.current!.focus()
   })
   useEffect(() => goOn(), [])
   const tap = (by: number) => (event: MouseEvent) => {

@@ -118,6 +118,35 @@ test('a member signs out, and is told when the phone cannot forget the login', a
   await expect(signIn).toBeVisible()
 })
 
+test('who signs out before a comment that they took back is removed hears that others may see it', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  const { id: authorId } = await controls.as('mira', 'GET', 'users/me')
+  const [postId] = await controls.ask('POST', 'posts', { authorId, count: 1, kind: 'photo' })
+  const path = `/v1/posts/${postId}/comments`
+  await page.goto(`/posts/${postId}/comments`)
+  await controls.misbehave({ method: 'POST', path, drop: 'after' })
+  await controls.misbehave({ method: 'DELETE', path: '/v1/comments/*', status: 503 })
+  await page.getByRole('textbox', { name: 'Add a comment…' }).fill('Not like this')
+  await page.getByRole('button', { name: 'Send', exact: true }).tap()
+  const comments = async () => (await controls.as('mira', 'GET', `posts/${postId}/comments`)).items
+  await expect.poll(comments).toHaveLength(1)
+  await page.getByText('Not like this').click({ button: 'right' })
+  await page.getByRole('button', { name: 'Delete' }).tap()
+
+  await page.goto('/settings')
+  const signOut = page.getByRole('button', { name: 'Sign out', exact: true }).first()
+  await signOut.tap()
+  await expect(dialog(page)).toContainText('Not deleted yet: 1 comment.')
+  await dialog(page).getByRole('button', { name: 'Cancel' }).tap()
+  await controls.behave()
+  await signOut.tap()
+  await expect(dialog(page)).toContainText('To sign in again')
+  expect(await comments()).toEqual([])
+})
+
 test('an account is deleted only after a question, and only when the service agrees', async ({
   page,
   controls,

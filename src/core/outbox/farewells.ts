@@ -1,14 +1,9 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
-import { after } from '@/platform/time/timers'
 import { sessionUserIdProvider } from '../auth/session'
-import { outboxProvider } from './outboxes'
-import { ownOutboxProvider } from './own_outbox'
+import { hurryUntil, ownOutboxProvider } from './own_outbox'
 import type { ParcelKind } from './parcel'
 import { nobody } from './sent_folders'
-
-/** In milliseconds: how long `said` waits. What can't be said by then is said later. */
-const patience = 5_000
 
 /**
  * The end of something that others see or hear, or wait for: a stream, a call. It is sent like all that leaves a
@@ -16,7 +11,6 @@ const patience = 5_000
  */
 export function farewells<Content>(ref: Ref, kind: ParcelKind<Content, unknown>) {
   const userId = ref.watch(sessionUserIdProvider) ?? nobody
-  const sent = outboxProvider(userId)
   const outbox = ref.watch(ownOutboxProvider)
   const courier = ref.watch(kind.courier(userId))
   const lifecycle = ref.watch(lifecycleProvider)
@@ -44,20 +38,8 @@ export function farewells<Content>(ref: Ref, kind: ParcelKind<Content, unknown>)
     await outcome
   }
 
-  /** Settles when no farewell waits any more, or soon, when the service cannot be reached. */
-  const said = async () => {
-    if (!isWaiting()) return
-    outbox.hurry()
-    await new Promise<void>(done => {
-      const end = () => {
-        cancel()
-        stop()
-        done()
-      }
-      const cancel = after(patience, end)
-      const stop = ref.listen(sent, () => isWaiting() || end())
-    })
-  }
+  /** Settles when no farewell waits any more, or soon: what can't be said by then is said later. */
+  const said = () => hurryUntil(ref, () => !isWaiting())
   return { say, said }
 }
 

@@ -78,6 +78,11 @@ export class Outbox extends Controller<readonly Parcel[]> {
     return this.#isKnown
   }
 
+  /** What its member has taken back, as long as the service may have it. */
+  get withdrawn(): readonly Parcel[] {
+    return this.#parcels.all.filter(each => each.isWithdrawn)
+  }
+
   /** Settles once all parcels from before the app has started are known. */
   async restored(): Promise<void> {
     await this.#restore()

@@ -1,5 +1,6 @@
 import { provider, type Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
+import { after } from '@/platform/time/timers'
 import { Turns } from '@/platform/time/turns'
 import { sessionUserIdProvider } from '../auth/session'
 import { Backoff } from '../backoff'
@@ -13,6 +14,9 @@ import { pendingOpeningProvider } from '../navigation/pending_opening'
 import { outboxProvider } from './outboxes'
 import type { Parcel, ParcelKind } from './parcel'
 import { nobody } from './sent_folders'
+
+/** In milliseconds: how long somebody waits for what the service is to hear. */
+const patience = 5_000
 
 const outboxTexts = texts({
   en: {
@@ -139,13 +143,36 @@ export const ownOutboxProvider = provider(
   { keepAlive: true },
 )
 
-/** What the signed-in member has sent off and nobody has yet, as in "2 messages, 1 post"; empty when all has arrived. */
-export const waitingInWordsProvider = provider('waitingInWords', ref => async () => {
+/** Hurries the outbox, and settles when that is done for which somebody waits, or when they have waited long enough. */
+export async function hurryUntil(ref: Ref, isDone: () => boolean): Promise<void> {
+  if (isDone()) return
+  const outbox = outboxProvider(ref.read(sessionUserIdProvider) ?? nobody)
+  ref.read(outbox.controller).hurry()
+  await new Promise<void>(done => {
+    const end = () => {
+      cancel()
+      stop()
+      done()
+    }
+    const cancel = after(patience, end)
+    const stop = ref.listen(outbox, () => isDone() && end())
+  })
+}
+
+/**
+ * What would be lost if the signed-in member left this phone now, as in "2 messages, 1 post"; empty when there is nothing.
+ * What they take back is brought to its end before, if that can be.
+ */
+export const unfinishedProvider = provider('unfinished', ref => async () => {
   const outbox = ref.read(ownOutboxProvider)
-  await outbox.restored()
-  const counts = new Map<ParcelKind['counted'], number>()
-  for (const { counted } of outbox.state.map(outbox.kindOf))
-    counts.set(counted, (counts.get(counted) ?? 0) + 1)
-  const l10n = ref.read(localizationsProvider)
-  return Array.from(counts, ([counted, count]) => l10n.of(counted)(count)).join(', ')
+  // Whoever can't read what waits may leave all the same.
+  await outbox.restored().catch(() => {})
+  await hurryUntil(ref, () => outbox.withdrawn.length === 0)
+  const inWords = (parcels: readonly Parcel[]) => {
+    const counts = new Map<ParcelKind['counted'], number>()
+    for (const { counted } of parcels.map(outbox.kindOf)) counts.set(counted, (counts.get(counted) ?? 0) + 1)
+    const l10n = ref.read(localizationsProvider)
+    return Array.from(counts, ([counted, count]) => l10n.of(counted)(count)).join(', ')
+  }
+  return { notSent: inWords(outbox.state), notTakenBack: inWords(outbox.withdrawn) }
 })

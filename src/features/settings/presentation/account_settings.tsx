@@ -9,7 +9,7 @@ import { useUserActions } from '@/core/errors/react'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { waitingInWordsProvider } from '@/core/outbox/own_outbox'
+import { unfinishedProvider } from '@/core/outbox/own_outbox'
 import { authActionsProvider } from '@/features/auth/data/auth_actions'
 import { useScope } from '@/platform/container/react'
 import { SecureStorageUnavailable } from '@/platform/files/secure_storage'
@@ -22,6 +22,8 @@ const accountTexts = texts({
     signInAgain: "To sign in again, we'll send a code to your email.",
     wantsToSignOut: 'Sign out of your account?',
     notSent: (things: string) => `Not sent yet: ${things}. This will be lost if you sign out now.`,
+    notTakenBack: (things: string) =>
+      `Not deleted yet: ${things}. Others may go on seeing this if you sign out now.`,
     delete: 'Delete account',
     lost: 'Your posts, stories, follows and notifications will be deleted and cannot be restored. Your messages will remain with the recipients.',
     wantsToDelete: 'Delete your account for good?',
@@ -34,6 +36,7 @@ const accountTexts = texts({
     signInAgain: 'Чтобы войти снова, пришлём код на вашу почту.',
     wantsToSignOut: 'Выйти из аккаунта?',
     notSent: things => `Ещё не отправлено: ${things}. Если выйти сейчас, это пропадёт.`,
+    notTakenBack: things => `Ещё не удалено: ${things}. Если выйти сейчас, другие могут и дальше это видеть.`,
     delete: 'Удалить аккаунт',
     lost: 'Публикации, истории, подписки и уведомления удалятся, и вернуть их будет нельзя. Ваши сообщения останутся у собеседников.',
     wantsToDelete: 'Удалить аккаунт навсегда?',
@@ -62,10 +65,14 @@ export function AccountSettings() {
   }
 
   const wantsToSignOut = async (): Promise<Question> => {
-    const waiting = await scope.read(waitingInWordsProvider)()
+    setBusy(true)
+    const { notSent, notTakenBack } = await scope
+      .read(unfinishedProvider)()
+      .finally(() => setBusy(false))
+    const lost = [notSent && t.notSent(notSent), notTakenBack && t.notTakenBack(notTakenBack)].filter(Boolean)
     return {
       title: t.wantsToSignOut,
-      message: waiting ? t.notSent(waiting) : t.signInAgain,
+      message: lost.length > 0 ? lost.join(' ') : t.signInAgain,
       confirm: t.signOut,
     }
   }

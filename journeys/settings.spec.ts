@@ -147,6 +147,27 @@ test('who signs out before a comment that they took back is removed hears that o
   expect(await comments()).toEqual([])
 })
 
+test('a member signs out also of a phone that cannot read what still waits there', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  // The reports of what is broken here on purpose are no failures.
+  page.removeAllListeners('console')
+  await page.addInitScript(() => {
+    const { getAllKeys } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.getAllKeys = function (keys?: IDBKeyRange | null) {
+      if (`${keys?.lower}`.startsWith('sent')) throw new DOMException('The disk is broken', 'UnknownError')
+      return getAllKeys.call(this, keys)
+    }
+  })
+  await page.goto('/settings')
+  await page.getByRole('button', { name: 'Sign out', exact: true }).first().tap()
+  await dialog(page).getByRole('button', { name: 'Sign out' }).tap()
+  await expect(page.getByRole('button', { name: 'I have an account — sign in' })).toBeVisible()
+  await expect.poll(() => controls.requests('/v1/auth/logout')).toHaveLength(1)
+})
+
 test('an account is deleted only after a question, and only when the service agrees', async ({
   page,
   controls,

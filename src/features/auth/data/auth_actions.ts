@@ -18,8 +18,11 @@ export class AuthActions {
     const { state } = this.session
     const tokens = await this.session.signOut()
     if (!tokens) return
-    if (state.phase === 'signedIn') await this.forget(state.userId)
-    await this.repository().logout(tokens)
+    try {
+      if (state.phase === 'signedIn') await this.forget(state.userId)
+    } finally {
+      await this.repository().logout(tokens)
+    }
   }
 
   /** After the service has deleted the account: nobody may go on in it, also when its login cannot be removed. */

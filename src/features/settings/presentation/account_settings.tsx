@@ -53,22 +53,19 @@ export function AccountSettings() {
   const { runUserAction, showFeedback } = useUserActions()
   const [busy, setBusy] = useState(false)
 
-  const ask = async (question: Question, act: () => Promise<unknown>) => {
+  const ask = async (question: () => Question | Promise<Question>, act: () => Promise<unknown>) => {
     const lease = scope.read(sessionLeaseProvider)
-    if (!(await showConfirmDialog(question)) || !lease.isCurrent) return
+    // From the tap on: the question may take a moment, and nobody is to be asked twice.
     setBusy(true)
     try {
-      await act()
+      if ((await showConfirmDialog(await question())) && lease.isCurrent) await act()
     } finally {
       setBusy(false)
     }
   }
 
   const wantsToSignOut = async (): Promise<Question> => {
-    setBusy(true)
-    const { notSent, notTakenBack } = await scope
-      .read(unfinishedProvider)()
-      .finally(() => setBusy(false))
+    const { notSent, notTakenBack } = await scope.read(unfinishedProvider)()
     const lost = [notSent && t.notSent(notSent), notTakenBack && t.notTakenBack(notTakenBack)].filter(Boolean)
     return {
       title: t.wantsToSignOut,
@@ -89,10 +86,11 @@ export function AccountSettings() {
   return (
     <AccountSettingsView
       busy={busy}
-      signOut={async () => ask(await wantsToSignOut(), signOut)}
+      signOut={() => ask(wantsToSignOut, signOut)}
       deleteAccount={() =>
-        ask({ title: t.wantsToDelete, message: t.lost, confirm: t.deleteForGood }, () =>
-          runUserAction(() => scope.read(accountActionsProvider).delete()),
+        ask(
+          () => ({ title: t.wantsToDelete, message: t.lost, confirm: t.deleteForGood }),
+          () => runUserAction(() => scope.read(accountActionsProvider).delete()),
         )
       }
     />

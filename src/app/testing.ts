@@ -40,6 +40,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import { uploadTransportProvider } from '@/platform/http/upload_transport'
+import { DrivenLifecycle } from '@/platform/page/lifecycle'
 import { wait } from '@/platform/time/timers'
 import { parcelKinds } from './parcel_kinds'
 import { FeedbackMessages } from './widgets/feedback/feedback_messages'
@@ -292,7 +293,7 @@ export class Phone {
 
   start() {
     let isOn = true
-    const feedback = new FeedbackMessages()
+    const feedback = new FeedbackMessages(new DrivenLifecycle())
     const late = async <T>(act: () => Promise<T>): Promise<T> => {
       await wait(2)
       if (!isOn) return new Promise<never>(() => {})

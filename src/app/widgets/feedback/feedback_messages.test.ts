@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { secretsOf } from '@/core/auth/testing'
 import { startPhone } from '@/core/testing'
+import { DrivenLifecycle } from '@/platform/page/lifecycle'
 import { FeedbackMessages, feedbackMessagesProvider } from './feedback_messages'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -9,7 +10,7 @@ afterEach(() => void vi.useRealTimers())
 const shown = (messages: FeedbackMessages) => (messages.state?.isShown ? messages.state.text : undefined)
 
 test('the same text is shown once, and its time does not start again', async () => {
-  const messages = new FeedbackMessages()
+  const messages = new FeedbackMessages(new DrivenLifecycle())
   const gone = vi.fn()
   void messages.show('Saved').then(gone)
   const first = messages.state
@@ -27,7 +28,7 @@ test('the same text is shown once, and its time does not start again', async () 
 })
 
 test('another text takes the place at once, with its whole time before it', async () => {
-  const messages = new FeedbackMessages()
+  const messages = new FeedbackMessages(new DrivenLifecycle())
   const gone = vi.fn()
   void messages.show('Saved').then(gone)
   await vi.advanceTimersByTimeAsync(3000)
@@ -35,6 +36,22 @@ test('another text takes the place at once, with its whole time before it', asyn
   await vi.advanceTimersByTimeAsync(3999)
   expect(gone).toHaveBeenCalledOnce()
   expect(shown(messages)).toBe('No connection')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(shown(messages)).toBeUndefined()
+})
+
+test('who has put the app away reads the message when they are back', async () => {
+  const lifecycle = new DrivenLifecycle('hidden')
+  const messages = new FeedbackMessages(lifecycle)
+  void messages.show('Not saved')
+  await vi.advanceTimersByTimeAsync(60_000)
+  lifecycle.change({ state: 'resumed' })
+  await vi.advanceTimersByTimeAsync(3000)
+  lifecycle.change({ state: 'hidden' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  lifecycle.change({ state: 'resumed' })
+  await vi.advanceTimersByTimeAsync(3999)
+  expect(shown(messages)).toBe('Not saved')
   await vi.advanceTimersByTimeAsync(1)
   expect(shown(messages)).toBeUndefined()
 })

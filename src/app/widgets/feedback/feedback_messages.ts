@@ -1,6 +1,7 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import type { Feedback, FeedbackAction } from '@/core/errors/feedback'
 import { Controller, controllerProvider } from '@/platform/container/container'
+import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { after } from '@/platform/time/timers'
 
 const displayTime = 4_000
@@ -20,7 +21,7 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
   #gone = Promise.resolve()
   #end = () => {}
 
-  constructor() {
+  constructor(private readonly lifecycle: Lifecycle) {
     super(undefined)
   }
 
@@ -30,7 +31,7 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
     if (this.state?.isShown && this.state.text === text && !action && !this.state.action) return this.#gone
     this.hide()
     this.state = { id: (this.state?.id ?? 0) + 1, text, isShown: true, ...(action && { action }) }
-    const forget = after(action ? decisionTime : displayTime, this.hide)
+    const forget = this.#hideAfter(action ? decisionTime : displayTime)
     seen?.addEventListener('abort', this.hide)
     this.#gone = new Promise(settle => {
       this.#end = () => {
@@ -42,6 +43,25 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
     return this.#gone
   }
 
+  /** Whoever has put the app away reads nothing: the time begins anew when they are back. */
+  #hideAfter(time: number): () => void {
+    let isRead = false
+    let cancel = () => {}
+    const look = () => {
+      const isInFront = this.lifecycle.state === 'resumed'
+      if (isInFront === isRead) return
+      isRead = isInFront
+      cancel()
+      if (isRead) cancel = after(time, this.hide)
+    }
+    const stop = this.lifecycle.listen(look)
+    look()
+    return () => {
+      stop()
+      cancel()
+    }
+  }
+
   readonly hide = () => {
     if (this.state) this.state = { ...this.state, isShown: false }
     this.#end()
@@ -51,7 +71,7 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
 export const feedbackMessagesProvider = controllerProvider(
   'feedbackMessages',
   ref => {
-    const messages = new FeedbackMessages()
+    const messages = new FeedbackMessages(ref.watch(lifecycleProvider))
     // A button that was offered to one account must not stay for the next.
     ref.listen(sessionUserIdProvider, () => messages.state?.action && messages.hide())
     return messages

@@ -125,6 +125,26 @@ test('an answer to a story lands in the chat, once', async ({ page, browser, con
   await annas.context().close()
 })
 
+test('an answer to a story that is not sent yet can be taken back, though it may be there', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
+  await controls.ask('POST', 'stories', { authorId: id })
+  await signIn(page, controls)
+  await controls.misbehave({ path: '/v1/chats/story-answers', drop: 'after' })
+  await page.goto(`/stories/${id}`)
+  await button(page, '🔥').tap()
+  await button(page, 'Take back').tap()
+  await controls.behave()
+  const answers = async () => {
+    const { items } = await controls.as('anna.new', 'GET', 'chats')
+    const { items: messages } = await controls.as('anna.new', 'GET', `chats/${items[0].id}/messages`)
+    return messages.filter(({ deletedAt }: { deletedAt?: string }) => !deletedAt)
+  }
+  await expect.poll(answers).toEqual([])
+})
+
 test('a story from a link waits for a touch where the phone plays nothing by itself', async ({
   page,
   controls,

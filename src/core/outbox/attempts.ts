@@ -19,6 +19,7 @@ interface Needs extends Couriers {
   readonly isCurrent: () => boolean
   readonly arrived: (delivery: Delivery) => void
   readonly recalled: (recalled: Recalled) => void
+  readonly notRecalled: (parcel: Parcel) => void
   readonly refused: (id: string, why: ApiException) => void
   /** Nothing is left to do for a parcel. */
   readonly drop: (id: string) => Promise<void>
@@ -112,7 +113,7 @@ export class Attempts {
 
   /** Removes from the service what its member has taken back. False as long as something of it may be there. */
   async #recall(parcel: Parcel, made?: unknown): Promise<boolean> {
-    const { parcels, isCurrent, recallOf, recalled, drop } = this.#needs
+    const { parcels, isCurrent, recallOf, recalled, notRecalled, drop } = this.#needs
     const { id, kind } = parcel
     try {
       const outcome = await recallOf(parcels.kindOf(parcel))!(parcel, made)
@@ -126,8 +127,8 @@ export class Attempts {
         await parcels.change(id, each => ({ failingSince: new Date(), ...each }))
         return false
       }
-      // The member may not go there any more, so nothing can be taken back.
-      reporter.reportError(error, `not taken back: ${kind}`)
+      reporter.recordMessage(`${kind} can't be taken back: ${error}`)
+      notRecalled(parcel)
     }
     await drop(id)
     return true

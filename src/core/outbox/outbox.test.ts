@@ -98,7 +98,7 @@ function phone(
     outbox.add(letters, { text }, { line: text, files: { picked: new Blob([text]) } })
   const left = () =>
     outbox.state.map(({ content, failure }) => `${(content as Letter).text}${failure ? ' failed' : ''}`)
-  return { outbox, store, attempts, write, sendPhoto, left }
+  return { outbox, store, attempts, write, sendPhoto, left, there }
 }
 
 test.each<[string, answers: Answer[], after: number, attempts: string, left: string[]]>([
@@ -227,6 +227,19 @@ test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
     }
   },
 )
+
+test('who may not remove any more what they take back hears of it, and nothing waits behind that', async () => {
+  const { outbox, write, there } = phone(['silent', 403])
+  const stayed: unknown[] = []
+  outbox.notRecalled.listen(({ content }) => stayed.push(content))
+  void write('a')
+  await pass(200)
+  await outbox.withdraw(outbox.state[0]!.id)
+  void write('b')
+  await pass(100_000)
+  expect(stayed).toEqual([{ text: 'a' }])
+  expect([...there]).toEqual(['a', 'b'])
+})
 
 test('four lines move at once, and a network that is back waits for nobody', async () => {
   const { outbox, write, attempts } = phone(['lost', 'lost', 'lost', 'lost', 'lost'])

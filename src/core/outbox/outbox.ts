@@ -40,6 +40,8 @@ export class Outbox extends Controller<readonly Parcel[]> {
   readonly delayed = new Events<Parcel>()
   /** The service no longer has a parcel that its member had taken back. */
   readonly recalled = new Events<Recalled>()
+  /** The service has a parcel that its member had taken back, and lets nobody remove it. */
+  readonly notRecalled = new Events<Parcel>()
   readonly #parcels: WaitingParcels
   readonly #attempts: Attempts
   readonly #departures: Departures
@@ -60,6 +62,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
       parcels: this.#parcels,
       arrived: delivery => this.delivered.tell(delivery),
       recalled: recalled => this.recalled.tell(recalled),
+      notRecalled: parcel => this.notRecalled.tell(parcel),
       refused: (id, why) => this.#awaited.get(id)?.fail(why),
       drop: id => this.drop(id),
     })

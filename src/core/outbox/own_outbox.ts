@@ -23,11 +23,15 @@ const outboxTexts = texts({
     open: 'Open',
     notSent: (thing: string) => `Not sent: ${thing}.`,
     delayed: (thing: string) => `Not sent yet: ${thing}. It will go out by itself.`,
+    takeBack: 'Take back',
+    notTakenBack: (thing: string) => `Couldn’t delete: ${thing}. Others may still see it.`,
   },
   ru: {
     open: 'Открыть',
     notSent: thing => `Не отправлено: ${thing}.`,
     delayed: thing => `Пока не отправлено: ${thing}. Отправим, как только получится.`,
+    takeBack: 'Не отправлять',
+    notTakenBack: thing => `Не удалось удалить: ${thing}. Другие могут это видеть.`,
   },
 })
 
@@ -69,9 +73,17 @@ export const ownOutboxProvider = provider(
     ref.onDispose(
       outbox.delayed.listen(parcel => {
         // Things whose arrival is told in words show nowhere until then, so their delay is told, too.
-        if (!outbox.kindOf(parcel).arrivedText || delayed.has(parcel.id)) return
+        const { arrivedText, isUnseen } = outbox.kindOf(parcel)
+        if (!arrivedText || delayed.has(parcel.id)) return
         delayed.add(parcel.id)
-        void ref.read(feedbackProvider).show(l10n().of(outboxTexts).delayed(inWords(parcel)))
+        const t = l10n().of(outboxTexts)
+        const takeBack = isUnseen ? { label: t.takeBack, run: () => outbox.withdraw(parcel.id) } : undefined
+        void ref.read(feedbackProvider).show(t.delayed(inWords(parcel)), takeBack)
+      }),
+    )
+    ref.onDispose(
+      outbox.notRecalled.listen(parcel => {
+        void ref.read(feedbackProvider).show(l10n().of(outboxTexts).notTakenBack(inWords(parcel)))
       }),
     )
     ref.onDispose(outbox.recalled.listen(({ parcel, outcome }) => endOf(parcel).recalled?.(parcel, outcome)))

@@ -92,6 +92,8 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   readonly freshFor?: number
   /** What costs something leaves after a restart only when the member sends it again, while it is fresh. */
   readonly isAskedFor?: boolean
+  /** Until it has arrived, it shows nowhere: whoever reads that it is delayed can take it back there. */
+  readonly isUnseen?: boolean
   /** What the member is told once the parcel has arrived. Most things show that by themselves. */
   readonly arrivedText?: Texts<string>
 }

@@ -110,6 +110,12 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
         room.update(state => withMessage(state, line))
     }),
   )
+  // The line is still there for all others.
+  ref.onDispose(
+    ref.watch(ownOutboxProvider).notRecalled.listen(parcel => {
+      if (ownLines([parcel], streamId).length > 0) room.upkeep.mayHaveChanged()
+    }),
+  )
   const room: LoadedValue<LiveRoomState> = new LoadedValue(async () => {
     const { value: held } = room.state
     try {

@@ -164,9 +164,11 @@ class Phone {
       () => isOn,
       () => this.isFull,
     )
+    // A page that was closed asks for nothing more.
+    const ask = <T>(work: () => T) => (isOn ? service.answer(work) : new Promise<never>(() => {}))
     const courier = messageCourier({
       send: ({ id, content }) =>
-        service.answer(() => {
+        ask(() => {
           const stored = service.store({ clientMessageId: id, ...content }, 'me')
           return { ...stored }
         }),
@@ -175,7 +177,7 @@ class Phone {
           await wait(15)
           return { kind: 'image', sha256: '', file: { content, width: 4, height: 3 } }
         },
-        upload: (_, options) => service.answer(() => options!.keptAs!),
+        upload: (_, options) => ask(() => options!.keptAs!),
       }),
     })
     const outbox = new Outbox({

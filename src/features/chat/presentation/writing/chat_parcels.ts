@@ -5,13 +5,13 @@ import { navigationLocationProvider } from '@/core/navigation/navigation_locatio
 import { path } from '@/core/network/api_path'
 import { courierBy } from '@/core/outbox/courier_by'
 import { chatWordsProvider } from '@/core/outbox/half_written'
+import { messageRecall } from '@/core/outbox/message_recall'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { provider, type Ref } from '@/platform/container/container'
 import { chatLocation } from '../../chat_locations'
 import { chatRepositoryProvider } from '../../data/chat_repository'
 import { deliveredMessagesProvider } from '../../data/delivered_messages'
 import { messageCourierProvider, readRawMessage, showOwnPhoto } from '../../data/message_courier'
-import { messageRecallProvider } from '../../data/message_recall'
 import { type Correction, readCorrection } from '../../domain/correction'
 import {
   lineOf,
@@ -34,7 +34,7 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
   write: writeMessageContent,
   lineOf,
   courier: messageCourierProvider,
-  recall: messageRecallProvider,
+  recall: messageRecall(async (_, { content }) => content.conversationId),
   end: provider('messagesArrived', ref => ({
     arrived: (parcel, answer, asked) => showOwnPhoto(parcel, arrive(ref, answer, asked)),
     refused({ content }) {

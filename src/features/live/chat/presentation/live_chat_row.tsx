@@ -24,6 +24,7 @@ const rowTexts = texts({
     host: 'Host',
     guest: 'On air with the host',
     notSent: 'Not sent. Tap to try again',
+    sending: 'Sending…',
     sendAgain: 'Send again',
     delete: 'Delete',
   },
@@ -31,6 +32,7 @@ const rowTexts = texts({
     host: 'Ведущий',
     guest: 'В эфире с ведущим',
     notSent: 'Не отправлено. Нажмите, чтобы повторить',
+    sending: 'Отправляется…',
     sendAgain: 'Отправить ещё раз',
     delete: 'Удалить',
   },
@@ -85,7 +87,8 @@ export const LiveChatRow = memo(function LiveChatRow({
     </PremiumCommentFrame>
   )
   if (delivery === 'failed') return <Failed id={message.id}>{line}</Failed>
-  return delivery ? line : <Said {...{ message, acts }}>{line}</Said>
+  if (delivery === 'sending') return <Sending id={message.id}>{line}</Sending>
+  return <Said {...{ message, acts }}>{line}</Said>
 })
 
 interface WordsProps {
@@ -142,6 +145,22 @@ function Said({ message, acts, children }: SaidProps) {
       <button type="button" aria-label={`${author.displayName} ${text}`} onClick={open} />
     </div>
   )
+}
+
+/** A line on its way can be taken back. */
+function Sending({ id, children }: { id: string; children: ReactNode }) {
+  const t = useTexts(rowTexts)
+  const { showActionSheet } = useDialogs()
+  const { runUserAction } = useUserActions()
+  const { discard } = useWatch(liveLinesProvider)
+  const row = useRef<HTMLDivElement>(null)
+  useLongPress(row, async () => {
+    const act = await showActionSheet(t.sending, [
+      { icon: Trash2, label: t.delete, value: discard, destructive: true },
+    ])
+    if (act) void runUserAction(() => act(id))
+  })
+  return <div ref={row}>{children}</div>
 }
 
 /** A line that was not sent: a tap sends it again. */

@@ -7,7 +7,8 @@ import { serviceClockProvider } from '@/core/network/service_clock'
 import { courierBy } from '@/core/outbox/courier_by'
 import { HalfWritten } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
-import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import type { Parcel, ParcelKind, Recall } from '@/core/outbox/parcel'
+import { accountApiClientProvider } from '@/core/providers'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -69,6 +70,25 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
       read: readLiveChatMessage,
     }),
   ),
+  recall: family('liveLineRecall', (ref, userId: string): Recall<LiveLine, LiveChatMessage> => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    const clock = ref.watch(serviceClockProvider)
+    return async ({ content: { streamId, text }, doubtfulSince, sentAt }, made) => {
+      const chat = path`/live/${streamId}/chat`
+      const since = clock.at(doubtfulSince ?? sentAt)
+      const isMeant = (each: LiveChatMessage) =>
+        each.author.id === userId && each.text === text && +each.createdAt >= since
+      try {
+        const line = made ?? (await api.getPage(chat, readLiveChatMessage)).items.find(isMeant)
+        // Who keeps no order in the stream is refused this, and told so.
+        if (line) await api.send('DELETE', path`/live/${streamId}/chat/${line.id}`)
+        return line
+      } catch (error) {
+        if (isOver(error)) return undefined
+        throw error
+      }
+    }
+  }),
   // In milliseconds. Later, the talk has moved on, and the line would make no sense.
   freshFor: 2 * 60_000,
   end: provider('liveLinesRefused', () => ({
@@ -143,5 +163,5 @@ export const liveLinesProvider = provider('liveLines', ref => ({
     return ref.read(ownOutboxProvider).add(liveLineParcels, { streamId, text, isHost })
   },
   sendAgain: (id: string) => ref.read(ownOutboxProvider).retry(id),
-  discard: (id: string) => ref.read(ownOutboxProvider).drop(id),
+  discard: (id: string) => ref.read(ownOutboxProvider).withdraw(id),
 }))

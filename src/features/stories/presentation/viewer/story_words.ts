@@ -2,11 +2,13 @@ import { present } from '@/core/json'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { plural } from '@/core/l10n/texts'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
-import { isClosed, isMissing } from '@/core/network/api_exception'
+import type { ApiClient } from '@/core/network/api_client'
+import { ApiException, isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Paged } from '@/core/network/page'
 import { courierBy, recallBy } from '@/core/outbox/courier_by'
 import { chatWordsProvider, halfWrittenProvider } from '@/core/outbox/half_written'
+import { messageRecall } from '@/core/outbox/message_recall'
 import { watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind, Refused } from '@/core/outbox/parcel'
 import { withWaiting } from '@/core/paging/with_waiting'
@@ -110,12 +112,14 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
   courier: courierBy((api, { id: clientMessageId, content: { storyId, text } }) =>
     api.send('POST', path`/chats/story-answers`, { body: { clientMessageId, storyId, text } }),
   ),
+  recall: messageRecall((api, { content: { authorId } }) => findChat(api, authorId)),
+  isUnseen: true,
   end: provider('storyAnswersArrived', ref => ({
     async refused({ content, failure }) {
       const { storyId, authorId, text } = content
       if (isMissing(failure)) letGo(ref, storyId)
       // The story is over. What was said of it belongs to the chat with its author, if there may be one.
-      const chatId = isMissing(failure) && (await findChat(ref, authorId))
+      const chatId = isMissing(failure) && (await findChat(ref.read(apiClientProvider), authorId))
       const words = chatId ? chatWordsProvider(chatId) : storyAnswerWordsProvider(storyId)
       ref.read(words.controller).takeBack({ text })
       return chatId ? { location: chatLocation(chatId) } : wayBack(ref, content)
@@ -127,13 +131,12 @@ export const storyAnswerParcels: ParcelKind<StoryRemark, void> = {
 /** Takes a story that is gone off the screens that still show it. */
 const letGo = (ref: Ref, id: string) => ref.read(storyEventsProvider).tell({ kind: 'deleted', story: { id } })
 
-const findChat = (ref: Ref, userId: string) =>
-  ref
-    .read(apiClientProvider)
-    .send('POST', path`/chats/direct`, { body: { userId }, read: json => json.text('id') })
-    .catch(error => {
-      if (!isClosed(error)) throw error
-    })
+/** Undefined when the two may not write to each other, and never have. */
+const findChat = (api: ApiClient, userId: string): Promise<string | undefined> =>
+  api.send('POST', path`/chats/direct`, { body: { userId }, read: json => json.text('id') }).catch(error => {
+    if (error instanceof ApiException && [403, 404, 410].includes(error.statusCode ?? 0)) return undefined
+    throw error
+  })
 
 /** What people say under a story, the newest first, with what the member has written and nobody else has yet. */
 export const shownStoryCommentsProvider = family(

@@ -40,6 +40,11 @@ export default {
       <ElsewhereView useHere={() => {}} />
     </div>
   ),
+  'open and busy elsewhere': (
+    <div style={{ height: 640 }}>
+      <ElsewhereView useHere={() => {}} isUnfinished />
+    </div>
+  ),
   'broken page': (
     <Phone height={320}>
       <Broken />

@@ -1,34 +1,65 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useGoodStart } from '@/features/app_update/presentation/good_start'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { isLeftUnfinished } from '@/platform/page/leaving'
 import { activeWindowProvider } from '@/platform/page/windows'
+import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
 import { BrandMark } from '../widgets/brand/brand'
 import { Button } from '../widgets/button/button'
 import styles from './frame.module.css'
 
 const windowTexts = texts({
-  en: { elsewhere: 'Tavo is open in another window', useHere: 'Use here' },
-  ru: { elsewhere: 'Tavo открыт в другом окне', useHere: 'Продолжить здесь' },
+  en: {
+    elsewhere: 'Tavo is open in another window',
+    useHere: 'Use here',
+    unfinished:
+      'Something is still open there: a call, a stream or unsaved changes. It ends when you go on here.',
+    endThere: 'End it there and use here',
+  },
+  ru: {
+    elsewhere: 'Tavo открыт в другом окне',
+    useHere: 'Продолжить здесь',
+    unfinished:
+      'Там что-то не закончено: звонок, эфир или несохранённые изменения. Если продолжить здесь, это прервётся.',
+    endThere: 'Прервать и продолжить здесь',
+  },
 })
 
 /** The app lives in one window at a time; the others offer to take it over. */
 export function WindowGate({ children }: { children: ReactNode }) {
   const isElsewhere = useWatch(activeWindowProvider) === 'elsewhere'
-  const { takeOver } = useOperations(activeWindowProvider)
   useGoodStart(isElsewhere)
-  return isElsewhere ? <ElsewhereView useHere={takeOver} /> : children
+  return isElsewhere ? <Elsewhere /> : children
 }
 
-export function ElsewhereView({ useHere }: { useHere: () => void }) {
+function Elsewhere() {
+  const { takeOver } = useOperations(activeWindowProvider)
+  const [isAsked, setAsked] = useState(false)
+  const goOnHere = async () => {
+    if (isAsked || !(await isLeftUnfinished())) return takeOver()
+    swallowRestOfDoubleTap()
+    setAsked(true)
+  }
+  return <ElsewhereView useHere={goOnHere} isUnfinished={isAsked} />
+}
+
+interface ElsewhereViewProps {
+  useHere: () => unknown
+  /** Something would be lost there. */
+  isUnfinished?: boolean
+}
+
+export function ElsewhereView({ useHere, isUnfinished = false }: ElsewhereViewProps) {
   const t = useTexts(windowTexts)
   return (
     <main className={`${styles.centred} ${styles.elsewhere}`}>
       <BrandMark size={64} />
       <h1>{t.elsewhere}</h1>
+      {isUnfinished && <p role="status">{t.unfinished}</p>}
       <Button compact onClick={useHere}>
-        {t.useHere}
+        {isUnfinished ? t.endThere : t.useHere}
       </Button>
     </main>
   )

@@ -69,8 +69,8 @@ export function PipRoom({ children }: { children: ReactNode }) {
 export interface PipTileProps {
   title: string
   view: ReactNode
-  /** The tile has opened by itself: it begins where it covers the least. */
-  isLow?: boolean
+  /** The tile has opened by itself: it is smaller, and begins there. */
+  corner?: 'top' | 'bottom' | undefined
   open: (() => unknown) | null
   close: (() => unknown) | null
   /** What closing it means, for whoever is seen or heard by it. */
@@ -83,7 +83,7 @@ export interface PipTileProps {
 export function PipTile({
   title,
   view,
-  isLow,
+  corner,
   open,
   close,
   closeAs = 'close',
@@ -121,7 +121,7 @@ export function PipTile({
     })
   }, [put])
   return (
-    <section ref={tile} className={styles.tile} data-low={isLow || undefined} aria-label={title}>
+    <section ref={tile} className={styles.tile} data-corner={corner} aria-label={title}>
       {view}
       {openIt && (
         <button type="button" className={styles.open} title={t.expand} aria-label={t.expand} onClick={openIt}>

@@ -52,7 +52,7 @@ export function CallPip() {
       title={callPeerName(l10n, session)}
       view={hasPicture ? <RoomVideoView video={large} /> : <SmallCall session={session} />}
       isMinimised={isMinimised || isCovered}
-      isLow={!isMinimised}
+      corner={isMinimised ? undefined : 'bottom'}
       open={mayOpen ? open : null}
       close={mayOpen ? call.hangUp : null}
       closeAs="end"

@@ -103,7 +103,8 @@ export function StreamWindow({
     <PipWindow
       {...window}
       view={view}
-      isLow={page !== undefined && !isRinging}
+      // A call has its buttons at the bottom.
+      corner={page && (isRinging ? 'top' : 'bottom')}
       video={isEnabled ? videos.host : undefined}
     />
   )

@@ -54,7 +54,11 @@ export function LiveChatDock({
       <div className={styles.actions} {...keepFocus}>
         {guestActions?.(isTyping)}
       </div>
-      {!isTyping && <div className={styles.actions}>{actions}</div>}
+      {!isTyping && (
+        <div className={styles.actions} data-column>
+          {actions}
+        </div>
+      )}
     </div>
   )
 }

@@ -103,7 +103,7 @@ function Rail({ post, isCurrent, children }: RailProps) {
   const actions = useWatch(postActionsProvider)
   const { id, liked, likesCount, commentsCount, sharesCount, savesCount } = post
   return (
-    <div className={styles.rail}>
+    <div className={styles.rail} data-column>
       <ReelAction
         label={t.like}
         title={liked ? t.unlike : t.like}

@@ -152,7 +152,9 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await expect.poll(openDevices).toEqual(['audio'])
   await expect(page.getByRole('dialog').getByText('On air', { exact: true })).toBeVisible()
 
-  await toms.reload()
+  // The browser asks before it closes the page of somebody on air.
+  const asked = toms.waitForEvent('dialog').then(dialog => dialog.accept())
+  await Promise.all([asked, toms.reload()])
   await expect(button(page, 'Invite')).toBeVisible()
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])

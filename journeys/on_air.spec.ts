@@ -34,6 +34,7 @@ async function readsElsewhere(page: Page, title: string, end: string) {
   const open = async () => {
     await page.getByRole('link', { name: 'Tom Hale' }).first().tap()
     await expect(tile(page, title)).toBeVisible()
+    await expect(page.getByRole('tab', { name: 'Tagged' })).toBeSeen()
   }
   await open()
   await expect(tile(page, title).getByRole('button', { name: end, exact: true })).toBeVisible()
@@ -78,6 +79,18 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await readsElsewhere(toms, 'Мира Левина', 'Leave the air')
   await readsElsewhere(page, 'Your stream', 'End')
 
+  // Whoever is led to a tab by a message stays on air.
+  await controls.misbehave({ path: '/v1/users/me/avatar', method: 'DELETE', status: 403 })
+  await toms.getByRole('link', { name: 'Tom Hale' }).first().tap()
+  await button(toms, 'Change photo').tap()
+  await button(toms, 'Remove photo').tap()
+  await toms.goBack()
+  await button(toms, 'Open').tap()
+  await expect(button(toms, 'Home')).toBeSeen()
+  await expect(tile(toms, 'Мира Левина')).toBeVisible()
+  expect(await tomsDevices()).toBe(2)
+  await button(toms, 'Expand').tap()
+
   // A call that rings over a stream ends nothing of it.
   await controls.as('nino', 'POST', 'calls', { userId: host.id, kind: 'AUDIO', protocol: 'presence-v1' })
   await expect(tile(page, 'Your stream')).toBeVisible()
@@ -117,6 +130,15 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await page.getByRole('button', { name: 'Come to mine' }).tap()
   await button(page, 'Open profile').tap()
   await expect(button(page, 'Message')).toBeSeen()
+
+  const window = await page.context().newPage()
+  await window.goto('/')
+  await button(window, 'Use here').tap()
+  await expect(button(window, 'End it there and use here')).toBeSeen()
+  await window.close()
+  await page.bringToFront()
+  expect(await mirasDevices()).toBe(2)
+
   page.on('dialog', dialog => dialog.accept())
   await page.reload()
   await expect(button(page, 'Message')).toBeSeen()

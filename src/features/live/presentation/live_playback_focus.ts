@@ -20,3 +20,13 @@ export const livePlaybackFocusProvider = family(
     return { mayPlay: isSeen && !ref.watch(inCallProvider), keepsConnection: isSeen }
   },
 )
+
+/** The stream lies open before the member, not in a small window. Only there do they come on air. */
+export const isOnScreenProvider = family(
+  'isOnScreen',
+  (ref, streamId: string) =>
+    ref.watch(appForegroundProvider) &&
+    ref.watch(openStreamsProvider, streams =>
+      streams.some(each => each.streamId === streamId && each.page && !each.isCovered),
+    ),
+)

@@ -21,8 +21,8 @@ export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
     show({ streamId, page, isTop: isCurrent, isCovered: !isPainted, isOn, isSent })
   }, [show, streamId, page, isCurrent, isPainted, isOn, isSent])
   const leave = useEffectEvent(() => {
-    // Hosts who leave the screen end their stream first. If it is still on, something else has led them away.
-    if (streamId === undefined && isOn) minimise(streamId, page)
+    // Who closes the screen leaves the air first. If they are still sent, something else has led them away.
+    if (isOn && isSent) minimise(streamId, page)
     else close(streamId, page)
   })
   useEffect(() => () => leave(), [])

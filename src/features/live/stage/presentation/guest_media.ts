@@ -1,4 +1,5 @@
 import { reporter } from '@/core/errors/reporter'
+import { askBeforeLeaving } from '@/platform/page/leaving'
 import type { LiveMedia } from '../../domain/live_media'
 import { GuestTrouble } from '../domain/guest_trouble'
 
@@ -59,6 +60,7 @@ export class GuestMedia {
     if (this.#isOver) return this.media.leaveAir()
     this.#isConnecting = false
     this.#stops.push(
+      askBeforeLeaving(),
       this.media.listenToVideos(changed),
       this.media.listenToDrops(drop => {
         if (drop === 'microphone') this.#microphoneIs(false)

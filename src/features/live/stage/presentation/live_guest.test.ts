@@ -86,7 +86,14 @@ function stageWithPhones() {
     media.isRoomConnected = true
     const capture = new CaptureCoordinator(() => {})
     const phone = {
-      ...{ consents: 0, isAskedOpen: false, isTalking: false, isSeen: true, hasSaidNo: false },
+      ...{
+        consents: 0,
+        isAskedOpen: false,
+        isTalking: false,
+        isSeen: true,
+        isSmall: false,
+        hasSaidNo: false,
+      },
       told: [] as string[],
       /** The member's last "yes": over when it has led somewhere. */
       yes: { isOver: true, isTakenBack: true },
@@ -161,6 +168,7 @@ function stageWithPhones() {
       heartbeatInterval: () => 1_000,
       viewing: () => viewing,
       isSeen: () => phone.isSeen,
+      isOnScreen: () => phone.isSeen && !phone.isSmall,
       joinAnew() {},
       tell(error) {
         sayNo()
@@ -288,6 +296,27 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
   await expect(phone.join('audio')).rejects.toThrow(CaptureBusy)
   expect([phone.consents, phone.told.length]).toEqual([2, 2])
+})
+
+test('nobody comes on air by the small window, but whoever is on air stays so there', async () => {
+  const { phones, accept } = stageWithPhones()
+  const [phone] = phones
+  const lieSmall = async (isSmall: boolean) => {
+    phone.isSmall = isSmall
+    phone.guest.lookAgain()
+    await pass(200)
+    return phone.isSending()
+  }
+  void phone.join('audio')
+  await lieSmall(true)
+  accept()
+  await pass(200)
+  expect([phone.standing(), phone.isSending()]).toEqual(['onAir', false])
+  expect([await lieSmall(false), await lieSmall(true)]).toEqual([true, true])
+  phone.lose()
+  phone.find()
+  await pass(200)
+  expect(phone.isSending()).toBe(true)
 })
 
 test('nobody waits for the stage, or stands there, by a stream that has not come back', async () => {

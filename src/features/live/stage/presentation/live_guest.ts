@@ -18,7 +18,7 @@ import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { isRoomMedia, type LiveMedia } from '../../domain/live_media'
 import type { LiveRoomState } from '../../domain/live_room_state'
-import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
+import { isOnScreenProvider, livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { openStreamsProvider } from '../../presentation/open_streams'
 import type { LiveViewing } from '../../watching/domain/live_viewing'
@@ -41,6 +41,8 @@ interface Needs {
   readonly viewing: () => LiveViewing
   /** Whether the member sees the stream, on its screen or in a small window. */
   readonly isSeen: () => boolean
+  /** Whether the stream lies open before the member, who is seen and heard for the first time only there. */
+  readonly isOnScreen: () => boolean
   /** Opens the stream anew, by its room: who watches it as a playlist can't be seen or heard. */
   readonly joinAnew: () => void
   readonly tell: (trouble: UserFacingError) => void
@@ -74,6 +76,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   #giveBack = () => {}
   readonly #wishes = { camera: false, microphone: true }
   #onAir: GuestMedia | undefined
+  /** Since they came on stage, the member has been seen or heard. */
+  #hasBegun = false
   #hasJoinedAnew = false
 
   constructor(streamId: string, needs: Needs) {
@@ -209,16 +213,21 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     return isRoomMedia(viewing.media) ? viewing.media : undefined
   }
 
+  get #mayOpen() {
+    return this.#needs.isSeen() && (this.#hasBegun || this.#needs.isOnScreen())
+  }
+
   readonly #steps = new RefreshQueue(async () => {
     const media = this.#wanted
     if (!this.#isOnStage) {
+      this.#hasBegun = false
       this.#hasJoinedAnew = false
       this.#presence.stop()
       if (!this.#errand) this.#capture.deactivate()
       return
     }
     if (media) {
-      if (!this.#onAir && this.#needs.isSeen()) await this.#send(media)
+      if (!this.#onAir && this.#mayOpen) await this.#send(media)
     } else if (this.#needs.viewing().phase === 'watching' && !this.#hasJoinedAnew) {
       this.#hasJoinedAnew = true
       this.#needs.joinAnew()
@@ -238,9 +247,10 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       heard: () => this.#needs.tellNews('heard'),
     })
     try {
-      const mayOpen = () => isWanted() && this.#needs.isSeen()
+      const mayOpen = () => isWanted() && this.#mayOpen
       if (!(await this.#capture.activateAfterRecovery(mayOpen))) return
       this.#onAir = onAir
+      this.#hasBegun = true
       this.#show()
       await onAir.begin()
     } catch (error) {
@@ -287,6 +297,7 @@ export const liveGuestProvider = controllerFamily(
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       viewing: () => ref.read(viewer),
       isSeen: () => ref.read(livePlaybackFocusProvider(streamId)).keepsConnection,
+      isOnScreen: () => ref.read(isOnScreenProvider(streamId)),
       joinAnew: () => void ref.read(viewer.controller).joinAnew(),
       tell: trouble =>
         void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
@@ -298,6 +309,7 @@ export const liveGuestProvider = controllerFamily(
     ref.listen(standing, () => guest.lookAgain())
     ref.listen(viewer, () => guest.viewingChanged())
     ref.listen(livePlaybackFocusProvider(streamId), () => guest.viewingChanged())
+    ref.listen(isOnScreenProvider(streamId), () => guest.lookAgain())
     // Whoever watches something else stands on no stage.
     ref.listen(openStreamsProvider, open => {
       if (!open.some(each => each.streamId === streamId)) guest.leave()

@@ -32,6 +32,7 @@ import { liveGuestProvider } from '../../stage/presentation/live_guest'
 import { LiveStage } from '../../stage/presentation/live_stage'
 import { StageCallCard } from '../../stage/presentation/stage_call_card'
 import { useLiveVideos } from '../../stage/presentation/use_live_videos'
+import { useOneStage } from '../../stage/presentation/use_one_stage'
 import { LiveCanvasView } from '../../words/presentation/live_canvas_view'
 import { LiveArrivalBanner } from './live_arrival_banner'
 import { liveArrivalsProvider } from './live_arrivals'
@@ -83,7 +84,8 @@ function Viewed({ id }: { id: string }) {
   const isStopped = useWatch(liveViewerProvider(id), each => each.phase === 'lost' && each.stopped)
   const viewer = useOperations(liveViewerProvider(id))
   const isSent = useWatch(liveGuestProvider(id), onAir => onAir !== undefined)
-  useStreamScreen({ isOn: room?.ended === false, isSent }, id)
+  const isOn = useOneStage(id, room?.ended === false)
+  useStreamScreen({ isOn, isSent }, id)
   useNothingAbove(room?.ended === true)
   if (room?.stream.status === 'ended') return <LiveSummaryScreen streamId={id} />
   if (room?.ended) return <TurnedOut room={room} />

@@ -1,8 +1,12 @@
+import { useEffect, useEffectEvent } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
+import { texts } from '@/core/l10n/texts'
+import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { liveWarningsProvider } from '../../order/presentation/live_warnings'
 import { endQuestions } from '../../presentation/end_questions'
+import { isOnScreenProvider } from '../../presentation/live_playback_focus'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { openStreamsProvider } from '../../presentation/open_streams'
 import {
@@ -13,9 +17,15 @@ import {
   useQuestion,
 } from '../../presentation/stream_window'
 import { liveGuestProvider } from '../../stage/presentation/live_guest'
+import { ownStandingProvider } from '../../stage/presentation/own_standing'
 import { whyLost } from './live_loss'
 import { liveViewerProvider } from './live_viewer'
 import { useWatchedTime } from './watched_time'
+
+const windowTexts = texts({
+  en: { called: 'The host takes you on air. Come back to the stream', open: 'Open' },
+  ru: { called: 'Ведущий берёт вас в эфир. Вернитесь к трансляции', open: 'Открыть' },
+})
 
 /** A stream that the member watches while they read elsewhere. What is over says so, and is gone. */
 export default function WatchedStreamWindow({
@@ -37,6 +47,7 @@ export default function WatchedStreamWindow({
   const { isMinimised, isInFront, page } = place
   const open = useExpand(page, streamId)
   useWatchedTime(streamId, isMinimised && isInFront)
+  useCall(streamId, open)
   const isLost = viewing.phase === 'lost'
   useEndInWindow(isMinimised, isLost, () => {
     close(streamId)
@@ -47,8 +58,7 @@ export default function WatchedStreamWindow({
   const leaveAir = async () => {
     if (await mayEnd(question)) guest.leave()
   }
-  // If the screen of the stream is still open below, the member is on stage, and leaves only that.
-  const end = !isMinimised ? leave : page ? leaveAir : () => close(streamId)
+  const end = !isMinimised ? leave : onAir ? leaveAir : () => close(streamId)
   return (
     <StreamWindow
       {...place}
@@ -59,7 +69,7 @@ export default function WatchedStreamWindow({
       guests={guests}
       media={viewing.phase === 'watching' ? viewing.media : undefined}
       close={end}
-      closeAs={isMinimised && page ? 'leaveAir' : 'close'}
+      closeAs={isMinimised && onAir ? 'leaveAir' : 'close'}
       {...(onAir && {
         microphone: {
           isOn: onAir.microphoneOn && !onAir.isMuted,
@@ -69,4 +79,18 @@ export default function WatchedStreamWindow({
       })}
     />
   )
+}
+
+/** The member is on stage, but neither camera nor microphone opens for the first time elsewhere: they are called back. */
+function useCall(streamId: string, open: () => void) {
+  const t = useLocalizations().of(windowTexts)
+  const { showFeedback } = useUserActions()
+  const isOnStage = useWatch(ownStandingProvider(streamId), standing => standing === 'onAir')
+  const isSent = useWatch(liveGuestProvider(streamId), onAir => onAir !== undefined)
+  const isElsewhere = !useWatch(isOnScreenProvider(streamId))
+  const isCalled = useWatch(appForegroundProvider) && isElsewhere && isOnStage && !isSent
+  const call = useEffectEvent(() => void showFeedback(t.called, { label: t.open, run: open }))
+  useEffect(() => {
+    if (isCalled) call()
+  }, [isCalled])
 }

@@ -19,6 +19,7 @@ import {
   type Films,
   filmsProvider,
 } from '@/platform/video/films'
+import { filmFailure } from '../domain/film_failure'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'
 import { acrossAbsences } from './across_absences'
@@ -113,8 +114,7 @@ const filmProblems = {
 } as const
 
 function explainFilm(error: unknown): never {
-  if (!(error instanceof FilmProblem)) throw error
-  if (error.kind === 'notLoaded') throw ApiException.ofFailure(error)
+  if (!(error instanceof FilmProblem) || error.kind === 'notLoaded') throw filmFailure(error)
   throw new MediaUnprocessable(filmProblems[error.kind], error.code)
 }
 

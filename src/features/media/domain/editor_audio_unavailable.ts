@@ -1,6 +1,7 @@
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
+import { filmFailure } from './film_failure'
 
 type Stage = 'load' | 'playback' | 'waveform'
 
@@ -16,7 +17,8 @@ export class EditorAudioUnavailable extends UserFacingError {
   }
 
   /** The failure itself, if the member can read it already. */
-  static from(error: unknown, stage: Stage) {
+  static from(cause: unknown, stage: Stage) {
+    const error = filmFailure(cause)
     if (error instanceof UserFacingError) return error
     return new EditorAudioUnavailable(error instanceof Error ? error.name : 'Error', stage)
   }

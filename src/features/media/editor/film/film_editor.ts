@@ -7,6 +7,7 @@ import { filmsProvider } from '@/platform/video/films'
 import { type AudioEdit, fitTo, isSameAudio, lengthOf } from '../../domain/edit/audio_edit'
 import { type FilmCut, isSameCut, withSpan } from '../../domain/edit/film_cut'
 import type { OpenedFilm } from '../../domain/edit/media_edit'
+import { EditorAudioUnavailable } from '../../domain/editor_audio_unavailable'
 import { HeardExcerpts } from '../sound/heard_excerpts'
 import { type AudioWaveform, isOf, waveformOf } from '../sound/waveform'
 
@@ -176,7 +177,8 @@ export class FilmEditor extends Controller<FilmState> {
       if (isStill()) this.#show({ waveform: waveformOf(audio, sound), isWaveformLoading: false })
     } catch (error) {
       if (!isStill()) return
-      reporter.reportError(error, 'Editor waveform extraction failed')
+      if (error instanceof EditorAudioUnavailable)
+        reporter.reportError(error, 'Editor waveform extraction failed')
       this.#show({ waveformError: error, isWaveformLoading: false })
     }
   }

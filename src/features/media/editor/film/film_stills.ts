@@ -1,10 +1,13 @@
+import { Backoff } from '@/core/backoff'
 import { reporter } from '@/core/errors/reporter'
+import { ApiException } from '@/core/network/api_exception'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { FilmProblem } from '@/platform/video/film_problem'
 import { type Films, filmsProvider } from '@/platform/video/films'
 import { acrossAbsences } from '../../data/across_absences'
 import type { OpenedFilm } from '../../domain/edit/media_edit'
+import { filmFailure } from '../../domain/film_failure'
 
 interface Still {
   readonly time: number
@@ -16,6 +19,7 @@ interface Still {
 export class FilmStills extends Controller<readonly Still[]> {
   readonly #end = new AbortController()
   readonly #asked: number[] = []
+  readonly #pauses = new Backoff([1_000, 3_000, 8_000, 30_000])
   readonly #first = Promise.withResolvers<void>()
 
   constructor(
@@ -37,6 +41,15 @@ export class FilmStills extends Controller<readonly Still[]> {
       .filter(time => !this.#asked.some(asked => Math.abs(asked - time) < near))
     if (times.length === 0) return
     this.#asked.push(...times)
+    try {
+      await this.#look(times)
+    } catch (error) {
+      this.#first.reject(error)
+      if (!this.#end.signal.aborted) reporter.reportError(error, 'film strip')
+    }
+  }
+
+  async #look(times: readonly number[]): Promise<void> {
     const { signal } = this.#end
     let count = 0
     const onStill = (picture: Blob) => this.#show(times[count++]!, picture)
@@ -51,8 +64,10 @@ export class FilmStills extends Controller<readonly Still[]> {
         error => error instanceof FilmProblem && !signal.aborted,
       )
     } catch (error) {
-      this.#first.reject(error)
-      if (!signal.aborted) reporter.reportError(error, 'film strip')
+      // Without a line, the code for this may be missing.
+      if (signal.aborted || !(filmFailure(error) instanceof ApiException)) throw error
+      await this.#pauses.pause()
+      return this.#look(times)
     }
   }
 
@@ -64,6 +79,7 @@ export class FilmStills extends Controller<readonly Still[]> {
 
   override dispose() {
     this.#end.abort()
+    this.#pauses.stop()
     for (const { address } of this.state) URL.revokeObjectURL(address)
   }
 
@@ -77,6 +93,8 @@ export class FilmStills extends Controller<readonly Still[]> {
 export const filmStillsProvider = controllerFamily(
   'filmStills',
   (ref, film: OpenedFilm) => new FilmStills(ref.read(filmsProvider), film, ref.read(lifecycleProvider)),
+  // Without a line, it would go on asking for a film that nobody cuts any more.
+  { endsWhenLeft: true },
 )
 
 export const stillNear = (stills: readonly Still[], time: number): Still | undefined =>

@@ -32,6 +32,9 @@ test('a post is passed on, once to each who takes messages, and opens from the m
     await page.getByRole('button', { name: 'Send', exact: true }).dblclick()
     await expect(page.getByRole('button', { name: 'Sent', exact: true })).toBeDisabled()
   }
+  await page.goBack()
+  const article = page.getByRole('article')
+  await expect(article.getByRole('button', { name: /^Send as a message/ })).toHaveText('2')
   // People who write meanwhile do not change the order of the list under the finger.
   await page.goto(`/posts/${post}/share`)
   const people = page.getByText(/^@/)

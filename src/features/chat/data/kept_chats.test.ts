@@ -9,7 +9,7 @@ test('a deleted message leaves no words on the phone, whatever older copy of it 
       keptAnswer: async (key, read) => (stored.has(key) ? read(Json.of(stored.get(key))) : undefined),
       keepAnswer: async (key, answer) => void stored.set(key, answer),
     },
-    { put() {} },
+    { get: () => undefined, put() {}, change() {} },
   )
   const written = (id: string) => ({
     id,

@@ -29,7 +29,7 @@ export class KeptChats {
 
   constructor(
     api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>,
-    private readonly posts: Pick<Records<Post>, 'put'>,
+    private readonly posts: Pick<Records<Post>, 'get' | 'put' | 'change'>,
   ) {
     this.#api = api
     this.conversations = new Conversations(api)
@@ -44,7 +44,7 @@ export class KeptChats {
 
   hearMessage(message: JsonObject, asked = moment()) {
     const post = Json.of(message).optional.object('post', readPost)
-    if (post) this.posts.put([post], asked)
+    if (post) this.#hearPost(post, asked)
     this.conversations.hearMessage(message)
     const key = messagesOf(String(message.conversationId))
     const waiting = this.#heard.get(key)
@@ -58,6 +58,16 @@ export class KeptChats {
       const newestFirst = [...messages.values()].sort((a, b) => (String(a.id) < String(b.id) ? 1 : -1))
       await this.#api.keepAnswer(key, { items: newestFirst.slice(0, mostMessages) })
     })
+  }
+
+  /**
+   * Who passes a post on hears of their message twice, and its event may not count it yet: of both numbers the higher
+   * one is true, whichever comes last.
+   */
+  #hearPost(post: Post, asked: number) {
+    const sharesCount = Math.max(post.sharesCount, this.posts.get(post.id)?.sharesCount ?? 0)
+    this.posts.put([{ ...post, sharesCount }], asked)
+    this.posts.change(post.id, known => ({ ...known, sharesCount }))
   }
 
   /** The words of a deleted message are to be gone from this phone, too. */

@@ -81,7 +81,7 @@ function Cover({
           void nav.push(shown.kind === 'video' ? reelsFrom(id, shown.id, around) : locationOf(id))
         }
       />
-      {videos.length > 1 && (
+      {shown.kind === 'video' && videos.length > 1 && (
         <span className={styles.videos} role="img" aria-label={t.videos(videos.length)}>
           <MediaBadge label={`1/${videos.length}`} />
         </span>

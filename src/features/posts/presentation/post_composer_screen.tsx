@@ -1,5 +1,5 @@
 import { Camera, Images, Send, Video } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -15,6 +15,7 @@ import { composerScreen } from '@/features/media/presentation/opened_composer'
 import { WaitingMedia } from '@/features/media/presentation/waiting_media'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { prefersStillness } from '@/platform/screen/motion'
 import { postLimitsProvider } from '../domain/post_limits'
 import { ComposerMedia } from './composer_media'
 import { newPostProvider } from './new_post'
@@ -46,7 +47,16 @@ function PostComposer() {
   const state = useWatch(provider)
   const composer = useOperations(provider)
   const { fields, isDirty, finish } = usePostWords(composer.found)
-  const add = useAdding(composer, typeof page.extra === 'string' ? page.extra : undefined)
+  const body = useRef<HTMLDivElement>(null)
+  /** On a small phone, the picture leaves no room for what can be said of it. */
+  const showWords = () =>
+    requestAnimationFrame(() =>
+      body.current?.scrollTo({
+        top: body.current.scrollHeight,
+        behavior: prefersStillness() ? 'instant' : 'smooth',
+      }),
+    )
+  const add = useAdding(composer, showWords, typeof page.extra === 'string' ? page.extra : undefined)
   const { items, isPublishing, isPublished } = state
 
   const mayBeLost = (!keepsMedia(state) || isDirty) && !isPublishing && !isPublished
@@ -70,7 +80,7 @@ function PostComposer() {
         />
       </TopBar>
       <UnsavedChangesGuard isDirty={mayBeLost} />
-      <ScrollBody>
+      <ScrollBody ref={body}>
         <WaitingMedia state={state} composer={composer} isEmpty={items.length === 0 && !isDirty} />
         <div className={styles.media}>
           <ComposerMedia
@@ -86,8 +96,12 @@ function PostComposer() {
   )
 }
 
-/** Asks where the pictures come from, and hands them in. */
-function useAdding(composer: Pick<MediaComposer, 'add' | 'room'>, reelSoundId: string | undefined) {
+/** Asks where the pictures come from, and hands them in. `edited`: called after each visit to the editor. */
+function useAdding(
+  composer: Pick<MediaComposer, 'add' | 'room'>,
+  edited: () => void,
+  reelSoundId: string | undefined,
+) {
   const t = useTexts(composerTexts)
   const counted = useTexts(countedTexts)
   const { maxVideoMs } = useWatch(postLimitsProvider)
@@ -106,7 +120,11 @@ function useAdding(composer: Pick<MediaComposer, 'add' | 'room'>, reelSoundId: s
     ])
     const picked = (await pick?.()) ?? []
     composer.add(
-      picked.map(media => options => openMediaEditor(media, { ...options, maxVideoMs, reelSoundId })),
+      picked.map(media => async options => {
+        const made = await openMediaEditor(media, { ...options, maxVideoMs, reelSoundId })
+        if (made) edited()
+        return made
+      }),
     )
   }
 }

@@ -108,6 +108,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
   )
 
   const failure = value ? value.loadMoreError : error
+  const retry = () => (value ? list.retryMore() : list.retry())
   let content: ReactNode
   if (isClosed(failure))
     content = (
@@ -142,7 +143,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
         <EmptyHint text={postId === undefined ? t.none : t.gone} />
       </div>
     )
-  else if (error === undefined)
+  else if (failure === undefined)
     content = (
       <div className={styles.middle}>
         <Spinner size={36} stroke={3} />
@@ -156,15 +157,11 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
       </PullToRefresh>
       {failure !== undefined && !content && (
         <div className={styles.middle}>
-          <ErrorRetry error={failure} onRetry={() => list.retry()} />
+          <ErrorRetry error={failure} onRetry={retry} />
         </div>
       )}
       {content && (
-        <MoreReels
-          isComing={isMoreComing && current !== undefined}
-          failure={failure}
-          retry={() => (value ? list.retryMore() : list.retry())}
-        />
+        <MoreReels isComing={isMoreComing && current !== undefined} failure={failure} retry={retry} />
       )}
       {postId === undefined && (
         <div ref={makeRoom} className={styles.promotion}>

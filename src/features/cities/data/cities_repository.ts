@@ -1,9 +1,11 @@
 import { appLocaleProvider } from '@/core/l10n/localizations'
+import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
 import { publicApiClientProvider } from '@/core/network/api_clients'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
-import { asyncFamily, asyncProvider, provider } from '@/platform/container/container'
+import { keepTrue } from '@/core/upkeep'
+import { asyncFamily, controllerProvider, provider } from '@/platform/container/container'
 import { type City, readCity } from '../domain/city'
 
 /** The service's cities, in the language of the app. */
@@ -29,11 +31,15 @@ export const citiesRepositoryProvider = provider(
   ref => new CitiesRepository(ref.watch(publicApiClientProvider)),
 )
 
-export const citySuggestionProvider = asyncProvider(
+export const citySuggestionProvider = controllerProvider(
   'citySuggestion',
   ref => {
     ref.watch(appLocaleProvider)
-    return ref.watch(citiesRepositoryProvider).suggestion()
+    const cities = ref.watch(citiesRepositoryProvider)
+    const suggestion = new LoadedValue(() => cities.suggestion())
+    keepTrue(ref, suggestion)
+    void suggestion.refreshQuietly()
+    return suggestion
   },
   { keepAlive: true },
 )

@@ -12,7 +12,7 @@ import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
 import { queryIsLongEnough } from '@/core/network/search_as_you_type'
 import type { Loaded } from '@/platform/container/container'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { citySuggestionProvider } from '../data/cities_repository'
 import type { City } from '../domain/city'
 import { cityRulesProvider } from '../domain/city_rules'
@@ -107,13 +107,14 @@ function without(state: Loaded<Paged<City>>, id: number | undefined): Loaded<Pag
 /** The suggested city, and the choice to name none. */
 function FirstChoices({ row, choose }: Omit<CitiesProps, 'text'>) {
   const t = useTexts(pickerTexts)
-  const scope = useScope()
-  const { value: city, error } = useWatch(citySuggestionProvider)
+  const suggestion = useOperations(citySuggestionProvider)
+  const state = useWatch(citySuggestionProvider)
+  const { value: city, error } = state
   return (
     <>
       <ListRow title={t.none} icon={<MapPinOff />} onClick={() => choose({})} />
-      {error !== undefined && (
-        <ErrorRetry error={error} onRetry={() => scope.invalidate(citySuggestionProvider)} />
+      {error !== undefined && !('value' in state) && (
+        <ErrorRetry error={error} onRetry={() => suggestion.refreshQuietly()} />
       )}
       {city && (
         <div className={styles.suggested}>

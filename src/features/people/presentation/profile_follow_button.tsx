@@ -23,7 +23,7 @@ function OfOther({ user }: { user: UserSummary }) {
   const l10n = useLocalizations()
   const provider = profileViewProvider(user.id)
   const profile = useOperations(provider)
-  const { value, error } = useWatch(provider)
+  const { value, error, busy } = useWatch(provider)
   const actions = useRelationActions(user.id)
   if (value) {
     const { relationship } = value
@@ -32,5 +32,5 @@ function OfOther({ user }: { user: UserSummary }) {
   }
   if (error === undefined) return null
   const label = `${userFacingMessage(l10n, error)} · ${t.retry}`
-  return <IconButton icon={RotateCw} size={18} label={label} onClick={() => profile.refresh()} />
+  return <IconButton icon={RotateCw} size={18} label={label} busy={busy} onClick={() => profile.refresh()} />
 }

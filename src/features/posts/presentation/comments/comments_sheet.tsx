@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { LongText } from '@/app/widgets/layout/long_text'
@@ -172,11 +172,17 @@ function NextReplies({ id }: { id: string }) {
   const t = useTexts(sheetTexts)
   const replies = useOperations(repliesProvider(id))
   const { value, error, busy } = useWatch(repliesProvider(id))
+  const [isLoading, setIsLoading] = useState(false)
   const failure = value ? value.loadMoreError : error
+  const loadMore = async () => {
+    setIsLoading(true)
+    await replies.loadMore()
+    setIsLoading(false)
+  }
   if (failure !== undefined)
     return <ErrorRetry error={failure} onRetry={() => (value ? replies.retryMore() : replies.retry())} />
   return (
-    <Button kind="text" compact busy={busy} onClick={() => replies.loadMore()}>
+    <Button kind="text" compact busy={busy || isLoading} onClick={loadMore}>
       {t.moreReplies}
     </Button>
   )

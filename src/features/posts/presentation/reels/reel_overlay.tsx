@@ -1,5 +1,6 @@
 import { Bookmark, CircleAlert, Heart, MessageCircle, Send } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { Spinner } from '@/app/widgets/button/button'
 import { LongText } from '@/app/widgets/layout/long_text'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
@@ -150,11 +151,11 @@ function Sound({ id, isSpinning }: { id: string; isSpinning: boolean }) {
 function SaveAction({ id, count }: { id: string; count: number }) {
   const t = useTexts(overlayTexts)
   const actions = useWatch(postActionsProvider)
-  const { value: isSaved, error } = useWatch(savedPostProvider(id))
+  const { value: isSaved, error, busy } = useWatch(savedPostProvider(id))
   const saved = useOperations(savedPostProvider(id))
   if (isSaved === undefined && error !== undefined)
     return (
-      <ReelAction label={t.retry} count={count} run={() => saved.refresh()}>
+      <ReelAction label={t.retry} count={count} busy={busy} run={() => saved.refresh()}>
         <CircleAlert aria-hidden="true" />
       </ReelAction>
     )
@@ -176,12 +177,14 @@ interface ReelActionProps {
   title?: string
   isOn?: boolean
   count: number
+  /** Turns, and takes no press. */
+  busy?: boolean
   /** What a tap does. Absent while that is impossible. */
   run?: (() => unknown) | undefined
   children: ReactNode
 }
 
-function ReelAction({ label, title = label, isOn, count, run, children }: ReelActionProps) {
+function ReelAction({ label, title = label, isOn, count, busy, run, children }: ReelActionProps) {
   const l10n = useLocalizations()
   const { runUserAction } = useUserActions()
   return (
@@ -190,10 +193,11 @@ function ReelAction({ label, title = label, isOn, count, run, children }: ReelAc
       title={title}
       aria-label={count > 0 ? `${label}, ${l10n.formatCount(count)}` : label}
       aria-pressed={isOn}
-      disabled={!run}
+      aria-busy={busy}
+      disabled={!run || busy}
       onClick={() => void runUserAction(run!)}
     >
-      {children}
+      {busy ? <Spinner size={24} stroke={2} /> : children}
       <span>{count > 0 && l10n.formatCompactCount(count)}</span>
     </button>
   )

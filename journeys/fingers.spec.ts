@@ -39,14 +39,18 @@ test('a finger from the edge closes the page; elsewhere it goes to the next of t
   await expect(tab('Following')).toHaveCount(0)
 })
 
-test('a tap counts right after a swipe, though Chromium makes no click of it', async ({ page, controls }) => {
+test('a tap counts soon after a swipe, though Chromium makes no click of it', async ({ page, controls }) => {
   await signIn(page, controls)
   const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name })
   const profile = await middleOf(tab('Profile'))
   const devtools = await page.context().newCDPSession(page)
-  for (const name of ['Search', 'Home']) {
+  for (const [name, later] of [
+    ['Search', 50],
+    ['Home', 50],
+    ['Search', 1700],
+  ] as const) {
     await tab(name).tap()
-    await flickAndTap(devtools, [330, 600], [60, 600], profile)
+    await flickAndTap(devtools, [330, 600], [60, 600], profile, later)
     await expect(tab('Profile')).toHaveAttribute('aria-current', 'page')
   }
 })

@@ -30,8 +30,11 @@ export async function draw(devtools: CDPSession, ...ways: { from: Point; to: Poi
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
-/** A quick stroke and, at once, a tap elsewhere, as fast as a thumb on any machine. */
-export async function flickAndTap(devtools: CDPSession, from: Point, to: Point, tap: Point) {
+/**
+ * A quick stroke and a tap elsewhere, as fast as a thumb on any machine. `later`: for the page, the tap comes so many
+ * milliseconds after the stroke.
+ */
+export async function flickAndTap(devtools: CDPSession, from: Point, to: Point, tap: Point, later = 50) {
   const start = Date.now() / 1000
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', after: number, [x, y]: Point) =>
     devtools.send('Input.dispatchTouchEvent', {
@@ -45,8 +48,8 @@ export async function flickAndTap(devtools: CDPSession, from: Point, to: Point, 
       from[1] + (to[1] - from[1]) * part,
     ])
   await touch('touchEnd', 101, to)
-  await touch('touchStart', 151, tap)
-  await touch('touchEnd', 191, tap)
+  await touch('touchStart', 101 + later, tap)
+  await touch('touchEnd', 141 + later, tap)
 }
 
 export const middleOf = async (target: Locator): Promise<Point> => {

@@ -70,8 +70,8 @@ const restTime = 500
 const clickTime = 400
 /** In milliseconds: nobody can see sooner what has appeared, and mean to press it. */
 const surprise = 500
-/** In milliseconds: so long Chromium may take a stroke for one that still moves the page. */
-const swing = 1_000
+/** In milliseconds: so long Chromium may take a stroke for one that still moves the page. After the fastest it's two seconds. */
+const swing = 3_000
 /** In milliseconds: the browser's own click is there by then, unless it is very busy. */
 const missingTime = 60
 /** Only Chromium knows `pan-down`. */

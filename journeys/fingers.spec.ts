@@ -55,6 +55,17 @@ test('a tap counts soon after a swipe, though Chromium makes no click of it', as
   }
 })
 
+test('a swipe turns the tabs also from a row that has nothing more to show', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name })
+  await tab('Profile').tap()
+  const highlights = page.getByRole('region', { name: 'Highlights' })
+  await standsStill(highlights)
+  const [x, y] = await middleOf(highlights)
+  await draw(await page.context().newCDPSession(page), { from: [x - 100, y], to: [x + 100, y] })
+  await expect(tab('LIVE')).toHaveAttribute('aria-current', 'page')
+})
+
 test('a finger that rests on a button without words reads what it does', async ({ page, controls }) => {
   await signIn(page, controls)
   const [x, y] = await middleOf(page.getByRole('navigation').getByRole('button', { name: 'Profile' }))

@@ -96,9 +96,12 @@ async function openAccounts(page: Page) {
 test('a late answer for one account never shows in another', async ({ page, controls }) => {
   test.slow()
   await signInByMail(page, controls)
-  await openAccounts(page)
-  await page.getByRole('button', { name: 'Sign in to another account' }).tap()
-  await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+  for (const thinksBetterOfIt of [true, false]) {
+    await openAccounts(page)
+    await page.getByRole('button', { name: 'Sign in to another account' }).tap()
+    await expect(page.getByRole('heading', { name: 'Your email' })).toBeVisible()
+    if (thinksBetterOfIt) await page.goBack()
+  }
 
   await controls.misbehave({ path: '/v1/users/me', times: 1, delayMs: 20_000 })
   const asked = page.waitForRequest('**/v1/users/me')

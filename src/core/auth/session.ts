@@ -24,6 +24,8 @@ export type SessionState = { readonly generation: number } & (
       readonly savedAccountIds: ReadonlySet<string>
       /** Whose data stay here. Absent while that is not certain: then nothing may be deleted. */
       readonly remainingIds?: ReadonlySet<string>
+      /** The account that was put aside to add another one: whoever thinks better of it goes on there. */
+      readonly leftId?: string
     }
   | {
       readonly phase: 'signedIn'
@@ -90,16 +92,17 @@ export class SessionController extends Controller<SessionState> {
   /** Puts the current login aside, under this label, and goes on as another kept account, or signed out. */
   async switchAccount(userId: string | undefined, label?: AccountLabel): Promise<boolean> {
     if (this.state.phase === 'restoring') return false
+    const leftId = this.state.phase === 'signedIn' ? this.state.userId : undefined
     if (!(await this.storage.switchLogin(userId, label, this.lease()))) return false
-    if (userId === undefined) this.end()
+    if (userId === undefined) this.end(undefined, leftId)
     else this.#turn({ phase: 'signedIn', userId, newAccount: false })
     return true
   }
 
   /** The session is over, whatever the storage says. */
-  end(reason?: UserFacingError) {
+  end(reason?: UserFacingError, leftId?: string) {
     const { savedAccountIds, remainingIds } = this.storage
-    this.#turn(present({ phase: 'signedOut' as const, reason, savedAccountIds, remainingIds }))
+    this.#turn(present({ phase: 'signedOut' as const, reason, savedAccountIds, remainingIds, leftId }))
   }
 
   lease(): SessionLease {

@@ -93,11 +93,11 @@ test('a long date is the local one, also after the phone travelled', () => {
 test.each([
   [seconds(30), 'now', 'сейчас'],
   [-minutes(5), 'now', 'сейчас'],
-  [minutes(5), '5m', '5 мин'],
-  [minutes(60), '1h', '1 ч'],
-  [hours(24) - 1, '23h', '23 ч'],
-  [hours(24), '1d', '1 д'],
-  [hours(24 * 400), '400d', '400 д'],
+  [minutes(5), '5m', '5\u00a0мин'],
+  [minutes(60), '1h', '1\u00a0ч'],
+  [hours(24) - 1, '23h', '23\u00a0ч'],
+  [hours(24), '1d', '1\u00a0д'],
+  [hours(24 * 400), '400d', '400\u00a0д'],
 ])('the age of what happened %i ms ago', (ago, ...expected) =>
   expect(inBoth(l10n => l10n.formatShortAge(new Date(Date.now() - ago)))).toEqual(expected),
 )

@@ -21,19 +21,14 @@ const switcherTexts = texts({
 
 const AccountSheet = late(async () => ({ default: (await import('./account_sheet')).AccountSheet }))
 
-/** Lets the member choose among the accounts of this phone, and goes on as the chosen one. */
-export function useAccountSwitcher() {
+/** Goes on as an account of this phone, or signed out at a step of the sign-in. */
+export function useAccountChoice() {
   const t = useTexts(switcherTexts)
   const scope = useScope()
-  const { showAppSheet } = useDialogs()
-  const { runUserAction, showFeedback } = useUserActions()
+  const { showFeedback } = useUserActions()
 
-  const switchAccount = async () => {
+  return async (choice: AccountChoice) => {
     const session = scope.read(sessionProvider.controller)
-    const lease = session.lease()
-    const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
-    if (!choice || !lease.isCurrent) return
-
     const opening = scope.read(pendingOpeningProvider)
     const { userId } = choice
     // The chosen account begins at home, unless a link already waits to be opened.
@@ -50,5 +45,18 @@ export function useAccountSwitcher() {
     scope.read(loginFlowProvider.controller).reset()
     if (choice.location) opening.open(choice.location)
   }
-  return () => runUserAction(switchAccount)
+}
+
+/** Lets the member choose among the accounts of this phone, and goes on as the chosen one. */
+export function useAccountSwitcher() {
+  const scope = useScope()
+  const { showAppSheet } = useDialogs()
+  const { runUserAction } = useUserActions()
+  const goOnWith = useAccountChoice()
+  return () =>
+    runUserAction(async () => {
+      const lease = scope.read(sessionProvider.controller).lease()
+      const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
+      if (choice && lease.isCurrent) await goOnWith(choice)
+    })
 }

@@ -1,17 +1,19 @@
 import { Keyboard, ScanQrCode, UsersRound } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { BrandLogo } from '@/app/widgets/brand/brand'
 import { Button } from '@/app/widgets/button/button'
 import { late } from '@/app/widgets/late/late'
 import { sessionProvider } from '@/core/auth/session'
+import { useUserActions } from '@/core/errors/react'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
+import { useLife, usePage } from '@/platform/navigation/use_page'
 import { emailLocation, inviteCodeLocation, scanInviteLocation } from '../auth_locations'
 import type { PendingInvitation } from '../domain/pending_invitation'
-import { useAccountSwitcher } from './account_switcher'
+import { useAccountChoice, useAccountSwitcher } from './account_switcher'
 import { loginFlowProvider } from './login_flow'
 import { pendingInvitationProvider } from './pending_invitation_controller'
 import styles from './welcome_screen.module.css'
@@ -46,6 +48,10 @@ const welcomeTexts = texts({
 })
 
 export function WelcomeScreen() {
+  return useWayBack() ? null : <Welcome />
+}
+
+function Welcome() {
   const l10n = useLocalizations()
   const { nav } = usePage()
   const openAccounts = useAccountSwitcher()
@@ -69,6 +75,29 @@ export function WelcomeScreen() {
       openAccounts={hasAccounts ? openAccounts : undefined}
     />
   )
+}
+
+/**
+ * Whoever was about to add an account, and comes back from there, goes on as before. True while there is such a way:
+ * then this page has nothing to show.
+ */
+function useWayBack() {
+  const { isCurrent } = useLife()
+  const { runUserAction } = useUserActions()
+  const goOnWith = useAccountChoice()
+  const leftId = useWatch(sessionProvider, session =>
+    session.phase === 'signedOut' ? session.leftId : undefined,
+  )
+  const [step, go] = useState<'start' | 'adding' | 'back'>('start')
+  if (step === 'start' && !isCurrent) go('adding')
+  const goBack = useEffectEvent(async () => {
+    if (leftId !== undefined) await runUserAction(() => goOnWith({ userId: leftId }))
+    go('back')
+  })
+  useEffect(() => {
+    if (step === 'adding' && isCurrent) void goBack()
+  }, [step, isCurrent])
+  return leftId !== undefined && step !== 'back'
 }
 
 interface WelcomeViewProps {

@@ -4,6 +4,7 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { late } from '@/app/widgets/late/late'
 import { OneLineLabel } from '@/app/widgets/layout/one_line_label'
+import { SidewaysRow } from '@/app/widgets/layout/sideways_row'
 import { LoadMore } from '@/app/widgets/paged/load_more'
 import { Skeleton, SkeletonBlock } from '@/app/widgets/skeleton/skeleton'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -92,7 +93,7 @@ export function StoriesTrayView(props: StoriesTrayViewProps) {
   const { value, busy, error } = stories
   const order = trayOrder(memberId, live, value?.items ?? [], promoted?.hostIds)
   return (
-    <section className={styles.tray} aria-label={t.tray}>
+    <SidewaysRow className={styles.tray} label={t.tray}>
       <OwnStory item={order.own} me={me} isLoaded={value !== undefined} />
       {promoted?.circles}
       {order.live.map(({ id, host, guests }) => (
@@ -121,7 +122,7 @@ export function StoriesTrayView(props: StoriesTrayViewProps) {
       {!value && !busy && <RetryCircle error={error} retry={retry} />}
       {value?.loadMoreError !== undefined && <RetryCircle error={value.loadMoreError} retry={retryMore} />}
       <LoadMore onEnd={loadMore} within={200} shown={value} />
-    </section>
+    </SidewaysRow>
   )
 }
 

@@ -6,12 +6,13 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { QrCode } from '@/app/widgets/qr/qr_code'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
-import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
+import { ContentToCome, EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useHandler, useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { isSettled } from '@/core/settled'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import type { Loaded } from '@/platform/container/container'
@@ -72,21 +73,26 @@ export default function InvitesScreen() {
   const t = useTexts(inviteTexts)
   const invite = useOperations(myInviteProvider)
   const joined = useOperations(joinedProvider)
+  const shown = useWatch(myInviteProvider)
+  const list = useWatch(joinedProvider)
+  if (!isSettled(shown))
+    return (
+      <>
+        <TopBar />
+        <ContentToCome busy error={undefined} />
+      </>
+    )
   return (
     <>
       <TopBar />
       <PagedView
-        state={useWatch(joinedProvider)}
+        state={list}
         controller={joined}
         row={row}
         empty={<EmptyHint text={t.nobody} />}
         header={
           <>
-            <MyInviteView
-              invite={useWatch(myInviteProvider)}
-              retry={() => invite.refreshQuietly()}
-              renew={() => invite.renew()}
-            />
+            <MyInviteView invite={shown} retry={() => invite.refreshQuietly()} renew={() => invite.renew()} />
             <SectionTitle text={t.joined} />
           </>
         }

@@ -4,6 +4,7 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { NetworkImage } from '@/app/widgets/image/network_image'
 import { countedTexts } from '@/core/l10n/counted_texts'
+import { dot } from '@/core/l10n/dot'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { plural, texts } from '@/core/l10n/texts'
@@ -88,7 +89,9 @@ function ActivityTile({ entry }: { entry: AppNotification }) {
           {othersCount > 0 && <span>{t.others(othersCount)}</span>}
         </p>
         <button type="button" className={`${styles.open} ${styles.more}`} onClick={open}>
-          {l10n.of(activityTexts)[kind]} · {l10n.formatShortAge(createdAt)}
+          {l10n.of(activityTexts)[kind]}
+          {dot}
+          {l10n.formatShortAge(createdAt)}
         </button>
       </div>
       {thumbnailUrl !== undefined && (

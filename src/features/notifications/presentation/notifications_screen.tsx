@@ -8,6 +8,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { isSettled } from '@/core/settled'
 import { requestsLocation } from '@/features/people/people_locations'
 import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
 import { profileVisitorsProvider } from '@/features/profile/presentation/visitors/profile_visitors'
@@ -44,7 +45,8 @@ export default function NotificationsScreen() {
   const requests = useOperations(followRequestCountProvider)
   const visitors = useOperations(profileVisitorsProvider)
   const list = useWatch(notificationsProvider)
-  const requestCount = useWatch(followRequestCountProvider).value ?? 0
+  const requestCount = useWatch(followRequestCountProvider)
+  const isWhole = isSettled(requestCount) && isSettled(list)
   const { look } = useOperations(unreadNotificationsProvider)
   const isInFront = useWatch(appForegroundProvider)
   const isSeen = useLife().isCurrent && isInFront
@@ -57,13 +59,13 @@ export default function NotificationsScreen() {
         <ProfileVisitorsStrip />
       </div>
       <PagedView
-        state={list}
+        state={isWhole ? list : { busy: true }}
         controller={inbox}
         row={row}
         header={
           <>
             <Invitations isFailureShown={!list.value && list.error !== undefined} />
-            <RequestsEntry count={requestCount} />
+            <RequestsEntry count={(isWhole && requestCount.value) || 0} />
             <div className={styles.promotions}>
               <Promotions surface="inbox" limit={20} />
             </div>

@@ -1,5 +1,6 @@
 import { ChevronRight, LockKeyhole } from 'lucide-react'
 import { ErrorRetry } from '@/app/widgets/states/states'
+import { dot } from '@/core/l10n/dot'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { invitedStreamsProvider } from '@/features/live/finding/presentation/invited_streams'
@@ -36,7 +37,9 @@ export default function StreamInvitations({ isFailureShown }: StreamInvitationsP
           title={t.invitation}
           more={
             <>
-              <UserNameSpan user={host} isLink /> · {title}
+              <UserNameSpan user={host} isLink />
+              {dot}
+              {title}
             </>
           }
           trailing={<ChevronRight aria-hidden="true" />}

@@ -33,6 +33,7 @@ import { ProfileNotice } from './profile_content'
 import { ProfileHeader } from './profile_header'
 import { ProfileScaffold, type ProfileSource } from './profile_scaffold'
 import { useVisit } from './visitors/use_visit'
+import { useWholeProfile } from './whole_profile'
 
 const profileTexts = texts({
   en: {
@@ -59,9 +60,11 @@ function MemberProfile({ reference }: { reference: string }) {
   useOpened(controller)
   const profile = useWatch(provider)
   useVisit(profile.value)
+  // Usernames have no hyphens, and ids do.
+  const shown = useWholeProfile(profile, reference.includes('-') ? reference : undefined)
   return (
     <MemberProfileView
-      profile={profile}
+      profile={shown}
       refresh={() => controller.refresh()}
       retry={() => controller.refreshQuietly()}
       relations={useRelationActions(profile.value?.user.id ?? reference)}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { dot } from '@/core/l10n/dot'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { useLocalizations } from '@/core/l10n/react'
 import { peerDisplayName } from '@/features/chat/presentation/conversation/peer_name'
@@ -34,7 +35,7 @@ export function StaffUserTile({ user, activity, detail, trailing }: StaffUserTil
       onClick={() => void nav.push(staffMemberLocation(id))}
     >
       <p className={styles.status} data-inactive={status !== 'active' || undefined}>
-        {parts.filter(Boolean).join(' · ')}
+        {parts.filter(Boolean).join(dot)}
       </p>
       {activity && <p className={styles.activity}>{activity}</p>}
       {detail && <p>{detail}</p>}

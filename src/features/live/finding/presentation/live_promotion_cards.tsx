@@ -1,5 +1,6 @@
 import { Play } from 'lucide-react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
+import { dot } from '@/core/l10n/dot'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { MediaImage } from '@/features/media/presentation/media_image'
@@ -73,7 +74,9 @@ export function PromotionCard({ promotion: { level, stream }, isInInbox }: Promo
         <strong>{levels[level - 1]}</strong>
         <span>
           {isInInbox && `${t.reached}\n`}
-          {host.displayName} · {title}
+          {host.displayName}
+          {dot}
+          {title}
         </span>
       </span>
       <Play role="img" aria-label={t.watch} />

@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import { unasked } from '@/platform/touch/gestures'
 import type { LivePromotion, PromotionSurface } from '../domain/live_promotion'
 import { impressionsProvider, keyOf } from './live_promotions'
 import styles from './promotions.module.css'
@@ -33,6 +34,13 @@ export function OnceSeen({ surface, promotion, isCircle, children }: OnceSeenPro
     return () => observer.disconnect()
     // A newer record of it is a reason to try again.
   }, [isWaiting, see, promotion])
+  // It comes late, and moves the circles that somebody may be about to press.
+  const row = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with it, the second circle of the same host goes
+  useLayoutEffect(() => {
+    row.current ??= place.current?.parentElement ?? null
+    return isCircle ? unasked(row.current) : undefined
+  }, [isCircle, isShown])
   if (isShown === false) return null
   return isShown ? children : <div ref={place} className={styles.place} data-circle={isCircle || undefined} />
 }

@@ -1,5 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { Button } from '@/app/widgets/button/button'
+import { dot } from '@/core/l10n/dot'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { UserNames } from '@/features/people/presentation/user_names'
@@ -81,8 +82,7 @@ export function OnAir({
               {isHost ? t.with : t.at} <UserNames users={others} isLink />
             </>
           )}
-          {/* A new line does not begin with the dot. */}
-          {'\u00a0· '}
+          {dot}
           {t.watch}
         </small>
       </div>

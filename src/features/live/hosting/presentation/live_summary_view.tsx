@@ -3,6 +3,7 @@ import { Button } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ErrorRetry, MessageView } from '@/app/widgets/states/states'
 import { countedTexts } from '@/core/l10n/counted_texts'
+import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHoursMinutesSeconds } from '@/core/l10n/time_formats'
@@ -114,7 +115,7 @@ export function Summary({ streamId, summary, refresh }: SummaryProps) {
               user={user}
               subtitle={[reactions(n), watchedMs !== undefined && formatHoursMinutesSeconds(watchedMs)]
                 .filter(Boolean)
-                .join(' · ')}
+                .join(dot)}
             />
           ))}
         </section>

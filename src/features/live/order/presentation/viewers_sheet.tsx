@@ -6,6 +6,7 @@ import { PagedView } from '@/app/widgets/paged/paged_view'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { countedTexts } from '@/core/l10n/counted_texts'
+import { dot } from '@/core/l10n/dot'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
@@ -106,7 +107,7 @@ export function ViewersView({
       messages > 0 && counted.messages(messages),
       reactions > 0 && counted.reactions(reactions),
     ].filter(each => each !== false)
-    return <Person {...person} user={user} {...(about.length > 0 && { about: about.join(' · ') })} />
+    return <Person {...person} user={user} {...(about.length > 0 && { about: about.join(dot) })} />
   }
   return (
     <PagedView

@@ -5,6 +5,7 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { meProvider } from '@/core/auth/me'
 import { myPermissionsProvider } from '@/core/auth/permissions'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOpened } from '@/core/use_opened'
@@ -25,6 +26,7 @@ import { MyAvatar } from '../photo/my_avatar'
 import styles from '../profile_actions.module.css'
 import { ProfileHeader } from '../profile_header'
 import { ProfileScaffold, type ProfileSource } from '../profile_scaffold'
+import { useWholeProfile } from '../whole_profile'
 import { myProfileProvider } from './my_profile'
 
 const profileTexts = texts({
@@ -56,7 +58,7 @@ const profileTexts = texts({
 export default function MyProfileScreen() {
   const me = useOperations(meProvider)
   useOpened(me)
-  const profile = useWatch(myProfileProvider)
+  const profile = useWholeProfile(useWatch(myProfileProvider), useWatch(sessionUserIdProvider))
   return (
     <MyProfileView
       profile={profile}

@@ -3,6 +3,7 @@ import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { ContentToCome } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { countedTexts } from '@/core/l10n/counted_texts'
+import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { sanctionReasonText } from '@/core/moderation/sanction_reason'
@@ -123,7 +124,7 @@ function Report({ report: { reason, automatic, reporter, details, createdAt } }:
         {!automatic &&
           (reporter ? <UserNameSpan user={reporter} isLink /> : peerDisplayName(l10n, undefined))}
         <span className={styles.muted}>
-          {' · '}
+          {dot}
           <ShortAge since={createdAt} />
         </span>
       </p>
@@ -154,7 +155,7 @@ function Author({ details: { targetUser, targetStrikes, targetSanctions } }: { d
         ]
         return (
           <p key={sanction.id} className={sanction.revokedAt && styles.muted}>
-            {parts.filter(Boolean).join(' · ')}
+            {parts.filter(Boolean).join(dot)}
           </p>
         )
       })}

@@ -8,6 +8,7 @@ import {
   Sparkle,
   UserRound,
 } from 'lucide-react'
+import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { reportReasonLabel } from '@/features/moderation/domain/report_reason'
@@ -71,8 +72,12 @@ export function CaseTile({ summary }: { summary: CaseSummary }) {
       onClick={() => void nav.push(caseLocation(id))}
     >
       <p>
-        {reportReasonLabel(l10n, topReason)} · {t.reports(reportsCount)} ·{' '}
-        {targetUser ? <UserNameSpan user={targetUser} isLink /> : t.deletedAccount} ·{' '}
+        {reportReasonLabel(l10n, topReason)}
+        {dot}
+        {t.reports(reportsCount)}
+        {dot}
+        {targetUser ? <UserNameSpan user={targetUser} isLink /> : t.deletedAccount}
+        {dot}
         <ShortAge since={createdAt} />
       </p>
     </StaffRow>

@@ -6,6 +6,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { myPermissionsProvider } from '@/core/auth/permissions'
+import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { peerDisplayName } from '@/features/chat/presentation/conversation/peer_name'
@@ -79,9 +80,11 @@ function AuditTile({ entry }: { entry: AuditEntry }) {
         {subject ? <Person user={subject} /> : auditTargetLabel(l10n, target.type)}
       </p>
       <p>
-        {actor ? <Person user={actor} /> : t.system} · {l10n.formatDateTime(entry.createdAt)}
+        {actor ? <Person user={actor} /> : t.system}
+        {dot}
+        {l10n.formatDateTime(entry.createdAt)}
       </p>
-      {details.length > 0 && <p>{details.join(' · ')}</p>}
+      {details.length > 0 && <p>{details.join(dot)}</p>}
     </StaffRow>
   )
 }
@@ -92,7 +95,7 @@ function Person({ user }: { user: StaffUser }) {
   return (
     <>
       <UserNameSpan user={user} isLink />
-      {user.username && ` · @${user.username}`}
+      {user.username && `${dot}@${user.username}`}
     </>
   )
 }

@@ -1,6 +1,7 @@
 import { Button } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
+import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { sanctionReasonText } from '@/core/moderation/sanction_reason'
@@ -127,7 +128,7 @@ function Imposed({ id, title, details, isActive, question, done, lift }: Imposed
     <div className={styles.imposed}>
       <div>
         <h3 data-active={isActive}>{title}</h3>
-        <p>{details.filter(Boolean).join(' · ')}</p>
+        <p>{details.filter(Boolean).join(dot)}</p>
       </div>
       {lift && (
         <Button kind="text" compact busy={isBeingLifted} onClick={ask}>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { SearchField } from '@/app/widgets/fields/search_field'
 import { SearchedView } from '@/app/widgets/paged/searched_view'
 import { EmptyHint } from '@/app/widgets/states/states'
+import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { StaffDirectoryEntry } from '../../domain/staff_user'
@@ -64,5 +65,5 @@ function Person({ entry }: { entry: StaffDirectoryEntry }) {
   const seen = lastSeenAt ? t.lastSeen(l10n.formatDateTime(lastSeenAt)) : t.neverSeen
   const phones = entry.platforms.map(each => platforms[each])
   const detail = [gender ? t[gender] : t.noGender, ...(phones.length > 0 ? phones : [t.noPlatform])]
-  return <StaffUserTile user={entry} activity={online ? t.online : seen} detail={detail.join(' · ')} />
+  return <StaffUserTile user={entry} activity={online ? t.online : seen} detail={detail.join(dot)} />
 }

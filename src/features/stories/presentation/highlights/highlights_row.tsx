@@ -1,5 +1,6 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { SidewaysRow } from '@/app/widgets/layout/sideways_row'
 import { usePagePart } from '@/app/widgets/paged/pull_to_refresh'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
@@ -54,7 +55,7 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
   const showActions = useHighlightMenu(isOwn)
   if (!highlights?.length) return null
   return (
-    <section className={styles.row} aria-label={t.highlights}>
+    <SidewaysRow className={styles.row} label={t.highlights}>
       {highlights.map(highlight => (
         <StoryCircle
           key={highlight.id}
@@ -65,7 +66,7 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
           onLongPress={() => showActions(highlight)}
         />
       ))}
-    </section>
+    </SidewaysRow>
   )
 }
 

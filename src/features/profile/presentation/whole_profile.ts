@@ -1,0 +1,38 @@
+import { useEffect, useState } from 'react'
+import { isSettled } from '@/core/settled'
+import { giftFeaturedProvider } from '@/features/gifts/presentation/gifts'
+import type { Profile } from '@/features/people/domain/profile'
+import { profilePostsProvider } from '@/features/posts/presentation/post_lists'
+import { shownHighlightsProvider } from '@/features/stories/presentation/highlights/highlight_actions'
+import { family, type Loaded } from '@/platform/container/container'
+import { useWatch } from '@/platform/container/react'
+import { after } from '@/platform/time/timers'
+
+/** In milliseconds: how long a profile that is there waits for what belongs above its posts. */
+const patience = 1_000
+
+/** Whether the gifts and highlights of a member are known, or can't be had. */
+const areExtrasKnownProvider = family('areExtrasKnown', (ref, ownerId: string | undefined) => {
+  if (ownerId === undefined) return false
+  // They come last, and are asked for now.
+  ref.watch(profilePostsProvider({ userId: ownerId, kind: 'posts' }).controller)
+  const extras = [ref.watch(giftFeaturedProvider(ownerId)), ref.watch(shownHighlightsProvider(ownerId))]
+  return extras.every(isSettled)
+})
+
+/**
+ * A profile, as soon as all is there that stands above the posts. If that came later, it would move the buttons below
+ * under somebody's finger. `ownerId`: known before the profile, and what belongs to it is asked for at the same time.
+ */
+export function useWholeProfile<P extends Profile & { canSeeContent?: boolean }>(
+  profile: Loaded<P>,
+  ownerId: string | undefined,
+): Loaded<P> {
+  const { value, ...state } = profile
+  const [isShown, show] = useState(false)
+  const areExtrasKnown = useWatch(areExtrasKnownProvider(value?.user.id ?? ownerId))
+  const isThere = value !== undefined
+  if (!isShown && isThere && (areExtrasKnown || value.canSeeContent === false)) show(true)
+  useEffect(() => (isThere ? after(patience, () => show(true)) : undefined), [isThere])
+  return isShown ? profile : state
+}

@@ -105,7 +105,7 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
     await expect(figure(each, 'Chat messages')).toContainText('1')
   }
   // The summary also has what Tom's phone told last.
-  await expect(page.getByText(/21 reactions · 0:\d\d/)).toBeVisible()
+  await expect(page.getByText(/21 reactions\s· 0:\d\d/)).toBeVisible()
   await expect(toms.getByText('Most active viewers')).toBeHidden()
   await expect(button(toms, 'Who watched')).toBeHidden()
   await button(page, 'Who watched').tap()

@@ -41,7 +41,7 @@ test('a case is read before its pictures have come, and decided once, though the
   await button(page, 'Menu').tap()
   await button(page, 'Moderation').tap()
   await controls.misbehave({ path: '/media/*', delayMs: 600_000 })
-  await row(page, /Spam · reports: 4/)
+  await row(page, /Spam\s· reports: 4/)
     .getByRole('button')
     .tap()
   await expect(page.getByText('The link asks for a card number')).toBeVisible()
@@ -74,7 +74,7 @@ test('a case is read before its pictures have come, and decided once, though the
   expect(strikes).toHaveLength(1)
   expect(sanctions).toMatchObject([{ type: 'WARNING', reason: { text: 'No advertising, please' } }])
   await page.goBack()
-  await expect(row(page, /Spam · reports: 4/)).toHaveCount(0)
+  await expect(row(page, /Spam\s· reports: 4/)).toHaveCount(0)
 })
 
 test('of two decisions at once one stands, and both moderators see it where they are', async ({

@@ -126,7 +126,7 @@ test('a mute from the record silences a member once, and lifted lets them write;
   await button(page, 'Lift').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Lift' }).tap()
   await expect(page.getByText('Sanction lifted')).toBeVisible()
-  await expect(page.getByText(/Let others speak · .* · lifted/)).toBeVisible()
+  await expect(page.getByText(/Let others speak\s· .*\s· lifted/)).toBeVisible()
   await refusals.tap()
   await expect(refusals).toHaveCount(0)
 

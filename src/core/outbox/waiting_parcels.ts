@@ -58,7 +58,8 @@ export class WaitingParcels {
   /** For how many more milliseconds the parcel may be sent. */
   freshFor(parcel: Parcel) {
     const { freshFor = Number.POSITIVE_INFINITY } = this.kindOf(parcel)
-    return parcel.sentAt.getTime() + freshFor - Date.now()
+    // By a clock that has gone back since, the parcel would be held, or sent late, for hours.
+    return Math.min(parcel.sentAt.getTime() + freshFor - Date.now(), freshFor)
   }
 
   /** A time later than those of all other parcels: they are sent in this order. */

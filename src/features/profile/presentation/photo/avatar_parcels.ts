@@ -17,6 +17,8 @@ export const photoName = 'photo'
 interface NewAvatar {
   /** Absent when the member wants no photo any more. */
   readonly photo?: PackedMedia
+  /** The service's id of the photo, once it is there. */
+  readonly mediaId?: string
 }
 
 const read = (json: Json): JsonObject => json.raw
@@ -28,17 +30,20 @@ export const avatarParcels: ParcelKind<NewAvatar, JsonObject> = {
     en: n => plural(n, { one: `${n} profile photo`, other: `${n} profile photos` }),
     ru: n => `${n} фото профиля`,
   },
-  read: json => present({ photo: json.optional.object('photo', readPackedMedia) }),
+  read: ({ optional }) =>
+    present({ photo: optional.object('photo', readPackedMedia), mediaId: optional.text('mediaId') }),
   write: content => ({ ...content }),
   lineOf: () => 'own photo',
   courier: family('avatarCourier', (ref, userId: string) => {
     const api = ref.watch(accountApiClientProvider(userId))
     const uploads = ref.watch(mediaUploadsProvider(userId))
-    return async ({ id, content, files }) => {
+    return async ({ id, content, files }, keep) => {
       if (!content.photo) return api.send('DELETE', path`/users/me/avatar`, { read })
       const photo = unpack(photoName, content.photo, files)
-      if (!photo) throw new ApiException({ statusCode: 404, code: 'media_lost' })
-      const mediaId = await uploads.upload(photo, { keptAs: fileOf(id, photoName) })
+      // A full phone may have lost the file when its page ended, and the service have it by then.
+      if (!photo && !content.mediaId) throw new ApiException({ statusCode: 404, code: 'media_lost' })
+      const mediaId = photo ? await uploads.upload(photo, { keptAs: fileOf(id, photoName) }) : content.mediaId
+      if (!(await keep({ content: { ...content, mediaId: mediaId! } }))) return undefined
       return api.send('PUT', path`/users/me/avatar`, { body: { mediaId }, read })
     }
   }),

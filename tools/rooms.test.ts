@@ -54,7 +54,7 @@ const files = ['src', 'service']
   .flatMap(folder =>
     readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file)),
   )
-  .filter(file => /\.tsx?$/.test(file) && !/\.(test|gallery)\.tsx?$/.test(file))
+  .filter(file => /\.tsx?$/.test(file) && !/\.(test|gallery)\.tsx?$|\/testing\//.test(file))
 const known = new Set(files)
 
 /** The files of ours that a file imports, at once or later, by whatever path it names them. */

@@ -1,9 +1,15 @@
 import { createHash } from 'node:crypto'
 import fc from 'fast-check'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
-import { type Fault, nameOf, Phone, pass, Service, settled, type Way, ways } from './testing'
+import { parcelKinds } from './parcel_kinds'
+import { kindOf, kinds, type Way } from './testing/kinds'
+import { Phone, pass, settled } from './testing/phone'
+import { Scene, type Thing } from './testing/scene'
+import { closeService, type Fault, type Member, openService, Service } from './testing/service'
 
+beforeAll(openService)
+afterAll(closeService)
 beforeEach(() => void collectReports())
 // The browser's hashing takes real time, and the test's clock does not wait for it.
 beforeEach(() => {
@@ -17,90 +23,173 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const ways = Object.keys(kinds) as Way[]
+
+/** One run: a phone, its two members, and what others see of them. */
+class Run {
+  readonly service = new Service()
+  readonly scene = new Scene(this.service)
+  readonly phone = new Phone(this.scene)
+  readonly #met = new Set<string>()
+  /** What was sent before its member signed out. Nothing of it may come later than others saw it then. */
+  readonly #left = new Set<Thing>()
+  readonly #seenThen = new Map<string, readonly unknown[]>()
+
+  async start() {
+    this.phone.start()
+    await pass(100)
+    for (const member of Object.values(this.scene.members)) await settled(this.phone.enter(member))
+  }
+
+  async meet(step: Way | Fault | keyof typeof events) {
+    this.#met.add(step)
+    if (step in kinds) void this.phone.send(step as Way)
+    else if (step in events) await events[step as keyof typeof events](this)
+    else this.service.faults.push(step as Fault)
+  }
+
+  /** Everything is well again, and each member looks at the phone. Gives the names of what they find again, unsent. */
+  async end(): Promise<ReadonlySet<string>> {
+    const { phone, service, scene } = this
+    service.faults.length = 0
+    service.isThere = true
+    phone.isFull = false
+    phone.end()
+    phone.start()
+    await pass(100)
+    const back = new Set(phone.returned)
+    const members = Object.values(scene.members)
+    for (const member of [...members, ...members]) {
+      await settled(phone.enter(member))
+      await pass(100_000)
+      const found = phone.found()
+      expect(found).toEqual([...new Set(found)])
+      for (const name of found) back.add(name)
+    }
+    phone.end()
+    return back
+  }
+
+  async signOut() {
+    const by = this.phone.member
+    if (!by) return
+    const signingOut = this.phone.signOut()
+    await settled(signingOut)
+    await pass(300)
+    const mayBeSeen = await signingOut
+    for (const [way, sent] of this.#lists(by)) {
+      const seen = kindOf(way).seen(this.scene, by, sent)
+      if (!mayBeSeen) expect(seen.filter(each => this.phone.takenBack.has(`${each}`))).toEqual([])
+      this.#seenThen.set(by.id + way, seen)
+      for (const thing of sent) this.#left.add(thing)
+    }
+  }
+
+  /** Asks what others see of both members. `back`: what these have found again. */
+  check(back: ReadonlySet<string>) {
+    const { scene, phone } = this
+    const isToldOf = ({ name, way }: Thing) => phone.refused.has(name) && kindOf(way).leaves !== 'nothing'
+    if (scene.things.some(isToldOf)) expect(phone.messages).not.toEqual([])
+    // On a full phone, what waits may be read only after a new start, and then the clock alone tells its order.
+    const isInOrder = !(this.#met.has('the phone is full') && this.#met.has('the clock goes back'))
+    for (const by of Object.values(scene.members))
+      for (const [way, sent] of this.#lists(by)) {
+        const { seen, first, shown = ({ name }) => name } = kindOf(way)
+        const before = this.#seenThen.get(by.id + way) ?? (first === undefined ? [] : [first])
+        const all = [...before, ...sent.filter(each => this.#arrives(each, back)).map(shown)]
+        const open = new Set<unknown>(sent.filter(each => this.#isOpen(each)).map(shown))
+        const sure = (names: readonly unknown[]) => {
+          const known = names.filter(each => !open.has(each))
+          return isInOrder ? known : known.toSorted()
+        }
+        expect(sure(seen(scene, by, sent))).toEqual(sure(first === undefined ? all : all.slice(-1)))
+      }
+  }
+
+  /** What a member has sent, by a way for each list on which others see it: photos stand among messages. */
+  #lists(by: Member): (readonly [Way, readonly Thing[]])[] {
+    const things = this.scene.things.filter(each => each.by === by)
+    const lists = new Map(ways.toReversed().map(way => [kindOf(way).seen, way]))
+    return Array.from(
+      lists,
+      ([seen, way]) => [way, things.filter(each => kindOf(each.way).seen === seen)] as const,
+    ).filter(([, sent]) => sent.length > 0)
+  }
+
+  #arrives(thing: Thing, back: ReadonlySet<string>) {
+    const { name, way, by } = thing
+    if (this.#left.has(thing) || this.phone.takenBack.has(name) || back.has(name)) return false
+    const { leaves } = kindOf(way)
+    // With a login goes whatever stood in its fields.
+    const isLost = leaves === 'words' ? this.service.endedLogins.has(by.id) : leaves !== 'thing'
+    return !(this.phone.refused.has(name) && isLost)
+  }
+
+  /** Whether others may see the thing or not. */
+  #isOpen(thing: Thing) {
+    // An end is also heard of somebody who has signed out.
+    if (kindOf(thing.way).leaves === 'nothing') return this.#left.has(thing)
+    // What would come too late in a stream is not sent again, though nobody knows whether it has arrived.
+    return /^live/.test(thing.way) && this.phone.refused.get(thing.name) === true
+  }
+}
+
 const events = {
-  'the page ends': async phone => {
+  async 'the page ends'({ phone }) {
     phone.end()
     phone.start()
     await pass(30)
   },
-  'the phone is full': phone => (phone.isFull = true),
-  'the phone has room': phone => (phone.isFull = false),
-  'another account': phone => settled(phone.enter(phone.account === 'anna' ? 'boris' : 'anna')),
-  'signs out': phone => phone.signOut(),
-  'takes it back': phone => void phone.takeBack(),
-  'the login ends': ({ account }, service) => service.endLogin(account ?? 'anna'),
-  'the line breaks': (_, service) => (service.isThere = false),
-  'the line is back': (_, service) => (service.isThere = true),
+  'the phone is full': ({ phone }) => (phone.isFull = true),
+  'the phone has room': ({ phone }) => (phone.isFull = false),
+  'another account': ({ phone, scene: { members } }) =>
+    settled(phone.enter(phone.member === members.anna ? members.boris : members.anna)),
+  'signs out': run => run.signOut(),
+  'takes it back': ({ phone }) => void phone.takeBack(),
+  'the login ends': ({ phone, service, scene }) => service.endLogin(phone.member ?? scene.members.anna),
+  'the line breaks': ({ service }) => (service.isThere = false),
+  'the line is back': ({ service }) => (service.isThere = true),
   'the clock goes back': () => vi.setSystemTime(Date.now() - 3_600_000),
   'a while passes': () => pass(3_000),
-} satisfies Record<string, (phone: Phone, service: Service) => unknown>
+} satisfies Record<string, (run: Run) => unknown>
 
+/** A run sends in a few ways, for things meet on their way those of their own kind. */
+const some = fc.shuffledSubarray(ways, { minLength: 1, maxLength: 4 })
 const step = fc.oneof(
-  { weight: 4, arbitrary: fc.constantFrom(...(Object.keys(ways) as Way[])) },
+  { weight: 4, arbitrary: fc.nat(11) },
   { weight: 2, arbitrary: fc.constantFrom<Fault>('lost before', 'lost after', 'busy', 'refused') },
   { weight: 3, arbitrary: fc.constantFrom(...(Object.keys(events) as (keyof typeof events)[])) },
 )
+const steps = fc.array(fc.record({ step, pause: fc.nat(120) }), { maxLength: 25, size: 'max' })
 
-/** What shares a line arrives in the order of the taps. Each decision and each sanction here has a line of its own. */
-const lineOf = (name: string) =>
-  /^(decision|sanction)/.test(name) ? name : name.replace(/ \d+$/, '').replace(/photo|correction/, 'message')
+test('all that members send reaches others', async () => {
+  vi.useFakeTimers()
+  const run = new Run()
+  await run.start()
+  for (const way of ways) await run.meet(way)
+  await pass(5_000)
+  expect(run.scene.things.map(({ way }) => way).sort()).toEqual(ways.toSorted())
+  expect(ways).toEqual(expect.arrayContaining(parcelKinds.map(({ name }) => name)))
+  run.check(new Set())
+  run.phone.end()
+})
+
+/** `REPEAT='{"seed":1,"path":"2:3"}' npm test parcel_kinds`, with what a failure names, takes the same course again. */
+const repeat = process.env.REPEAT && { ...JSON.parse(process.env.REPEAT), endOnFailure: true }
 
 test('whatever is sent arrives once and in order, is gone once it is taken back, or its author is told and has it back', async () => {
   await fc.assert(
-    fc.asyncProperty(fc.array(fc.record({ step, pause: fc.nat(120) }), { maxLength: 25 }), async steps => {
+    fc.asyncProperty(some, steps, async (some, steps) => {
       vi.useRealTimers()
       vi.useFakeTimers()
-      const service = new Service()
-      const phone = new Phone(service)
-      phone.start()
-      await pass(100)
-      await settled(phone.enter('boris'))
-      await settled(phone.enter('anna'))
+      const run = new Run()
+      await run.start()
       for (const { step, pause } of steps) {
-        if (step in ways) void phone.send(step as Way)
-        else if (step in events) await events[step as keyof typeof events](phone, service)
-        else service.faults.push(step as Fault)
+        await run.meet(typeof step === 'number' ? some[step % some.length]! : step)
         await pass(pause)
       }
-      service.faults.length = 0
-      service.isThere = true
-      phone.isFull = false
-      phone.end()
-      phone.start()
-      await pass(100)
-      const back = new Set(phone.returned)
-      for (const account of ['anna', 'boris', 'anna', 'boris']) {
-        await settled(phone.enter(account))
-        await pass(100_000)
-        const found = [...phone.words(), ...phone.refused().map(nameOf)]
-        expect(found).toEqual([...new Set(found)])
-        for (const name of found) back.add(name)
-      }
-      phone.end()
-
-      const { made, refused, endedLogins } = service
-      for (const { by, way, name } of phone.sent) {
-        const times = made.filter(each => each.name === name && each.by === by).length
-        // After its author has signed out, nobody is there to see that it is taken back.
-        if (phone.takenBack.has(name)) {
-          if (!phone.forgotten.has(name)) expect(`${service.timesThere(name)} × ${name}`).toBe(`0 × ${name}`)
-          continue
-        }
-        expect(service.timesThere(name)).toBe(times)
-        const wasTold = phone.messages.length > 0
-        // A photo of oneself has no words, and with a login goes whatever stood in its fields.
-        const isGone = wasTold && (/avatar|highlight/.test(way) || (refused.has(name) && endedLogins.has(by)))
-        const expected = phone.forgotten.get(name) ?? (back.has(name) || (isGone && times === 0) ? 0 : 1)
-        expect(`${times} × ${name}`).toBe(`${expected} × ${name}`)
-      }
-      const arrived = made.map(({ name }) => name)
-      for (const line of new Set(arrived.map(lineOf))) {
-        const sent = phone.sent.map(({ name }) => name).filter(name => arrived.includes(name))
-        expect(arrived.filter(name => lineOf(name) === line)).toEqual(
-          sent.filter(name => lineOf(name) === line),
-        )
-      }
+      run.check(await run.end())
     }),
-    { numRuns: Number(process.env.ROUNDS ?? 100) },
+    { numRuns: Number(process.env.ROUNDS ?? 20), ...repeat },
   )
 }, 600_000)

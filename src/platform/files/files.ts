@@ -2,7 +2,7 @@ import { provider } from '../container/container'
 import { type Database, databaseProvider, FileError } from './database'
 import { notes } from './notes'
 
-type Content = Uint8Array<ArrayBuffer> | Blob
+export type Content = Uint8Array<ArrayBuffer> | Blob
 
 /**
  * The files that the app keeps on the phone, under paths such as "local/device/bWU.json". Directories exist

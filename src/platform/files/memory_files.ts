@@ -1,4 +1,7 @@
-import type { Files } from './files'
+import type { Content, Files } from './files'
+
+const copyOf = (content: Content) =>
+  new Blob([content], { type: content instanceof Blob ? content.type : '' })
 
 /** Files that are gone with the page: for tests, and for what is kept while nobody is signed in. */
 export function memoryFiles(): Files {
@@ -25,11 +28,11 @@ export function memoryFiles(): Files {
     },
     async write(path, content) {
       files.delete(path)
-      files.set(path, new Blob([content]))
+      files.set(path, copyOf(content))
     },
     async create(path, content) {
       if (files.has(path)) return false
-      files.set(path, new Blob([content]))
+      files.set(path, copyOf(content))
       return true
     },
     async writeAll(directory, contents) {

@@ -39,6 +39,16 @@ test('stories play one after the other, stand still behind a profile, and are se
   await expect(place(1, 2)).toBeVisible()
   await button(page, 'Next story').tap()
   await expect(place(2, 2)).toBeVisible()
+  // Who presses back before the next author is drawn finds the story that they have left.
+  await page.evaluate(() => {
+    for (const name of ['Next story', 'Previous story'])
+      document.querySelector<HTMLElement>(`[aria-label="${name}"]`)!.click()
+  })
+  await expect(page.getByText('Second')).toBeInViewport()
+  await button(page, 'Previous story').tap()
+  await expect(page.getByText('First').first()).toBeInViewport()
+  const shown = page.getByRole('img', { name: /^Story/ }).and(page.locator(':not([inert] *)'))
+  expect(await shown.getAttribute('aria-label')).toBe('Story 2 of 2')
   await button(page, 'Next story').press('Enter')
   await expect(page.getByText('Second')).toBeVisible()
   await expect(page.getByRole('status').filter({ hasText: 'Boris, now, Story 1 of 1' })).toHaveCount(1)

@@ -1,6 +1,7 @@
 import { Json, type JsonObject, present } from '@/core/json'
 import { moment } from '@/core/moment'
 import type { ApiClient } from '@/core/network/api_client'
+import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
@@ -95,7 +96,7 @@ export class ChatRepository {
   }
 
   readonly delete = async (message: ChatMessage): Promise<void> => {
-    await this.api.send('DELETE', pathOf(message))
+    await this.api.send('DELETE', pathOf(message)).catch(unlessMissing)
     this.kept.hearDeletion(message.conversationId, message.id)
   }
 

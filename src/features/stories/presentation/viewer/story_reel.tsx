@@ -49,6 +49,8 @@ interface StoryReelProps {
   isMoving: boolean
   /** How the member came to this reel: 1 forwards, -1 back. */
   way: number
+  /** True as soon as the member has gone on to another reel, even if that is not drawn yet. */
+  isLeft: () => boolean
   onEnd: () => void
   /** Goes back from the first story. Returns false when no reel comes before: then the story starts again. */
   onStart: () => boolean
@@ -140,6 +142,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     )
 
   const step = (by: number) => {
+    if (on.isLeft()) return
     const next = latest.current.step(by)
     if (next) {
       // A picture that is ready need not wait until all the rest has been drawn.

@@ -102,12 +102,13 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
                 isShown={isShown}
                 isMoving={isMoving}
                 way={way}
+                isLeft={() => wanted.current !== index}
                 onEnd={() => leave(1) || close()}
                 onStart={() => leave(-1)}
                 onEmpty={wereSeen => {
                   if (leave(way)) return true
                   // Whoever came for this reel alone, and finds it empty, is told why.
-                  const hasSeenAny = wereSeen || reel.id !== start
+                  const hasSeenAny = wereSeen || reel.id !== start || way < 0
                   if (hasSeenAny) close()
                   return hasSeenAny
                 }}

@@ -32,6 +32,12 @@ export class PostSignals {
 
   constructor(private readonly needs: SignalNeeds) {}
 
+  /** A service that takes none at once wants none at all. */
+  get #rules() {
+    const rules = this.needs.rules()
+    return rules && rules.signalsBatchMax > 0 ? rules : undefined
+  }
+
   /** A post counts as seen once in a session. */
   seen(postId: string) {
     if (this.#seen.has(postId)) return
@@ -40,7 +46,7 @@ export class PostSignals {
   }
 
   lookedAt(postId: string, milliseconds: number) {
-    const rules = this.needs.rules()
+    const rules = this.#rules
     if (rules && milliseconds >= rules.dwellMinMs)
       this.#add({ postId, type: 'dwell', valueMs: Math.min(milliseconds, rules.dwellMaxMs) })
   }
@@ -60,7 +66,7 @@ export class PostSignals {
   }
 
   #add(signal: PostSignal) {
-    const rules = this.needs.rules()
+    const rules = this.#rules
     if (!rules) return
     this.#queue.push(signal)
     // How long the last post was looked at is noted when the app leaves the screen: no timer may run after that.
@@ -71,9 +77,9 @@ export class PostSignals {
   async #sendAll() {
     this.#cancel?.()
     this.#cancel = undefined
-    while (this.#queue.length > 0) {
+    for (let rules = this.#rules; rules && this.#queue.length > 0; rules = this.#rules) {
       try {
-        await this.needs.send(this.#queue.splice(0, this.needs.rules()!.signalsBatchMax))
+        await this.needs.send(this.#queue.splice(0, rules.signalsBatchMax))
       } catch (error) {
         if (!(error instanceof UserFacingError)) throw error
         reporter.recordMessage(`post signals dropped: ${error.name}`)

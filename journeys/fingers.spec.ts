@@ -66,6 +66,20 @@ test('a swipe turns the tabs also from a row that has nothing more to show', asy
   await expect(tab('LIVE')).toHaveAttribute('aria-current', 'page')
 })
 
+test('a tap beside a list that still moves counts, and one on the list only stops it', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name })
+  await tab('Home').tap()
+  await expect(page.getByRole('article').first()).toBeInViewport()
+  const devtools = await page.context().newCDPSession(page)
+  await flickAndTap(devtools, [200, 650], [200, 250], [200, 450])
+  await flickAndTap(devtools, [200, 650], [200, 250], await middleOf(tab('Search')))
+  await expect(tab('Search')).toHaveAttribute('aria-current', 'page')
+})
+
 test('a finger that rests on a button without words reads what it does', async ({ page, controls }) => {
   await signIn(page, controls)
   const [x, y] = await middleOf(page.getByRole('navigation').getByRole('button', { name: 'Profile' }))

@@ -20,7 +20,8 @@ import { isStray } from './double_tap'
  * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
  *
  * After a quick stroke, Chromium takes the next tap for one that stops a page which still moves, and makes no click of
- * it. Where the stroke was ours nothing has scrolled, and the click comes from here.
+ * it, wherever it lands. The click comes from here, unless the tap has stopped what was under it: where the stroke was
+ * ours nothing has scrolled, and whoever taps beside a moving list means what is there.
  */
 export interface Gesture {
   /** How many fingers it takes: one when absent. 'any': a second one may come and go. */
@@ -72,6 +73,8 @@ const clickTime = 400
 const surprise = 500
 /** In milliseconds: so long Chromium may take a stroke for one that still moves the page. After the fastest it's two seconds. */
 const swing = 3_000
+/** In milliseconds: whatever has moved this short a time ago still does. A busy phone hears of it late. */
+const frames = 200
 /** In milliseconds: the browser's own click is there by then, unless it is very busy. */
 const missingTime = 60
 /** Only Chromium knows `pan-down`. */
@@ -97,6 +100,9 @@ let isResting = false
 let leftAt = Number.NEGATIVE_INFINITY
 /** When any finger left. */
 let liftedAt = Number.NEGATIVE_INFINITY
+/** When each scroller has moved last, and when any has. */
+const movedAt = new WeakMap<EventTarget, number>()
+let scrolledAt = Number.NEGATIVE_INFINITY
 /** This finger came soon after a stroke. */
 let mayLackClick = false
 let stopMissingClick = () => {}
@@ -187,6 +193,11 @@ if (typeof document !== 'undefined') {
   document.addEventListener('pointerup', leave, options)
   document.addEventListener('pointercancel', leave, options)
   document.addEventListener('click', leaveNoClick, options)
+  const note = ({ target, timeStamp }: Event) => {
+    movedAt.set(target!, timeStamp)
+    scrolledAt = timeStamp
+  }
+  if (isChromium) document.addEventListener('scroll', note, { capture: true, passive: true })
   document.addEventListener('contextmenu', askForMenu, options)
   // A browser would carry pictures and links away with a finger that rests.
   document.addEventListener('dragstart', event => holderOf(event) && event.preventDefault(), options)
@@ -209,7 +220,8 @@ function land(event: PointerEvent) {
       event.preventDefault()
       event.stopImmediatePropagation()
     }
-    mayLackClick = isChromium && event.pointerType === 'touch' && event.timeStamp - leftAt < swing
+    const isAfterStroke = event.timeStamp - leftAt < swing || isBesideScrolling(event)
+    mayLackClick = isChromium && event.pointerType === 'touch' && isAfterStroke
     leftAt = Number.NEGATIVE_INFINITY
     hasClicked = false
     first = event
@@ -234,6 +246,11 @@ function land(event: PointerEvent) {
       }),
     )
   }
+}
+
+function isBesideScrolling(event: PointerEvent) {
+  const isMoving = (at = Number.NEGATIVE_INFINITY) => event.timeStamp - at < frames
+  return isMoving(scrolledAt) && !event.composedPath().some(each => isMoving(movedAt.get(each)))
 }
 
 function move(event: PointerEvent) {

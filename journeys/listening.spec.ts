@@ -173,6 +173,17 @@ test('a long talk in words alone can be scrolled by key', async ({ page, control
   expect(await problemsOn(page)).toEqual([])
 })
 
+test('who uses keys gets past the chat of a stream, to all that it has hidden', async ({ page, controls }) => {
+  const [{ id }] = await controls.as('mira', 'GET', 'live')
+  await signIn(page, controls)
+  await page.goto(`/live/${id}`)
+  await page.getByRole('textbox', { name: 'Say something…' }).fill('Good evening')
+  for (const name of ['Send', 'Ask to join', 'Send a gift']) {
+    await page.keyboard.press('Tab')
+    await expect(page.getByRole('button', { name, exact: true })).toBeFocused()
+  }
+})
+
 test('who listens to the photo editor hears each tool, and what its sliders say', async ({
   page,
   controls,

@@ -1,5 +1,5 @@
 import { Send } from 'lucide-react'
-import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'
@@ -121,6 +121,10 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
     setTyping(now)
     onTyping(now)
   }
+  /** The controls that have made room are back before the browser looks for the next one: it would else find none. */
+  const leaveByKey = ({ key, shiftKey }: KeyboardEvent) => {
+    if (key === 'Tab' && !shiftKey) flushSync(() => type(false))
+  }
   // A field that is taken away does not tell that it has lost the focus.
   useEffect(() => () => onTyping(false), [onTyping])
   return (
@@ -158,7 +162,9 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
           }}
           onSelect={follow}
         />
-        {isTyping && <IconButton icon={Send} label={t.send} {...keepFocus} onClick={send} />}
+        {isTyping && (
+          <IconButton icon={Send} label={t.send} {...keepFocus} onClick={send} onKeyDown={leaveByKey} />
+        )}
       </div>
     </form>
   )

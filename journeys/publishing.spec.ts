@@ -135,7 +135,9 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   await compose(page, controls, photo('coffee'))
   await caption(page).fill('Frist sip')
   await button(page, 'Share').tap()
-  await expect(page.getByText('Not sent yet: 1 post.')).toBeVisible()
+  // Whoever leaves the form reads what becomes of the post.
+  await page.goBack()
+  await expect(page.getByText('Not sent yet: 1 post.')).toBeVisible({ timeout: 3_000 })
   await page.goto('/posts/new')
   await expect(page.getByText('Frist sip')).toBeVisible()
   await button(page, 'Change').tap()

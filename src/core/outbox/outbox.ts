@@ -36,7 +36,7 @@ interface Address {
 export class Outbox extends Controller<readonly Parcel[]> {
   /** The service has a parcel. Told before that leaves the outbox, so that it never blinks on the screen. */
   readonly delivered = new Events<Delivery>()
-  /** A parcel did not arrive at once: it needs a line, or the service fails at it. */
+  /** A parcel did not arrive at once, or its member has left the page where they saw it leave. */
   readonly delayed = new Events<Parcel>()
   /** The service no longer has a parcel that its member had taken back. */
   readonly recalled = new Events<Recalled>()
@@ -180,6 +180,12 @@ export class Outbox extends Controller<readonly Parcel[]> {
     this.#departures.release(id)
     await isGone
     this.#departures.next()
+  }
+
+  /** The member has left the page where they saw this parcel leave: they hear that it goes out all the same. */
+  tellOfDelay(id: string) {
+    const parcel = this.#parcels.find(id)
+    if (parcel && !parcel.failure && !parcel.isWithdrawn) this.delayed.tell(parcel)
   }
 
   /** Ends all pauses, since there is reason to hope for an answer. */

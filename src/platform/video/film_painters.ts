@@ -1,5 +1,6 @@
 import type { PhotoEdit, Size } from '../photos/photo_edit'
 import type { Camera } from './film_pixels'
+import { FilmProblem } from './film_problem'
 
 /** How all pictures of a film are painted. */
 export interface Painting {
@@ -22,7 +23,11 @@ export class FilmPainters {
   constructor(painting: Painting) {
     this.#painters = Array.from({ length: this.count }, () => {
       const painter = new Worker(new URL('./film_paint_worker.ts', import.meta.url), { type: 'module' })
-      painter.onerror = ({ message }) => this.#failure.reject(new Error(`A film painter failed: ${message}`))
+      // An error without a message means that the worker's file could not be loaded.
+      painter.onerror = ({ message }) =>
+        this.#failure.reject(
+          message ? new Error(`A film painter failed: ${message}`) : new FilmProblem('notLoaded'),
+        )
       painter.postMessage(painting)
       return painter
     })

@@ -41,7 +41,10 @@ interface ComposerState {
 
 interface Needs {
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly outbox: Pick<Outbox, 'add' | 'reopen' | 'restored' | 'retry' | 'state' | 'withdraw'>
+  readonly outbox: Pick<
+    Outbox,
+    'add' | 'reopen' | 'restored' | 'retry' | 'state' | 'tellOfDelay' | 'withdraw'
+  >
   readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
   /** Runs what nobody waits for, and tells the member if it fails. */
@@ -219,7 +222,7 @@ export class MediaComposer extends Controller<ComposerState> {
 
   /** While something is being published, its pictures are still needed. */
   override dispose() {
-    if (this.state.isPublishing) return
+    if (this.state.isPublishing) return this.needs.outbox.tellOfDelay(this.#sentAs!)
     for (const draft of this.#drafts.values()) draft.discard()
     this.#drafts.clear()
   }

@@ -6,7 +6,7 @@ import { ApiException } from '../network/api_exception'
 import type { Courier, Delivery, Parcel, ParcelKind, Progress, Recall, Recalled } from './parcel'
 import type { WaitingParcels } from './waiting_parcels'
 
-/** In milliseconds: the service may fail at a parcel for so long before its member hears of it and decides. */
+/** In milliseconds: service or app may fail at a parcel for so long before its member hears of it and decides. */
 const longestFailing = 2 * 3_600_000
 
 export interface Couriers {
@@ -36,14 +36,8 @@ export class Attempts {
   }
 
   /** Sends a parcel, or takes it back. False when it is worth another attempt. */
-  async make(parcel: Parcel): Promise<boolean> {
-    try {
-      return await (parcel.isWithdrawn ? this.#recall(parcel) : this.#deliver(parcel))
-    } catch (error) {
-      if (this.#needs.isCurrent()) reporter.reportError(error, `not sent yet: ${parcel.kind}`)
-      return false
-    }
-  }
+  readonly make = (parcel: Parcel): Promise<boolean> =>
+    parcel.isWithdrawn ? this.#recall(parcel) : this.#deliver(parcel)
 
   /** Nobody wants the parcel at the service any more. */
   end(id: string) {
@@ -82,24 +76,27 @@ export class Attempts {
   }
 
   /** What an attempt that `left` then has ended with, in place of an answer. */
-  async #fail(parcel: Parcel, error: unknown, left: Date): Promise<boolean> {
+  async #fail(parcel: Parcel, cause: unknown, left: Date): Promise<boolean> {
     const { parcels, refused, drop } = this.#needs
     const { id, kind, doubtfulSince, failingSince, isWithdrawn } = parcel
-    if (isTaken(error)) {
-      reporter.reportError(error, `sent, but its answer was not read: ${kind}`)
+    if (isTaken(cause)) {
+      reporter.reportError(cause, `sent, but its answer was not read: ${kind}`)
       if (isWithdrawn) return this.#recall(parcel)
       await drop(id)
       return true
     }
-    if (!(error instanceof ApiException)) throw error
+    const isOurFault = !(cause instanceof ApiException)
+    if (isOurFault) reporter.reportError(cause, `not sent yet: ${kind}`)
+    const error = ApiException.ofFailure(cause)
     const { statusCode } = error
     const isPassing = willPass(error)
-    const isOfService = isPassing && statusCode !== undefined && ![401, 426].includes(statusCode)
+    /** It would fail with a good line, too: nobody who need not waits for it. */
+    const isStuck = isOurFault || (isPassing && statusCode !== undefined && ![401, 426].includes(statusCode))
     const news = {
       ...((isPassing || error.wasRepeated) && !doubtfulSince && { doubtfulSince: left }),
-      ...(isOfService && !failingSince && { failingSince: left }),
+      ...(isStuck && !failingSince && { failingSince: left }),
     }
-    const isHopeless = isOfService && failingSince && +left - +failingSince > longestFailing
+    const isHopeless = isStuck && failingSince && +left - +failingSince > longestFailing
     if (isPassing && !isHopeless) {
       reporter.recordMessage(`${kind} waits for the network: ${error}`)
       if (Object.keys(news).length > 0) await parcels.change(id, each => ({ ...each, ...news }))
@@ -121,9 +118,10 @@ export class Attempts {
       recalled({ parcel, outcome })
     } catch (error) {
       if (!isCurrent()) return true
-      if (!(error instanceof ApiException)) throw error
-      if (willPass(error)) {
-        reporter.recordMessage(`${kind} is not taken back yet: ${error}`)
+      const isOurFault = !(error instanceof ApiException)
+      if (isOurFault) reporter.reportError(error, `not taken back yet: ${kind}`)
+      if (isOurFault || willPass(error)) {
+        reporter.recordMessage(`${kind} waits to be taken back: ${error}`)
         await parcels.change(id, each => ({ failingSince: new Date(), ...each }))
         return false
       }

@@ -38,7 +38,7 @@ const letters: ParcelKind<Letter, string> = {
 }
 
 /** "Silent": it has arrived, and nobody hears of it. */
-type Answer = number | 'taken' | 'lost' | 'silent' | 'busy' | 'strange'
+type Answer = number | 'taken' | 'lost' | 'silent' | 'busy' | 'strange' | 'our fault'
 
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
 function phone(
@@ -71,6 +71,7 @@ function phone(
     const answer = waiting.shift()
     if ([undefined, 'taken', 'silent'].includes(answer as string)) there.add(content.text)
     if (answer === 'lost' || answer === 'silent') throw new ApiException({})
+    if (answer === 'our fault') throw new TypeError()
     if (answer === 'strange') throw new FormatError('id: expected text')
     if (answer === 'busy') throw new ApiException({ statusCode: 409, code: 'request_in_progress' })
     if (typeof answer === 'number') throw new ApiException({ statusCode: answer })
@@ -88,6 +89,7 @@ function phone(
       attempts.push(`-${text}`)
       await wait(100)
       const answer = waiting.shift()
+      if (answer === 'our fault') throw new TypeError()
       if (typeof answer === 'number') throw new ApiException({ statusCode: answer })
       there.delete(text)
       return undefined
@@ -150,6 +152,15 @@ test('what was sent shows at once, and leaves a full phone all the same', async 
   expect(await store.keys('durable:parcel.')).toEqual([])
 })
 
+test('what a full phone has sent can be changed all the same', async () => {
+  const { outbox, store, sendPhoto, left } = phone(['lost'])
+  vi.spyOn(store, 'write').mockRejectedValue(new FileError('full', ''))
+  await sendPhoto('1')
+  await pass(500)
+  await outbox.reopen(outbox.state[0]!.id, { content: { text: '2' } })
+  expect(left()).toEqual(['2 failed'])
+})
+
 test('what was sent in the moment before the page was left goes out after all, behind what waited', async () => {
   const store = new FileStore(memoryFiles(), 'me')
   await phone([503], store).write('a')
@@ -205,6 +216,7 @@ test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
   ['while its answer is lost', ['silent'], 50, 'a -a b'],
   ['after its answer was lost', ['silent'], 5_000, 'a -a b'],
   ['by a service that is busy then', ['silent', 503, 503], 5_000, 'a -a b -a b'],
+  ['by an app that stumbles over that', ['silent', 'our fault', 'our fault'], 5_000, 'a -a b -a b'],
   ['after it was refused', [403], 5_000, 'a b'],
 ])(
   'what is taken back %s is gone for everybody, also after a restart',

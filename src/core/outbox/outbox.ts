@@ -69,7 +69,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
     this.#departures = new Departures({
       isCurrent,
       parcels: this.#parcels,
-      attempt: parcel => this.#attempts.make(parcel),
+      attempt: this.#attempts.make,
       tellOfDelay: parcel => this.delayed.tell(parcel),
       expire: id => void this.#expire(id),
     })

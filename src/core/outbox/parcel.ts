@@ -22,7 +22,7 @@ export interface Parcel<Content = unknown> {
   readonly isTold?: boolean
   /** An attempt that left at this time got no answer: the service may have the parcel. */
   readonly doubtfulSince?: Date
-  /** Since this time the service has failed at the parcel, for a reason of its own. */
+  /** Since this time service or app have failed at the parcel, though there was a line. */
   readonly failingSince?: Date
   /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
   readonly isWithdrawn?: boolean

@@ -140,10 +140,13 @@ export class WaitingParcels {
   /** Stores another version of a parcel beside it. False when that parcel is gone by then. */
   async copy(id: string, other: Parcel): Promise<boolean> {
     await this.#store.journal.keep(this.#stored(other)).catch(error => {
+      // The phone had no room for the first version either.
+      if (this.#onlyHere.has(id)) return void this.#onlyHere.set(other.id, askBeforeLeaving())
       this.#store.journal.forgetNote(other.id)
       throw asStorageFailure(error)
     })
     if (!this.find(id)) {
+      this.#isSafe(other.id)
       await this.#store.journal.drop(other.id)
       return false
     }

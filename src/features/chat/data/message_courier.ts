@@ -62,7 +62,6 @@ const photoGone = () => new ApiException({ statusCode: 404, code: 'chat_photo_un
 
 export const messageCourierProvider = family('messageCourier', (ref, userId: string) => {
   const api = ref.watch(accountApiClientProvider(userId))
-  let photos: Promise<ChatPhotos> | undefined
   return messageCourier({
     send: ({ id, content: { conversationId, text, postId, liveId, replyToId, photoId, gif } }) =>
       api.send('POST', path`/chats/${conversationId}/messages`, {
@@ -77,9 +76,11 @@ export const messageCourierProvider = family('messageCourier', (ref, userId: str
         }),
         read: readRawMessage,
       }),
-    photos: () => {
-      photos ??= import('./chat_photos').then(module => ref.watch(module.chatPhotosProvider(userId)))
-      return photos
+    async photos() {
+      const { chatPhotosProvider } = await import('./chat_photos').catch(cause => {
+        throw ApiException.ofFailure(cause)
+      })
+      return ref.watch(chatPhotosProvider(userId))
     },
   })
 })

@@ -53,6 +53,7 @@ function phone(delays: () => number) {
         userId: 'me',
         announcements: new Announcements(files),
         chats: new ChatAlertState(new FileStore(memory, 'me')),
+        clock: Date,
         isInFront: () => opened === window && isInFront,
         path: () => '/reels',
         decidedIn: () => undefined,

@@ -15,6 +15,11 @@ export class ServiceClock {
     return moment.getTime() + this.#ahead
   }
 
+  /** A moment of the service's clock, by that of the phone: what members compare with the time on their screen. */
+  here(moment: Date) {
+    return new Date(moment.getTime() - this.#ahead)
+  }
+
   /** Each answer tells when it was written. */
   readonly follow: Step = async (request, next) => {
     const answer = await next(request)

@@ -50,6 +50,7 @@ function app() {
       userId: 'me',
       announcements: new Announcements(files),
       chats: new ChatAlertState(new FileStore(files, 'me')),
+      clock: Date,
       isInFront: () => look.isInFront,
       path: () => look.path,
       decidedIn: () => look.decidedIn,

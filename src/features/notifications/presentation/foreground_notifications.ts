@@ -3,6 +3,7 @@ import { reporter } from '@/core/errors/reporter'
 import { FormatError, Json, type JsonObject } from '@/core/json'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { type ServiceClock, serviceClockProvider } from '@/core/network/service_clock'
 import { type Alert, type Announcements, announcementsProvider, readAlert } from '@/core/push/announcements'
 import type { Notice } from '@/core/push/push_kind'
 import { callLocation } from '@/features/calls/calls_locations'
@@ -50,6 +51,7 @@ interface Needs {
   readonly userId: string | undefined
   readonly announcements: Announcements
   readonly chats: ChatAlertState
+  readonly clock: Pick<ServiceClock, 'now'>
   readonly isInFront: () => boolean
   /** The path of the page that the member looks at. */
   readonly path: () => string | undefined
@@ -134,7 +136,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   async #announce(read: ForegroundNotice, push: JsonObject) {
     const { announcements, isInFront, userId, playSound } = this.#needs
     const offer = ++this.#offers
-    if (timeLeft(read) <= 0) return
+    if (this.#timeLeft(read) <= 0) return
     const isNews = await announcements.claim(read)
     const notice = read.message ? await this.#current(read, read.message) : read
     // There must be no wait between here and the banner: what was checked could change.
@@ -155,8 +157,12 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.#cancel()
     this.#shownOffer = offer
     this.state = notice
-    this.#cancel = after(Math.min(longest, timeLeft(notice)), this.dismiss)
+    this.#cancel = after(Math.min(longest, this.#timeLeft(notice)), this.dismiss)
     if (message) playSound()
+  }
+
+  #timeLeft({ expiresAt }: ForegroundNotice) {
+    return expiresAt.getTime() - this.#needs.clock.now()
   }
 
   async #leaveToPhone(notice: ForegroundNotice, push: JsonObject) {
@@ -198,8 +204,6 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   }
 }
 
-const timeLeft = ({ expiresAt }: ForegroundNotice) => expiresAt.getTime() - Date.now()
-
 function isAbout(
   notice: ForegroundNotice | undefined,
   conversationId: string,
@@ -217,6 +221,7 @@ export const foregroundNotificationsProvider = controllerProvider('foregroundNot
     userId,
     announcements: ref.read(announcementsProvider),
     chats: ref.watch(chatAlertStateProvider),
+    clock: ref.read(serviceClockProvider),
     isInFront: () => ref.read(appForegroundProvider),
     path: () => ref.read(navigationLocationProvider),
     decidedIn: () => decidedIn,

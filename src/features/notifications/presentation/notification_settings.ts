@@ -3,6 +3,7 @@ import { type Json, type JsonObject, present } from '@/core/json'
 import { countedSettings } from '@/core/l10n/counted_texts'
 import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { courierBy } from '@/core/outbox/courier_by'
 import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
@@ -81,7 +82,11 @@ export const notificationSettingsProvider = provider<Loaded<NotificationSettings
     const changes = watchWaiting(ref, notificationSettingsParcels)
     if (!value) return state
     if (!changes) return { ...state, busy: true }
-    const wanted = changes.reduce((settings, { content }) => withChange(settings, content), value)
+    const { pausedUntil } = value
+    const saved = pausedUntil
+      ? { ...value, pausedUntil: ref.watch(serviceClockProvider).here(pausedUntil) }
+      : value
+    const wanted = changes.reduce((settings, { content }) => withChange(settings, content), saved)
     const left = (wanted.pausedUntil?.getTime() ?? 0) - Date.now()
     if (left <= 0) return { ...state, value: withoutPause(wanted) }
     ref.onDispose(after(left, () => ref.invalidateSelf()))

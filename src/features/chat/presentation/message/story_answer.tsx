@@ -1,8 +1,10 @@
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { MediaImage } from '@/features/media/presentation/media_image'
 import type { Story } from '@/features/stories/domain/story'
 import { storyLocation } from '@/features/stories/stories_locations'
+import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { Gone } from '../sharing/shared_card'
 import styles from './story_answer.module.css'
@@ -30,6 +32,7 @@ const widest = 16 / 9
 export function StoryAnswer({ story, isMine }: { story: Story | undefined; isMine: boolean }) {
   const t = useTexts(answerTexts)
   const { nav } = usePage()
+  const clock = useWatch(serviceClockProvider)
   const heading = <p className={styles.heading}>{isMine ? t.mine : t.theirs}</p>
   if (!story)
     return (
@@ -45,7 +48,7 @@ export function StoryAnswer({ story, isMine }: { story: Story | undefined; isMin
       {heading}
       <div className={styles.story} style={{ aspectRatio: aspect }}>
         <MediaImage media={media} alt="" />
-        {expiresAt.getTime() > Date.now() && (
+        {expiresAt.getTime() > clock.now() && (
           <button type="button" aria-label={t.open} onClick={() => void nav.push(storyLocation(author.id))} />
         )}
       </div>

@@ -1,3 +1,4 @@
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { ownOutboxProvider, watchWaiting } from '@/core/outbox/own_outbox'
 import { family, type Loaded, provider } from '@/platform/container/container'
 import type { Highlight } from '../../domain/highlight'
@@ -10,6 +11,7 @@ import { highlightsProvider } from './highlights'
 /** What members do to their own highlights. Each settles when the change is in the outbox. */
 export const highlightActionsProvider = provider('highlightActions', ref => {
   const outbox = ref.watch(ownOutboxProvider)
+  const clock = ref.watch(serviceClockProvider)
   const put = (change: HighlightChange) => outbox.add(highlightParcels, change)
   return {
     /** Makes a highlight with this story as its first. */
@@ -26,7 +28,7 @@ export const highlightActionsProvider = provider('highlightActions', ref => {
      * have changed something; changes that are still on their way to it count, too.
      */
     async isLastPlace(story: Story, id: string): Promise<boolean> {
-      if (story.expiresAt.getTime() > Date.now()) return false
+      if (story.expiresAt.getTime() > clock.now()) return false
       await ref.read(highlightListProvider(id).controller).refresh()
       return ref.read(keptInProvider(story.id)).every(each => each === id)
     },

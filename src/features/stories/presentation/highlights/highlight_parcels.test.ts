@@ -13,16 +13,17 @@ import { highlightActionsProvider } from './highlight_actions'
 const [past, future] = ['2020-01-01T00:00:00.000Z', '2090-01-01T00:00:00.000Z']
 
 // The story's other highlights may have been deleted on another phone since the tap.
-test.each([
+test.each<[string, object, boolean, boolean, string?]>([
   ['in another highlight', { highlightIds: ['sun', 'sea'], expiresAt: past }, false, true],
   ['from today', { highlightIds: ['sun'], expiresAt: future }, false, true],
   ['nowhere else, as its author knows', { highlightIds: ['sun'], expiresAt: past }, true, true],
   ['nowhere else, as nobody has told them', { highlightIds: ['sun'], expiresAt: past }, false, false],
-])('a story that is %s', async (_, story, mayEnd, isTakenOut) => {
+  ['over, though not by the phone', { highlightIds: ['sun'], expiresAt: future }, false, false, '2091-01-01'],
+])('a story that is %s', async (_, story, mayEnd, isTakenOut, date = '') => {
   collectReports()
   const network = new ScriptedNetwork(({ method, url }) =>
     method === 'GET' && url.endsWith('/highlights/sun/stories')
-      ? { body: [{ id: '1', isOwn: true, ...story }] }
+      ? { body: [{ id: '1', isOwn: true, ...story }], headers: { date } }
       : method === 'DELETE'
         ? {}
         : { status: 404 },

@@ -4,10 +4,11 @@ import { plural } from '@/core/l10n/texts'
 import type { ApiClient } from '@/core/network/api_client'
 import { ApiException, unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
-import { courierBy } from '@/core/outbox/courier_by'
-import type { ParcelKind } from '@/core/outbox/parcel'
+import { type ServiceClock, serviceClockProvider } from '@/core/network/service_clock'
+import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
+import { accountApiClientProvider } from '@/core/providers'
 import { myProfileLocation } from '@/features/profile/profile_locations'
-import { provider } from '@/platform/container/container'
+import { family, provider } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../../domain/highlight'
 import { readStoryPlaces, storyPlacesProvider, withoutHighlight } from '../viewer/story_places'
 import { highlightsProvider } from './highlights'
@@ -32,11 +33,38 @@ const staysText = {
 }
 
 /** Whether the story would go for good: on another phone, and in a queue, much may have happened since the tap. */
-async function isLastPlace(api: ApiClient, id: string, storyId: string) {
+async function isLastPlace(api: ApiClient, clock: ServiceClock, id: string, storyId: string) {
   const read = (json: Json) => ({ places: readStoryPlaces(json), expiresAt: json.time('expiresAt') })
   const stories = (await api.getList(path`/highlights/${id}/stories`, read).catch(unlessMissing)) ?? []
   const story = stories.find(({ places }) => places?.id === storyId)
-  return !!story && +story.expiresAt <= Date.now() && story.places!.highlightIds.every(each => each === id)
+  return !!story && +story.expiresAt <= clock.now() && story.places!.highlightIds.every(each => each === id)
+}
+
+async function make(
+  api: ApiClient,
+  clock: ServiceClock,
+  { id: idempotencyKey, content }: Parcel<HighlightChange>,
+): Promise<Highlight | undefined> {
+  const { act, id = '', title, storyId = '', mayEnd } = content
+  const place = path`/highlights/${id}/stories/${storyId}`
+  const options = { idempotencyKey, read: readHighlight }
+  switch (act) {
+    case 'create':
+      return api.send('POST', path`/highlights`, { body: { title, storyId }, ...options })
+    case 'rename':
+      return api.send('PATCH', path`/highlights/${id}`, { body: { title }, ...options })
+    case 'delete':
+      await api.send('DELETE', path`/highlights/${id}`).catch(unlessMissing)
+      break
+    case 'add':
+      await api.send('PUT', place)
+      break
+    case 'remove':
+      if (!mayEnd && (await isLastPlace(api, clock, id, storyId)))
+        throw new ApiException({ code: lastPlace, statusCode: 409 })
+      await api.send('DELETE', place).catch(unlessMissing)
+  }
+  return undefined
 }
 
 /** The service answers a new or renamed highlight with its current state, and other changes with nothing. */
@@ -62,27 +90,10 @@ export const highlightParcels: ParcelKind<HighlightChange, Highlight | undefined
   write: change => ({ ...change }),
   // One line for all highlights: whether a story has another place depends on every earlier change.
   lineOf: () => 'own highlights',
-  courier: courierBy(async (api, { id: idempotencyKey, content }) => {
-    const { act, id = '', title, storyId = '', mayEnd } = content
-    const place = path`/highlights/${id}/stories/${storyId}`
-    const options = { idempotencyKey, read: readHighlight }
-    switch (act) {
-      case 'create':
-        return api.send('POST', path`/highlights`, { body: { title, storyId }, ...options })
-      case 'rename':
-        return api.send('PATCH', path`/highlights/${id}`, { body: { title }, ...options })
-      case 'delete':
-        await api.send('DELETE', path`/highlights/${id}`).catch(unlessMissing)
-        break
-      case 'add':
-        await api.send('PUT', place)
-        break
-      case 'remove':
-        if (!mayEnd && (await isLastPlace(api, id, storyId)))
-          throw new ApiException({ code: lastPlace, statusCode: 409 })
-        await api.send('DELETE', place).catch(unlessMissing)
-    }
-    return undefined
+  courier: family('highlightCourier', (ref, userId: string) => {
+    const api = ref.watch(accountApiClientProvider(userId))
+    const clock = ref.watch(serviceClockProvider)
+    return (parcel, _, thrownAway) => make(api.repeatingUntil(thrownAway), clock, parcel)
   }),
   end: provider('highlightsArrived', ref => {
     const places = ref.watch(storyPlacesProvider)

@@ -116,6 +116,16 @@ test.each<[string, (phone: Phone) => unknown, string | undefined]>([
     '2',
   ],
   [
+    'stay until then on a phone whose clock is ahead',
+    async ({ answers, look }) => {
+      const expiresAt = new Date(Date.now() - 10 * minute).toISOString()
+      const date = new Date(Date.now() - 30 * minute).toUTCString()
+      answers.stories = { body: [storyOf('1', { expiresAt }), storyOf('3')], headers: { date } }
+      await look()
+    },
+    '1 3',
+  ],
+  [
     'are asked for again when the tray knows of more',
     async ({ answers, refreshTray }) => {
       answers.stories = { body: [1, 2, 3].map(id => storyOf(String(id))) }

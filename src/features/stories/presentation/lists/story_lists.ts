@@ -3,6 +3,7 @@ import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
 import { isClosed } from '@/core/network/api_exception'
 import { type ApiPath, path } from '@/core/network/api_path'
+import { type ServiceClock, serviceClockProvider } from '@/core/network/service_clock'
 import { apiClientProvider } from '@/core/providers'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily, family, type Loaded, type Ref } from '@/platform/container/container'
@@ -92,9 +93,10 @@ function storyList(ref: Ref, { path, belongs, order = () => 0, tell }: Kind) {
 /** The stories of a member, the oldest first. Views watch `storiesTodayProvider` instead. */
 export const authorStoriesProvider = controllerFamily('authorStories', (ref, authorId: string) => {
   const known = ref.watch(knownStoriesProvider)
+  const clock = ref.watch(serviceClockProvider)
   const list = storyList(ref, {
     path: path`/users/${authorId}/stories`,
-    belongs: story => story.author.id === authorId && isToday(story),
+    belongs: story => story.author.id === authorId && isToday(story, clock),
     order: (a, b) => +a.createdAt - +b.createdAt || (a.id < b.id ? -1 : 1),
     tell: stories => known.tell({ authorId, stories }),
   })
@@ -108,7 +110,7 @@ export const authorStoriesProvider = controllerFamily('authorStories', (ref, aut
   return list
 })
 
-const isToday = ({ expiresAt }: Story) => expiresAt.getTime() > Date.now()
+const isToday = ({ expiresAt }: Story, clock: ServiceClock) => expiresAt.getTime() > clock.now()
 
 /** What a member shares today, the oldest first. A story leaves at the moment when its day is over. */
 export const storiesTodayProvider = family(
@@ -117,10 +119,11 @@ export const storiesTodayProvider = family(
     const stories = ref.watch(authorStoriesProvider(authorId))
     if (!stories.value) return stories
     const events = ref.watch(storyEventsProvider)
-    const value = stories.value.filter(isToday)
+    const clock = ref.watch(serviceClockProvider)
+    const value = stories.value.filter(story => isToday(story, clock))
     for (const story of value)
       ref.onDispose(
-        after(story.expiresAt.getTime() - Date.now(), () => events.tell({ kind: 'ended', story })),
+        after(story.expiresAt.getTime() - clock.now(), () => events.tell({ kind: 'ended', story })),
       )
     return { ...stories, value }
   },

@@ -1,5 +1,6 @@
 import { sessionEvents } from '@/core/auth/session_events'
 import { path } from '@/core/network/api_path'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { accountList, keptResource } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
 import { accessNewsProvider, followRelations } from '@/features/people/data/relations'
@@ -34,11 +35,12 @@ const day = 24 * 3_600_000
 /** Who has stories: the member as well. */
 export const storyTrayProvider = controllerProvider('storyTray', ref => {
   const summaries = ref.watch(storySummariesProvider)
+  const clock = ref.watch(serviceClockProvider)
   const { fetchPage, keptFirstPage } = keptResource(ref, path`/stories`, readStoryTrayItem, 'stories-tray')
   const source: PagedSource<StoryTrayItem> = {
     async keptFirstPage() {
       const page = await keptFirstPage()
-      const areThere = ({ lastStoryAt }: StoryTrayItem) => lastStoryAt.getTime() > Date.now() - day
+      const areThere = ({ lastStoryAt }: StoryTrayItem) => lastStoryAt.getTime() > clock.now() - day
       return page && { ...page, items: page.items.filter(areThere) }
     },
     keyOf: item => item.author.id,

@@ -1,5 +1,13 @@
 import { Send } from 'lucide-react'
-import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type KeyboardEvent,
+  type PointerEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { takeText } from '@/app/widgets/fields/take_text'

@@ -34,12 +34,17 @@ export function OnceSeen({ surface, promotion, isCircle, children }: OnceSeenPro
     return () => observer.disconnect()
     // A newer record of it is a reason to try again.
   }, [isWaiting, see, promotion])
-  // It comes late, and moves the circles that somebody may be about to press.
-  const row = useRef<HTMLElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with it, the second circle of the same host goes
+  // It comes late, and moves the circles that somebody may be about to press: all but the member's own.
+  const row = useRef<Element>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once it is shown, the second circle of the same host goes
   useLayoutEffect(() => {
+    if (!isCircle) return
     row.current ??= place.current?.parentElement ?? null
-    return isCircle ? unasked(row.current) : undefined
+    const [, ...moved] = row.current?.children ?? []
+    const ends = moved.map(each => unasked(each as HTMLElement))
+    return () => {
+      for (const end of ends) end?.()
+    }
   }, [isCircle, isShown])
   if (isShown === false) return null
   return isShown ? children : <div ref={place} className={styles.place} data-circle={isCircle || undefined} />

@@ -173,7 +173,10 @@ test('a long talk in words alone can be scrolled by key', async ({ page, control
   expect(await problemsOn(page)).toEqual([])
 })
 
-test('who uses keys gets past the chat of a stream, to all that it has hidden', async ({ page, controls }) => {
+test('who uses keys gets past the chat of a stream, to all that it has hidden', async ({
+  page,
+  controls,
+}) => {
   const [{ id }] = await controls.as('mira', 'GET', 'live')
   await signIn(page, controls)
   await page.goto(`/live/${id}`)

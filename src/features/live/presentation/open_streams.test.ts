@@ -17,7 +17,7 @@ function phone() {
   const show = (name: Name, facts: Partial<StreamScreen> = {}, screen: string = name) => {
     const page = pages.get(screen) ?? new Page({ path: '', build: () => null })
     pages.set(screen, page)
-    open.show({
+    const before = open.show({
       streamId: idOf(name),
       page,
       isTop: !facts.isCovered,
@@ -25,6 +25,7 @@ function phone() {
       isSent: name === 'own',
       ...facts,
     })
+    return [...pages.keys()].find(each => pages.get(each) === before)
   }
   const minimise = (name: Name, screen: string = name) => open.minimise(idOf(name), pages.get(screen)!)
   const close = (name: Name, screen: string = name) => open.close(idOf(name), pages.get(screen))
@@ -137,4 +138,12 @@ test.each<[string, (opened: ReturnType<typeof phone>) => void, string]>([
   const opened = phone()
   act(opened)
   expect(opened.seen().join(' ')).toBe(expected)
+})
+
+test('a stream that is opened again from a page above it keeps one screen', () => {
+  const { show } = phone()
+  expect(show('a')).toBeUndefined()
+  expect(show('a', { isCovered: true })).toBeUndefined()
+  expect(show('a', {}, 'again')).toBe('a')
+  expect(show('a', {}, 'again')).toBeUndefined()
 })

@@ -30,25 +30,25 @@ class OpenStreams extends Controller<readonly OpenStream[]> {
 
   /**
    * Whenever something of it changes. Only a stream that is on takes the place of another, and none is opened behind
-   * another page.
+   * another page. Gives the screen that the stream had before, when this one is opened above it.
    */
-  readonly show = ({ isTop, isOn, ...stream }: StreamScreen) => {
+  readonly show = ({ isTop, isOn, ...stream }: StreamScreen): Page | undefined => {
     const { streamId, page, isCovered, isSent } = stream
-    const isOver = !isOn && !isSent && !isCovered
-    if (isOver) return this.close(streamId, page)
+    const last = this.state.find(each => each.streamId === streamId)?.page
+    const before = isTop && last !== page ? last : undefined
+    if (!isOn && !isSent && !isCovered) {
+      this.close(streamId, page)
+      return before
+    }
     // A screen that was restored together with a sheet above it still opens its stream, if no other is open.
     if (!isTop && (isCovered || this.state.length > 0)) {
       this.state = this.state.map(each => (each.page === page ? stream : each))
-      return
+      return undefined
     }
     const others = this.state.filter(each => each.streamId !== streamId)
     const own = others.filter(each => each.streamId === undefined)
     this.state = [...(isOn ? own : others), stream]
-  }
-
-  /** Hands the stream over to another screen of it, which is still opening. */
-  readonly move = (from: Page, to: Page) => {
-    this.state = this.state.map(each => (each.page === from ? { ...each, page: to, isCovered: false } : each))
+    return before
   }
 
   /** `page`: the screen that it leaves. */

@@ -8,14 +8,14 @@ import { openPagesProvider } from '@/core/navigation/open_pages'
 import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useScope, useWatch } from '@/platform/container/react'
 import type { Page } from '@/platform/navigation/page'
 import type { WatchedMedia } from '../domain/live_media'
 import { newStreamLocation, streamLocation } from '../live_locations'
 import { LiveStage } from '../stage/presentation/live_stage'
 import { useLiveVideos } from '../stage/presentation/use_live_videos'
 import { LiveCanvasView } from '../words/presentation/live_canvas_view'
-import { openStreamsProvider, type StreamPlace } from './open_streams'
+import type { StreamPlace } from './open_streams'
 
 export interface StreamWindowPlace extends StreamPlace {
   /** The screen of the stream, perhaps under others; undefined when it was closed. */
@@ -23,18 +23,9 @@ export interface StreamWindowPlace extends StreamPlace {
 }
 
 /** Brings a stream back to its screen, above whatever is open; without an id, the member's own. */
-export function useExpand(page: Page | undefined, streamId?: string) {
+export function useExpand(streamId?: string) {
   const openPages = useWatch(openPagesProvider)
-  const { move } = useOperations(openStreamsProvider)
-  return () => {
-    const nav = openPages()
-    if (!nav) return
-    void nav.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
-    if (!page) return
-    // First to the new screen: the stream would end with the old one.
-    move(page, nav.top)
-    nav.close(page)
-  }
+  return () => void openPages()?.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
 }
 
 /** Asks before a tap on the small window ends something. */

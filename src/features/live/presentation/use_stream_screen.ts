@@ -14,12 +14,14 @@ type Facts = Pick<StreamScreen, 'isOn'> & { isSent: boolean }
 
 /** Keeps `openStreamsProvider` up to date while the screen of a stream is there; without an id, the member's own. */
 export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
-  const { page } = usePage()
+  const { nav, page } = usePage()
   const { isCurrent, isPainted } = useLife()
   const { show, minimise, close } = useOperations(openStreamsProvider)
   useLayoutEffect(() => {
-    show({ streamId, page, isTop: isCurrent, isCovered: !isPainted, isOn, isSent })
-  }, [show, streamId, page, isCurrent, isPainted, isOn, isSent])
+    const before = show({ streamId, page, isTop: isCurrent, isCovered: !isPainted, isOn, isSent })
+    // With two screens of one stream, the way back from the upper one would lead out of it.
+    if (before) nav.close(before)
+  }, [nav, show, streamId, page, isCurrent, isPainted, isOn, isSent])
   const leave = useEffectEvent(() => {
     // Who closes the screen leaves the air first. If they are still sent, something else has led them away.
     if (isOn && isSent) minimise(streamId, page)

@@ -23,7 +23,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const t = useTexts(ownTexts)
   const { host: question } = useTexts(endQuestions)
   const mayEnd = useQuestion()
-  const { isMinimised, page } = place
+  const { isMinimised } = place
   const { phase, endProgress, media, streamId, microphoneOn } = useWatch(liveHostProvider)
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
   const { close } = useOperations(openStreamsProvider)
@@ -32,7 +32,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   useWatch(liveWarningsProvider(streamId))
   const myId = useWatch(sessionUserIdProvider) ?? ''
   const guests = useWatch(liveGuestsProvider(streamId))
-  const open = useExpand(page)
+  const open = useExpand()
   useEndInWindow(isMinimised, phase === 'ended' && endProgress !== 'pending', () => {
     if (endProgress === 'confirmed') close(undefined)
     else open()

@@ -44,8 +44,8 @@ export default function WatchedStreamWindow({
   // Watched here, too, so that guests stay on stage when they leave the screen of the stream.
   const onAir = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))
-  const { isMinimised, isInFront, page } = place
-  const open = useExpand(page, streamId)
+  const { isMinimised, isInFront } = place
+  const open = useExpand(streamId)
   useWatchedTime(streamId, isMinimised && isInFront)
   useCall(streamId, open)
   const isLost = viewing.phase === 'lost'

@@ -12,6 +12,7 @@ import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '../domain/user_summary'
 import { PeopleSearchResults, peopleSearchProvider, useFoundPeople } from './people_search'
 import styles from './tag_people_sheet.module.css'
+import { UserNameSpan } from './user_name'
 import { UserNames } from './user_names'
 import { VerifiedMark } from './verified_badge'
 
@@ -116,10 +117,7 @@ export function TagPeople({ initial, max, done }: TagPeopleProps) {
             <label key={user.id} className={styles.person}>
               <UserAvatar user={user} size={44} />
               <span className={styles.who}>
-                <span>
-                  {user.displayName}
-                  {user.isVerified && <VerifiedMark size={16} />}
-                </span>
+                <UserNameSpan user={user} badgeSize={16} />
                 {user.username && <small>@{user.username}</small>}
               </span>
               <input

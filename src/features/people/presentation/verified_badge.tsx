@@ -32,7 +32,7 @@ interface BadgeProps {
 
 export function VerifiedMark({ size }: BadgeProps) {
   const t = useTexts(badgeTexts)
-  return <BadgeCheck size={rem(size)} color="var(--accent)" role="img" aria-label={t.verified} />
+  return <BadgeCheck size={rem(size)} className={styles.mark} role="img" aria-label={t.verified} />
 }
 
 /** The mark as a button that explains it. */

@@ -53,6 +53,11 @@ test('a tap counts soon after a swipe, though Chromium makes no click of it', as
     await flickAndTap(devtools, [330, 600], [60, 600], profile, later)
     await expect(tab('Profile')).toHaveAttribute('aria-current', 'page')
   }
+  // Here, nobody takes the stroke.
+  await page.goto('/settings')
+  const language = await middleOf(page.getByRole('button', { name: 'Language', exact: true }))
+  await flickAndTap(devtools, [330, 600], [60, 600], language)
+  await expect(page.getByRole('radio', { name: 'English' })).toBeInViewport()
 })
 
 test('a swipe turns the tabs also from a row that has nothing more to show', async ({ page, controls }) => {

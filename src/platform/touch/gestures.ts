@@ -21,7 +21,7 @@ import { isStray } from './double_tap'
  *
  * After a quick stroke, Chromium takes the next tap for one that stops a page which still moves, and makes no click of
  * it, wherever it lands. The click comes from here, unless the tap has stopped what was under it: where the stroke was
- * ours nothing has scrolled, and whoever taps beside a moving list means what is there.
+ * ours or nobody's nothing has scrolled, and whoever taps beside a moving list means what is there.
  */
 export interface Gesture {
   /** How many fingers it takes: one when absent. 'any': a second one may come and go. */
@@ -103,6 +103,8 @@ let liftedAt = Number.NEGATIVE_INFINITY
 /** When each scroller has moved last, and when any has. */
 const movedAt = new WeakMap<EventTarget, number>()
 let scrolledAt = Number.NEGATIVE_INFINITY
+/** When a finger last left that had moved, and the page had not moved with it. */
+let strokeAt = Number.NEGATIVE_INFINITY
 /** This finger came soon after a stroke. */
 let mayLackClick = false
 let stopMissingClick = () => {}
@@ -220,7 +222,7 @@ function land(event: PointerEvent) {
       event.preventDefault()
       event.stopImmediatePropagation()
     }
-    const isAfterStroke = event.timeStamp - leftAt < swing || isBesideScrolling(event)
+    const isAfterStroke = event.timeStamp - strokeAt < swing || isBesideScrolling(event)
     mayLackClick = isChromium && event.pointerType === 'touch' && isAfterStroke
     leftAt = Number.NEGATIVE_INFINITY
     hasClicked = false
@@ -319,6 +321,7 @@ function leave(event: PointerEvent) {
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
   liftedAt = event.timeStamp
+  strokeAt = owner || (event.type === 'pointerup' && !isNear(event)) ? liftedAt : Number.NEGATIVE_INFINITY
   if (owner || isResting) leftAt = event.timeStamp
   else if (mayLackClick && isPress && isTap(event)) stopMissingClick = after(missingTime, () => click(event))
   if (isResting) heardRest()

@@ -82,6 +82,11 @@ export class Json<Absent = never> {
     })
   }
 
+  /** Absent also when it has an enumeration's member that only a newer app knows: what is around it is still good. */
+  known<T>(key: string, read: Reader<T>): T | undefined {
+    return this.optional.object(key, ifKnown(read))?.[0]
+  }
+
   /** Lacks the items with an enumeration's member that only a newer app knows: the others are still good. */
   list<T>(key: string, read: Reader<T>): T[] | Absent {
     return this.#list(key, read, readList)

@@ -7,6 +7,7 @@ export interface Conversation extends Unread {
   readonly id: string
   /** Absent when their account is gone. */
   readonly peer?: UserSummary
+  /** Absent also when only a newer app knows what it is: nobody loses a whole conversation for that. */
   readonly lastMessage?: ChatMessage
   readonly peerLastReadMessageId?: string
   readonly canMessage: boolean
@@ -19,7 +20,7 @@ export const readConversation = (json: Json): Conversation =>
     unreadCount: json.integer('unreadCount'),
     unreadRevision: json.integer('unreadRevision'),
     peer: json.optional.object('peer', readUserSummary),
-    lastMessage: json.optional.object('lastMessage', readChatMessage),
+    lastMessage: json.known('lastMessage', readChatMessage),
     peerLastReadMessageId: json.optional.text('peerLastReadMessageId'),
     canMessage: json.boolean('canMessage'),
     canCall: json.boolean('canCall'),

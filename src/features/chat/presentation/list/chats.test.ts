@@ -121,6 +121,16 @@ test('one conversation that was opened does not stand for all', async () => {
   expect([value, error]).toMatchObject([undefined, { statusCode: 500 }])
 })
 
+test('a last message that only a newer app knows takes its conversation nowhere', async () => {
+  const { scope, hear } = await phone([['a 3 r1']])
+  scope.listen(chatsProvider, () => {})
+  await pass(1_000)
+  const { lastMessage } = conversation('a 5 r2')
+  hear('a 5 r2', { lastMessage: { ...(lastMessage as JsonObject), gifId: 'of-tomorrow' } })
+  await pass(1_000)
+  expect(scope.read(chatsProvider).value!.items.map(shown)).toEqual(['a 3 r2 read -'])
+})
+
 test('what the app cannot read hides nothing that the phone remembers', async () => {
   const { scope, hear } = await phone([['a 3 r1']])
   scope.listen(chatsProvider, () => {})

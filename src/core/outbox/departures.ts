@@ -55,12 +55,18 @@ export class Departures {
     const { parcels, isCurrent, expire } = this.#needs
     if (!this.#isOpen || !isCurrent()) return
     const seen = new Set<string>()
+    const takenBack = new Set<string>()
     for (const parcel of parcels.all) {
       const { line, id, kind, failure, failingSince, isWithdrawn } = parcel
       if ((failure && !isWithdrawn) || this.#held.has(id) || seen.has(line)) continue
       const isResting = this.#resting.has(id)
-      if (isResting && failingSince && (line === kind || isWithdrawn)) continue
+      if (isResting && failingSince && (line === kind || isWithdrawn)) {
+        if (isWithdrawn) takenBack.add(wordsOf(parcel))
+        continue
+      }
       seen.add(line)
+      // What is taken back may be found by its words alone: the same ones, said again, would go in its place.
+      if (!isWithdrawn && takenBack.has(wordsOf(parcel))) continue
       if (parcels.storing(id) || this.#leaving.has(line) || isResting) continue
       if (parcels.freshFor(parcel) <= 0 && !isWithdrawn) {
         expire(id)
@@ -128,6 +134,8 @@ export class Departures {
     this.#resting.set(id, time, () => this.next())
   }
 }
+
+const wordsOf = ({ line, content }: Parcel) => `${line} ${JSON.stringify(content)}`
 
 /** Timers by name, one for each. */
 class Alarms {

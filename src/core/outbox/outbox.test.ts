@@ -240,6 +240,17 @@ test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
   },
 )
 
+test('the same words said again are not taken for those that were taken back', async () => {
+  const { outbox, write, there } = phone(['lost', 503, 503])
+  void write('a')
+  await pass(200)
+  await outbox.withdraw(outbox.state[0]!.id)
+  await pass(200)
+  void write('a')
+  await pass(100_000)
+  expect([...there]).toEqual(['a'])
+})
+
 test('who may not remove any more what they take back hears of it, and nothing waits behind that', async () => {
   const { outbox, write, there } = phone(['silent', 403])
   const stayed: unknown[] = []

@@ -15,7 +15,7 @@ import {
 
 /**
  * The service gives comments their ids, so a comment whose answer was lost is found by its words. No other one with
- * these words can have been written since: the member's next comment waits until this one is settled.
+ * these words can have been written since: in the outbox, the same words said again wait until this one is settled.
  */
 export const commentRecallProvider = family(
   'commentRecall',

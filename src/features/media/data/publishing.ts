@@ -1,6 +1,6 @@
 import { type Json, type JsonObject, present } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
-import { ApiException, unlessMissing } from '@/core/network/api_exception'
+import { ApiException, isMissing, unlessMissing } from '@/core/network/api_exception'
 import type { ApiPath } from '@/core/network/api_path'
 import { serviceClockProvider } from '@/core/network/service_clock'
 import type { Courier, Parcel, ParcelFiles, Recall } from '@/core/outbox/parcel'
@@ -67,14 +67,24 @@ export const publishingCourier = <Made>(name: string, publish: Publish<Made>) =>
       const { id, content } = parcel
       const media = unpackAll(parcel)
       const isWhole = media.length === content.media.length
-      // A full phone may have lost the files when its page ended, and the service have them all by then.
-      if (!isWhole && !content.mediaIds) throw new ApiException({ statusCode: 404, code: 'media_lost' })
       const upload = (each: PreparedMedia, place: number) =>
         uploads.upload(each, present({ keptAs: fileOf(id, nameOf(place, each)), signal: thrownAway }))
-      const mediaIds = isWhole ? await Promise.all(media.map(upload)) : content.mediaIds!
-      // When the answer to `publish` is lost, only these ids tell which post or story was made.
-      if (!(await keep({ content: { ...content, mediaIds } }))) return undefined
-      return publish(api.repeatingUntil(thrownAway), mediaIds, content.words, id)
+      const share = async (mediaIds: readonly string[]) => {
+        // When the answer to `publish` is lost, only these ids tell which post or story was made.
+        if (mediaIds !== content.mediaIds && !(await keep({ content: { ...content, mediaIds } })))
+          return undefined
+        return publish(api.repeatingUntil(thrownAway), mediaIds, content.words, id)
+      }
+      if (content.mediaIds)
+        try {
+          // Not uploaded again, though a full phone forgets that they were: with other ids it would be another post.
+          return await share(content.mediaIds)
+        } catch (error) {
+          if (!isWhole || !isMissing(error)) throw error
+        }
+      // A full phone may have lost the files when its page ended.
+      if (!isWhole) throw new ApiException({ statusCode: 404, code: 'media_lost' })
+      return share(await Promise.all(media.map(upload)))
     }
   })
 

@@ -166,7 +166,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
     if (!parcel) return undefined
     const { doubtfulSince: _, failingSince: __, ...rest } = parcel
     const another = { id: crypto.randomUUID(), failure: new ApiException({ code: reopened }), isTold: true }
-    if (!(await this.#parcels.copy(id, { ...rest, ...changes, ...another }))) return undefined
+    if (!(await this.#parcels.copy(id, { ...rest, ...changes, ...another, inPlaceOf: id }))) return undefined
     await this.withdraw(id)
     return another.id
   }
@@ -226,6 +226,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
 
   async #read() {
     const before = await this.#parcels.read()
+    for (const { inPlaceOf } of before) if (inPlaceOf !== undefined) void this.withdraw(inPlaceOf)
     for (const parcel of before)
       if (!parcel.failure && this.kindOf(parcel).isAskedFor) this.#departures.hold(parcel)
     this.#isKnown = true

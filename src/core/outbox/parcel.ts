@@ -26,6 +26,8 @@ export interface Parcel<Content = unknown> {
   readonly failingSince?: Date
   /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
   readonly isWithdrawn?: boolean
+  /** The id of the parcel that was taken back for this one. If the page has ended between the two, that is done now. */
+  readonly inPlaceOf?: string
 }
 
 /** What may change while a parcel is on its way. */

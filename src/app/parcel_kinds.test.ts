@@ -91,12 +91,13 @@ class Run {
     const isToldOf = ({ name, way }: Thing) => phone.refused.has(name) && kindOf(way).leaves !== 'nothing'
     if (scene.things.some(isToldOf)) expect(phone.messages).not.toEqual([])
     // On a full phone, what waits may be read only after a new start, and then the clock alone tells its order.
-    const isInOrder = !(this.#met.has('the phone is full') && this.#met.has('the clock goes back'))
+    const hasOrder = !(this.#met.has('the phone is full') && this.#met.has('the clock goes back'))
     for (const by of Object.values(scene.members))
       for (const [way, sent] of this.#lists(by)) {
         const { seen, first, shown = ({ name }) => name } = kindOf(way)
         const before = this.#seenThen.get(by.id + way) ?? (first === undefined ? [] : [first])
         const all = [...before, ...sent.filter(each => this.#arrives(each, back)).map(shown)]
+        const isInOrder = hasOrder && !sent.some(each => phone.sentAgain.has(each))
         const open = new Set<unknown>(sent.filter(each => this.#isOpen(each)).map(shown))
         const sure = (names: readonly unknown[]) => {
           const known = names.filter(each => !open.has(each))
@@ -127,8 +128,9 @@ class Run {
 
   /** Whether others may see the thing or not. */
   #isOpen(thing: Thing) {
-    // An end is also heard of somebody who has signed out.
-    if (kindOf(thing.way).leaves === 'nothing') return this.#left.has(thing)
+    // An end is also heard of somebody who has signed out, and what they take back may just be going.
+    const isGoing = kindOf(thing.way).leaves === 'nothing' || this.phone.takenBack.has(thing.name)
+    if (isGoing && this.#left.has(thing)) return true
     // What would come too late in a stream is not sent again, though nobody knows whether it has arrived.
     return /^live/.test(thing.way) && this.phone.refused.get(thing.name) === true
   }
@@ -175,7 +177,7 @@ test('all that members send reaches others', async () => {
 })
 
 /** `REPEAT='{"seed":1,"path":"2:3"}' npm test parcel_kinds`, with what a failure names, takes the same course again. */
-const repeat = process.env.REPEAT && { ...JSON.parse(process.env.REPEAT), endOnFailure: true }
+const repeat = process.env.REPEAT && { ...JSON.parse(process.env.REPEAT), numRuns: 1, endOnFailure: true }
 
 test('whatever is sent arrives once and in order, is gone once it is taken back, or its author is told and has it back', async () => {
   await fc.assert(

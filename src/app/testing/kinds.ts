@@ -54,7 +54,6 @@ export interface Kind {
    * refused leaves nothing: there is nothing to end.
    */
   readonly leaves: 'thing' | 'words' | 'message' | 'nothing'
-  readonly canBeTakenBack?: true
 }
 
 type Field = (scene: Scene) => ControllerProvider<HalfWritten>
@@ -112,14 +111,12 @@ export const kinds = {
         scope.read(chatOutboxProvider).send({ conversationId, text }),
     ),
     seen: saidTo,
-    canBeTakenBack: true,
     leaves: 'thing',
   },
   photo: {
     send: (scope, { name }, { chatId }) =>
       scope.read(chatOutboxProvider).sendPhoto({ conversationId: chatId, text: name }, new Blob([name])),
     seen: saidTo,
-    canBeTakenBack: true,
     leaves: 'thing',
   },
   correction: {
@@ -187,7 +184,6 @@ export const kinds = {
     left: (scope, { postId }) => scope.read(commentWordsProvider(postId)).text,
     seen: (scene, by) =>
       scene.listed(`posts/${scene.postId}/comments`).filter(isBy(by)).map(textOf).reverse(),
-    canBeTakenBack: true,
     leaves: 'words',
   },
   storyComment: {
@@ -198,7 +194,6 @@ export const kinds = {
     ),
     seen: (scene, by) =>
       scene.listed(`stories/${scene.storyId}/comments`).filter(isBy(by)).map(textOf).reverse(),
-    canBeTakenBack: true,
     leaves: 'words',
   },
   storyAnswer: {
@@ -217,7 +212,6 @@ export const kinds = {
         .listed(`users/${by.id}/posts`)
         .map(({ text, caption = text }) => caption)
         .reverse(),
-    canBeTakenBack: true,
     leaves: 'thing',
   },
   story: {
@@ -228,7 +222,6 @@ export const kinds = {
         .flatMap(({ id, caption }: { id: string; caption: string }) =>
           id === scene.storyOf(by) ? [] : caption,
         ),
-    canBeTakenBack: true,
     leaves: 'thing',
   },
   highlight: {

@@ -46,6 +46,7 @@ export class Phone {
   /** The names of what was not sent, and stood in its field again. */
   readonly returned = new Set<string>()
   readonly takenBack = new Set<string>()
+  readonly sentAgain = new Set<Thing>()
   /** The names of what was refused, and whether the service may have had it before. */
   readonly refused = new Map<string, boolean>()
   readonly messages: string[] = []
@@ -148,6 +149,7 @@ export class Phone {
     for (const words of this.words()) this.returned.add(words)
     // The form of a post or story opens with the last one that was refused: it is sent again.
     const again = isForm && this.#kept().find(thing => thing.way === way)
+    if (again) this.sentAgain.add(again)
     const thing = again || this.scene.thing(by, way)
     const sending = scope.read(userActionsProvider).runUserAction(async () => {
       const sent = kindOf(way).send(scope, thing, this.scene)
@@ -162,7 +164,7 @@ export class Phone {
     const outbox = this.page.scope.read(ownOutboxProvider)
     for (const parcel of outbox.state.toReversed()) {
       const thing = !parcel.failure && this.#thingOf(parcel)
-      if (!thing || !kindOf(thing.way).canBeTakenBack) continue
+      if (!thing || !outbox.kindOf(parcel).recall) continue
       this.takenBack.add(thing.name)
       return outbox.withdraw(parcel.id)
     }

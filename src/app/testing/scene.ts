@@ -56,7 +56,7 @@ export class Scene {
 
   /** Notes that something is sent, now or once more. */
   put(thing: Thing) {
-    this.things = [...this.things.filter(each => each !== thing), thing]
+    if (!this.things.includes(thing)) this.things = [...this.things, thing]
   }
 
   stream = (hostId: string) => this.service.control('POST', 'streams', { hostId })

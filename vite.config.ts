@@ -6,7 +6,7 @@ import { firstScript } from './tools/first_script.ts'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
 import { release } from './tools/release.ts'
-import { newsModules, sharedModules, tabFiles, tabModules } from './tools/tab_files.ts'
+import { commonModules, newsModules, sharedModules, tabFiles, tabModules } from './tools/tab_files.ts'
 
 /** Asked by the name of the page: it answers with addresses under it. */
 const service = { target: `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}` }
@@ -15,14 +15,16 @@ const service = { target: `http://127.0.0.1:${process.env.SERVICE_PORT ?? 8081}`
 const groups = [
   { name: 'first', tags: ['$initial' as const], priority: 1 },
   { name: 'icons', test: /lucide-react/, minShareCount: 2 },
-  ...Object.entries({ tabs: tabModules, news: newsModules, shared: sharedModules }).map(
-    ([name, modules]) => ({
-      name,
-      test: (id: string) => modules.has(id),
-      minShareCount: 2,
-      includeDependenciesRecursively: false,
-    }),
-  ),
+  ...Object.entries({
+    common: commonModules,
+    tabs: tabModules,
+    news: newsModules,
+    shared: sharedModules,
+  }).map(([name, modules]) => ({
+    name,
+    test: (id: string) => modules.has(id),
+    includeDependenciesRecursively: false,
+  })),
 ]
 
 /** Without the list of everybody who shares a file. */

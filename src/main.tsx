@@ -8,7 +8,7 @@ import { routerProvider } from './app/router/router'
 import { serverConfigParts } from './app/server_config_parts'
 import { streamSoundProvider } from './app/stream_sound'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
-import { readAhead } from './app/widgets/late/late'
+import { readAhead, readNext } from './app/widgets/late/late'
 import { sessionProvider } from './core/auth/session'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
 import { serverConfigPartsProvider } from './core/config/server_config'
@@ -30,7 +30,10 @@ import { subscriptionSyncProvider } from './features/subscriptions/presentation/
 import { createScope, override } from './platform/container/container'
 import { keepFocusInView } from './platform/screen/keyboard'
 import { widenTouch } from './platform/touch/touch_reach'
-import { keepOfflineCopy } from './platform/worker/updates'
+import { isFromCopy, keepOfflineCopy } from './platform/worker/updates'
+
+// Whoever has the app on the phone is as a rule signed in: the first tabs come while it is still found out who that is.
+if (isFromCopy()) readNext().catch(() => {})
 
 const config = readAppConfig(import.meta.env, location.origin)
 startErrorReports(config)

@@ -1,5 +1,5 @@
 import { CirclePlay, House, type LucideIcon, Radio, Search, UserRound } from 'lucide-react'
-import { useEffect } from 'react'
+import { useLayoutEffect } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { AppUpdatePrompts } from '@/features/app_update/presentation/app_update_prompts'
@@ -29,8 +29,8 @@ export function AppShell() {
   const { nav } = usePage()
   const homeTab = useWatch(homeTabProvider)
   const scope = useScope()
-  // Most members go on to "Home": its posts are at hand when they do.
-  useEffect(() => {
+  // Most members go on to "Home", and some at once: its posts are asked for before this is painted.
+  useLayoutEffect(() => {
     readNext()
       .then(() => import('@/features/posts/data/feeds'))
       .then(({ feedsProvider }) => scope.read(feedsProvider).readAhead('following'))

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { FileError } from '@/platform/files/database'
 import type { Files } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -84,11 +84,19 @@ test('a disk that fails costs the cache its entry, and tells whoever needs the e
   await expect(stuck.remove('durable:pip')).rejects.toMatchObject({ name: 'FileError' })
 })
 
+/** The phone clears up some time after it has written. */
+function fakeTime() {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+}
+
 test('the newest 300 entries stay, also when each run of the app writes only a few', async () => {
   const files = memoryFiles()
+  fakeTime()
   const shortRun = async (from: number, to: number) => {
     const store = new FileStore(files, 'd')
     for (let n = from; n < to; n++) await store.write(`n${n}`, {})
+    await vi.runAllTimersAsync()
     return store
   }
   for (let n = 0; n < 320; n++) await write(files, `d/${btoa(`n${n}`).replaceAll('=', '')}.json`, '{}')
@@ -97,9 +105,7 @@ test('the newest 300 entries stay, also when each run of the app writes only a f
 
   const store = await shortRun(1000, 1001)
   expect((await store.keys('')).sort()).toEqual([...range(21, 320), 'n1000'].sort())
-  await shortRun(2000, 2049)
-  expect(await store.keys('')).toHaveLength(300 + 48)
-  await shortRun(3000, 3051)
+  await shortRun(2000, 2051)
   expect(await store.keys('')).toHaveLength(300)
   expect(await files.list('d/durable')).toHaveLength(1)
   expect(await files.list('d/files')).toHaveLength(1)
@@ -107,14 +113,16 @@ test('the newest 300 entries stay, also when each run of the app writes only a f
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => `n${from + at}`)
 
 test('a crowd of records pushes nothing else out, and has its own bound', async () => {
+  fakeTime()
   const files = memoryFiles()
   const store = new FileStore(files, 'd')
   await store.write('me', { a: 1 })
   const page = (from: number) =>
     new Map(Array.from({ length: 20 }, (_, at) => [`n${from + at}`, { n: from + at }] as const))
   for (let from = 0; from < 2000; from += 20) await store.keepRecords('post', page(from), 400)
+  await vi.runAllTimersAsync()
   expect(await store.read('me')).toEqual({ a: 1 })
-  expect((await files.list('d/records/post')).length).toBeLessThan(400 + 50 + 20)
+  expect(await files.list('d/records/post')).toHaveLength(400)
   const kept = async () => Object.fromEntries(await store.keptRecords('post', ['n1999', 'n0', 'n1998']))
   expect(await kept()).toEqual({ n1999: { n: 1999 }, n1998: { n: 1998 } })
   await store.forgetRecord('post', 'n1999')

@@ -1,6 +1,7 @@
 import { family, provider } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { type Files, filesProvider } from '@/platform/files/files'
+import { after } from '@/platform/time/timers'
 import { Turns } from '@/platform/time/turns'
 import { reporter } from '../errors/reporter'
 import { FormatError, Json, type JsonObject, parseJson } from '../json'
@@ -34,6 +35,8 @@ export interface LocalStore {
 
 const mostEntries = 300
 const writesBetweenPrunings = 50
+/** In milliseconds. */
+const pruningDelay = 10_000
 
 export class FileStore implements LocalStore {
   readonly #files: Files
@@ -58,7 +61,7 @@ export class FileStore implements LocalStore {
       if (durable) return this.#files.write(this.#path(key), bytes, { durable })
       try {
         await this.#files.write(this.#path(key), bytes)
-        await this.#prune(this.#directory, mostEntries)
+        this.#prune(this.#directory, mostEntries)
       } catch (error) {
         if (!(error instanceof FileError)) throw error
         reporter.reportError(error, `not kept on the phone: ${key}`)
@@ -85,7 +88,7 @@ export class FileStore implements LocalStore {
       const contents = Array.from(records, ([id, record]) => [fileOfKey(id), bytesOf(record)] as const)
       try {
         await this.#files.writeAll(directory, new Map(contents))
-        await this.#prune(directory, most, records.size)
+        this.#prune(directory, most, records.size)
       } catch (error) {
         if (!(error instanceof FileError)) throw error
         reporter.reportError(error, `not kept on the phone: ${kind}`)
@@ -167,10 +170,12 @@ export class FileStore implements LocalStore {
     }
   }
 
-  async #prune(directory: string, most: number, written = 1) {
+  /** Later, since the first screen is read from the same database, and would wait for it. */
+  #prune(directory: string, most: number, written = 1) {
     const left = (this.#writesUntilPruning.get(directory) ?? 1) - written
     this.#writesUntilPruning.set(directory, left > 0 ? left : writesBetweenPrunings)
-    if (left <= 0) await this.#files.keepNewest(directory, most)
+    if (left <= 0)
+      after(pruningDelay, () => void this.#files.keepNewest(directory, most).catch(ignoreFileError))
   }
 
   #recordsPath(kind: string) {

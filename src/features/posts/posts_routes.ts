@@ -14,7 +14,9 @@ import {
   savedPostsLocation,
 } from './posts_locations'
 
-export const reelsTab = screen(reelsLocation, () => import('./presentation/reels/reels_screen'))
+export const reelsTab = screen(reelsLocation, () => import('./presentation/reels/reels_screen'), {
+  isNext: true,
+})
 
 const likes = { en: 'Likes', ru: 'Отметки «Нравится»' }
 

@@ -32,6 +32,9 @@ export interface Updates extends Orders {
 
 export const updatesProvider = provider<Updates>('updates', () => new WorkerUpdates(), { keepAlive: true })
 
+/** Whether this page, and the files that it asks for, come from the phone and cost no line. */
+export const isFromCopy = () => Boolean(navigator.serviceWorker?.controller)
+
 /** In bytes: what a build stores when it first starts. */
 const leastRoom = 1024 * 1024
 

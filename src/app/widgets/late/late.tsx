@@ -35,12 +35,12 @@ class FileUnavailable extends UserFacingError {
 /** The files of all late views, also of those that another late view brings along. */
 const files = new Set<{ ask(): Promise<void> }>()
 
-/** The files of the views that most members open next. */
+/** The files of the views that most members open first. */
 const nextFiles = new Set<{ ask(): Promise<void> }>()
 
-/** Reads these files as soon as the first screen is there: before the next tap there may be no quiet moment. */
+/** Reads these files at once: before the next tap there may be no quiet moment. */
 export async function readNext() {
-  for (const file of nextFiles) await file.ask()
+  await Promise.all(Array.from(nextFiles, file => file.ask()))
 }
 
 /** In milliseconds: the start belongs to what the member came for. */

@@ -46,14 +46,14 @@ function watchReact() {
   Object.assign(window, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook })
 }
 
-/** How many of the rows that were there are drawn again while something happens five times. */
-async function drawnAgain(page: Page, list: string, act: (turn: number) => Promise<unknown>) {
+/** How many of the rows that were there are drawn again while something happens some times. */
+async function drawnAgain(page: Page, list: string, act: (turn: number) => Promise<unknown>, times = 5) {
   const rows = page.locator(list).locator('[aria-posinset], > div > *')
   await act(0)
   await expect.poll(() => rows.count()).toBeGreaterThan(3)
   const before = await rows.elementHandles()
   await page.evaluate(() => window.drawn.clear())
-  for (let turn = 1; turn <= 5; turn++) await act(turn)
+  for (let turn = 1; turn <= times; turn++) await act(turn)
   const drawn = await Promise.all(before.map(row => row.evaluate(each => window.drawn.has(each as Element))))
   return drawn.filter(Boolean).length
 }
@@ -89,4 +89,27 @@ test('in a stream, a line draws its own row', async ({ page, controls }) => {
   }
   for (const turn of [7, 8, 9]) await say(turn)
   expect(await drawnAgain(page, '[role="log"]', say)).toBe(0)
+})
+
+test('in the ranking of a stream, a gift draws the row of its giver', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const streams: { id: string }[] = await controls.as('mira', 'GET', 'live')
+  const rankings = await Promise.all(
+    streams.map(async ({ id }) => ({
+      id,
+      ...(await controls.as('mira', 'GET', `live/${id}/gifts/ranking`)),
+    })),
+  )
+  const { id: streamId, items } = rankings.find(each => each.items.length > 3)
+  const { user, points } = items[0]
+  await page.goto(`/live/${streamId}`)
+  await page.getByRole('button', { name: 'Full ranking' }).tap()
+  const give = async (turn: number) => {
+    const gift = { streamId, giftId: 'heart', senderId: user.id }
+    // One gift plays at a time.
+    await expect(() => controls.ask('POST', 'gifts', gift)).toPass()
+    const now = `#1 ${user.displayName} · ${points + 10 * (turn + 1)} points`
+    await expect(page.getByText(now)).toBeVisible()
+  }
+  expect(await drawnAgain(page, '[role="dialog"] ul', give, 2)).toBe(1)
 })

@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { JsonObject } from '@/core/json'
 import { AppLocalizations } from '@/core/l10n/localizations'
+import { ServiceClock } from '@/core/network/service_clock'
 import { Announcements } from '@/core/push/announcements'
 import { NewsLine } from '@/core/push/news_line'
 import { MemoryShade } from '@/core/push/testing'
@@ -90,6 +91,7 @@ function phone(delays: () => number) {
       recipient: { userId: async () => 'me' },
       announcements: new Announcements({ ...files, create: (...file) => alive(files.create(...file)) }),
       shade,
+      clock: new ServiceClock(new FileStore(files, 'device')),
       localizations: async () => new AppLocalizations('en'),
       // A busy window may answer after nobody waits for it any more.
       offerToWindow: push => alive(Promise.race([slowly(() => offer(push)), wait(2_000).then(() => false)])),

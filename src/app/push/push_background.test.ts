@@ -3,11 +3,13 @@ import { collectReports } from '@/core/auth/testing'
 import { AppLocalizations } from '@/core/l10n/localizations'
 import type { LocaleName } from '@/core/l10n/texts'
 import { path } from '@/core/network/api_path'
+import { ServiceClock } from '@/core/network/service_clock'
 import { Announcements } from '@/core/push/announcements'
 import type { PushKind } from '@/core/push/push_kind'
 import { readPayload } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
 import { FileStore } from '@/core/storage/local_store'
+import type { Files } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { PushBackground } from './push_background'
 
@@ -66,6 +68,8 @@ const call = (fields: object = {}) => ({
 })
 const callOver = (status: string) => ({ kind: 'call_over', recipientId: 'me', callId: 'call', status })
 
+const clockOf = (files: Files) => new ServiceClock(new FileStore(files, 'device'))
+
 function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
   const shade = new MemoryShade()
   const it = { recipient: 'me' as string | undefined, isInFront: false }
@@ -74,6 +78,7 @@ function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
   const background = new PushBackground({
     recipient: { userId: async () => it.recipient },
     announcements: new Announcements(files),
+    clock: clockOf(files),
     shade,
     localizations: async () => new AppLocalizations(locale),
     offerToWindow: async () => it.isInFront,
@@ -87,7 +92,7 @@ function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
     if (await background.tapped(note!, button)) done.push('the app comes')
     return done.splice(0)
   }
-  return { shade, it, tap, receive: background.receive.bind(background) }
+  return { files, shade, it, tap, receive: background.receive.bind(background) }
 }
 
 test.each<[object, string, string]>([
@@ -285,4 +290,14 @@ test('a call is declined while the app stays closed, and answered by the app', a
   expect(await tap()).toEqual(['open /call', 'the app comes'])
   expect(await tap('answer')).toEqual(['open /call', 'the app comes'])
   expect(await tap('decline')).toEqual(['post /calls/call/decline {"declineToken":"token"}'])
+})
+
+test('a closed phone rings though its clock is an hour ahead', async () => {
+  const { files, shade, receive } = phone()
+  const anHourAgo = () => new Date(Date.now() - 3_600_000)
+  const headers = new Headers({ date: anHourAgo().toUTCString() })
+  const request = { method: 'GET', url: '/', headers: {} }
+  await clockOf(files).follow(request, async () => ({ request, status: 200, headers, text: '' }))
+  await receive(call({ alertExpiresAt: new Date(+anHourAgo() + 45_000).toISOString() }))
+  expect(shade.texts).toEqual(['Kenji: Incoming video call'])
 })

@@ -3,6 +3,7 @@ import { Json, type JsonObject } from '@/core/json'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import type { Opening } from '@/core/navigation/pending_opening'
 import type { PostPlainly } from '@/core/network/plain_requests'
+import type { ServiceClock } from '@/core/network/service_clock'
 import { type Announcements, readAlert } from '@/core/push/announcements'
 import type { PushKind, PushStore } from '@/core/push/push_kind'
 import type { PushRecipient } from '@/core/push/push_recipient'
@@ -16,6 +17,7 @@ type KindOf = (name: unknown) => PushKind | undefined
 interface Needs {
   readonly recipient: Pick<PushRecipient, 'userId'>
   readonly announcements: Announcements
+  readonly clock: Pick<ServiceClock, 'now' | 'recall'>
   readonly shade: Shade
   /** The app's texts, in the language that the member has chosen by now. */
   readonly localizations: () => Promise<AppLocalizations>
@@ -76,7 +78,7 @@ export class PushBackground {
 
   /** Shows the push. Returns whether the member sees anything of it. */
   async #show(push: JsonObject): Promise<boolean> {
-    const { announcements, shade, storeOf } = this.#needs
+    const { announcements, clock, shade, storeOf } = this.#needs
     const kind = this.#kindOf(push.kind)
     if (!kind) {
       reporter.recordMessage(`a push of a kind this app does not know: ${push.kind}`)
@@ -97,6 +99,7 @@ export class PushBackground {
         shown: () => shade.shown(),
       })
       await notifications.tidy()
+      await clock.recall()
       const json = Json.of(push, 'push')
       const store = storeOf(json.text('recipientId'))
       // A push that only removes notifications has no alert.
@@ -105,7 +108,7 @@ export class PushBackground {
       // As late as can be: a worker that is stopped after this says nothing any more.
       if (alert && !(await announcements.claim(alert))) return false
       try {
-        await kind.showInBackground(json, { notifications, l10n, store })
+        await kind.showInBackground(json, { notifications, l10n, store, clock })
       } catch (error) {
         if (alert) await announcements.release(alert)
         throw error
@@ -125,7 +128,7 @@ export class PushBackground {
 
   /** A notification without a sound, gone at once. It has the push's own words if that is for whoever is signed in. */
   async #showForAMoment(push: JsonObject) {
-    const { shade } = this.#needs
+    const { clock, shade } = this.#needs
     const tag = 'tavo:moment'
     let isShown = false
     const show = async ({ title, body }: Pick<ShadeNote, 'title' | 'body'>) => {
@@ -136,7 +139,7 @@ export class PushBackground {
     const l10n = await this.#needs.localizations()
     if (await this.#isForUs(push).catch(() => false))
       await this.#kindOf(push.kind)
-        ?.showInBackground(Json.of(push), { notifications, l10n, store: nothingKept })
+        ?.showInBackground(Json.of(push), { notifications, l10n, store: nothingKept, clock })
         .catch(() => {})
     if (!isShown) await show({ title: 'Tavo', body: '' })
     for (const note of await shade.shown()) if (note.tag === tag) note.close()

@@ -6,6 +6,7 @@ import { isJsonObject, type JsonObject } from '@/core/json'
 import { appLocaleProvider, readAppLocalizations } from '@/core/l10n/localizations'
 import { keptOpeningProvider } from '@/core/navigation/pending_opening'
 import { plainRequests } from '@/core/network/plain_requests'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { announcementsProvider } from '@/core/push/announcements'
 import { pushRecipientProvider } from '@/core/push/push_recipient'
 import { storeOfProvider } from '@/core/storage/local_store'
@@ -32,6 +33,7 @@ export function hearPushes(
   const background = new PushBackground({
     recipient: scope.read(pushRecipientProvider),
     announcements: scope.read(announcementsProvider),
+    clock: scope.read(serviceClockProvider),
     shade: scope.read(shadeProvider),
     async localizations() {
       // A scope reads the chosen language once, and that may have changed since the last push: each gets a new one.

@@ -1,6 +1,7 @@
 import type { Json } from '../json'
 import type { AppLocalizations } from '../l10n/localizations'
 import type { PostPlainly } from '../network/plain_requests'
+import type { ServiceClock } from '../network/service_clock'
 import type { LocalStore } from '../storage/local_store'
 import type { SystemNotifications } from './system_notifications'
 
@@ -11,6 +12,7 @@ export interface Background {
   readonly notifications: SystemNotifications
   readonly l10n: AppLocalizations
   readonly store: PushStore
+  readonly clock: Pick<ServiceClock, 'now'>
 }
 
 interface Closed {

@@ -8,12 +8,14 @@ import { callLabelsFor } from './call_labels'
 /** In milliseconds, between two sounds of a call that rings. */
 const pause = 5_000
 
+type Needs = Pick<Background, 'notifications' | 'l10n' | 'store'>
+
 /** The notifications by which the phone rings, and tells of a call that was missed. */
 export class CallNotes {
-  readonly #needs: Background
+  readonly #needs: Needs
   readonly #calls: RungCalls
 
-  constructor(needs: Background) {
+  constructor(needs: Needs) {
     this.#needs = needs
     this.#calls = new RungCalls(needs.store)
   }

@@ -18,7 +18,7 @@ export const callPushes = {
       callId: push.text('callId'),
       peerName: push.text('callerName'),
       kind: push.enum('callKind', callKinds),
-      ringsFor: readAlert(push).expiresAt.getTime() - Date.now(),
+      ringsFor: readAlert(push).expiresAt.getTime() - background.clock.now(),
       declineToken: push.text('declineToken'),
     }
     await new CallNotes(background).ring(call, push.text('recipientId'))

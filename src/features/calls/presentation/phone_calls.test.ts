@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Json } from '@/core/json'
 import { AppLocalizations } from '@/core/l10n/localizations'
+import { ServiceClock } from '@/core/network/service_clock'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
 import { FileStore } from '@/core/storage/local_store'
@@ -27,7 +28,12 @@ function phone(pause = async () => {}) {
     }
   })()
   const l10n = new AppLocalizations('en')
-  const background = { notifications: new SystemNotifications(shade), store, l10n }
+  const background = {
+    notifications: new SystemNotifications(shade),
+    store,
+    l10n,
+    clock: new ServiceClock(store),
+  }
   const push = { recipientId: 'me', callId: 'call' }
   const call = { callId: 'call', peerName: 'Kenji', kind: 'audio' as const, ringsFor, declineToken: 'token' }
 

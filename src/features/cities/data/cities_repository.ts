@@ -1,11 +1,9 @@
 import { appLocaleProvider } from '@/core/l10n/localizations'
-import { LoadedValue } from '@/core/loaded_value'
 import type { ApiClient } from '@/core/network/api_client'
 import { publicApiClientProvider } from '@/core/network/api_clients'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
-import { keepTrue } from '@/core/upkeep'
-import { asyncFamily, controllerProvider, provider } from '@/platform/container/container'
+import { asyncFamily, provider } from '@/platform/container/container'
 import { type City, readCity } from '../domain/city'
 
 /** The service's cities, in the language of the app. */
@@ -29,19 +27,6 @@ export class CitiesRepository {
 export const citiesRepositoryProvider = provider(
   'citiesRepository',
   ref => new CitiesRepository(ref.watch(publicApiClientProvider)),
-)
-
-export const citySuggestionProvider = controllerProvider(
-  'citySuggestion',
-  ref => {
-    ref.watch(appLocaleProvider)
-    const cities = ref.watch(citiesRepositoryProvider)
-    const suggestion = new LoadedValue(() => cities.suggestion())
-    keepTrue(ref, suggestion)
-    void suggestion.refreshQuietly()
-    return suggestion
-  },
-  { keepAlive: true },
 )
 
 export const cityByIdProvider = asyncFamily(

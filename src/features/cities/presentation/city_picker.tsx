@@ -13,11 +13,11 @@ import type { Paged } from '@/core/network/page'
 import { queryIsLongEnough } from '@/core/network/search_as_you_type'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { citySuggestionProvider } from '../data/cities_repository'
 import type { City } from '../domain/city'
 import { cityRulesProvider } from '../domain/city_rules'
 import styles from './city_picker.module.css'
 import { citySearchProvider } from './city_search'
+import { citySuggestionProvider } from './city_suggestion'
 
 const pickerTexts = texts({
   en: {

@@ -2,40 +2,20 @@ import type { Page } from '@playwright/test'
 import { Chance } from '../service/kit/random'
 import { expect, signIn, test } from './tavo'
 
-const rounds = Number(process.env.ROUNDS ?? 8)
+const rounds = Number(process.env.ROUNDS ?? 10)
+const seed = Number(process.env.SEED ?? Date.now() % 100_000)
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-interface Thing {
-  readonly page: Page
-  /** Writes its name into this field. */
-  readonly fill: (label: string) => Promise<void>
-}
-
-/** What a member does up to the tap, by the page where they do it. */
-const ways = {
-  async message({ page, fill }: Thing) {
-    await fill('Message…')
-    await button(page, 'Send').tap()
-  },
-  async comment({ page, fill }: Thing) {
-    await fill('Add a comment…')
-    await button(page, 'Send').tap()
-  },
-  async answer({ page, fill }: Thing) {
-    await fill('Answer Anna…')
-    await page.keyboard.press('Enter')
-  },
-  async post({ page, fill }: Thing) {
-    await button(page, 'Add photos or videos').tap()
-    await pick(page)
-    await fill('Write a caption…')
-    await button(page, 'Share').tap()
-  },
-  async story({ page, fill }: Thing) {
-    await pick(page)
-    await fill('Write over the photo or video')
-    await button(page, 'Share').tap()
-  },
+interface Kind {
+  readonly page: string
+  /** Of the request that makes the thing. */
+  readonly path: string
+  readonly field: string
+  /** What a member does before they write, and then, up to the tap that sends it. */
+  readonly begin?: (page: Page) => Promise<void>
+  readonly send: (page: Page) => Promise<void>
+  /** What they do about a thing with these words that is still on its way. */
+  readonly takeBack: (page: Page, words: string) => Promise<void>
 }
 
 async function pick(page: Page) {
@@ -45,70 +25,149 @@ async function pick(page: Page) {
   await button(page, 'Done').tap()
 }
 
-test('whenever the app is closed after a tap, what was sent arrives once, and in order', async ({
+/** The form of a post or a story shows what was shared there, also after a new start. */
+async function takeBackInForm(page: Page) {
+  const takeBack = page.getByRole('main').getByRole('button', { name: 'Take back', exact: true })
+  await takeBack.waitFor()
+  await page.reload()
+  await takeBack.tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Take back' }).tap()
+  await expect(takeBack).toHaveCount(0)
+}
+
+const kindsOf = (chatId: string, postId: string, annasId: string) =>
+  ({
+    message: {
+      page: `chats/${chatId}`,
+      path: '/v1/chats/*',
+      field: 'Message…',
+      send: page => button(page, 'Send').tap(),
+      async takeBack(page, words) {
+        await page.getByText(words).click({ button: 'right' })
+        await button(page, 'Delete').tap()
+        await expect(page.getByText(words)).toHaveCount(0)
+      },
+    },
+    comment: {
+      page: `posts/${postId}/comments`,
+      path: '/v1/posts/*',
+      field: 'Add a comment…',
+      send: page => button(page, 'Send').tap(),
+      async takeBack(page, words) {
+        await page.getByRole('article').getByText(words).click({ button: 'right' })
+        await button(page, 'Delete').tap()
+        await expect(page.getByText(words)).toHaveCount(0)
+      },
+    },
+    answer: {
+      page: `stories/${annasId}`,
+      path: '/v1/chats/*',
+      field: 'Answer Anna…',
+      send: page => page.keyboard.press('Enter'),
+      takeBack: page => button(page, 'Take back').tap(),
+    },
+    post: {
+      page: 'posts/new',
+      path: '/v1/posts',
+      field: 'Write a caption…',
+      async begin(page) {
+        await button(page, 'Add photos or videos').tap()
+        await pick(page)
+      },
+      send: page => button(page, 'Share').tap(),
+      takeBack: takeBackInForm,
+    },
+    story: {
+      page: 'stories/new',
+      path: '/v1/stories',
+      field: 'Write over the photo or video',
+      begin: pick,
+      send: page => button(page, 'Share').tap(),
+      takeBack: takeBackInForm,
+    },
+  }) satisfies Record<string, Kind>
+
+// biome-ignore lint/correctness/noEmptyPattern: Playwright wants the fixtures first.
+test.afterEach(({}, { status, expectedStatus }) => {
+  if (status !== expectedStatus) console.error(`Once more: SEED=${seed} ROUNDS=${rounds} npm test sending`)
+})
+
+test('whenever the app is closed after a tap, others see what was sent once and in order, and nothing that was taken back', async ({
   page,
   context,
   controls,
-}, info) => {
+}) => {
   test.setTimeout(60_000 + rounds * 30_000)
-  const seed = Number(process.env.SEED ?? Date.now() % 100_000)
-  info.annotations.push({ type: 'SEED', description: `${seed}` })
   const chance = new Chance(seed)
   const anna = await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
   const mira = await controls.as('mira', 'GET', 'users/me')
+  await controls.ask('PATCH', `members/${mira.id}`, { isPrivate: false })
   const [postId] = await controls.ask('POST', 'posts', { authorId: anna.id, count: 1, kind: 'photo' })
   await controls.ask('POST', 'stories', { authorId: anna.id })
   await controls.ask('POST', 'messages', { from: anna.id, to: mira.id, text: 'Hello' })
   const { items: chats } = await controls.as('anna', 'GET', 'chats')
-  const chatPath = `chats/${chats[0].id}`
-  const places: Record<keyof typeof ways, [page: string, path: string]> = {
-    message: [chatPath, '/v1/chats/*'],
-    comment: [`posts/${postId}/comments`, '/v1/posts/*'],
-    answer: [`stories/${anna.id}`, '/v1/chats/*'],
-    post: ['posts/new', '/v1/posts'],
-    story: ['stories/new', '/v1/stories'],
-  }
+  const kinds: Record<string, Kind> = kindsOf(chats[0].id, postId, anna.id)
+  const names = Object.keys(kinds)
   await signIn(page, controls)
   await page.close()
 
   const sent: string[] = []
-  const returned: string[] = []
+  const gone = new Set<string>()
   for (let round = 0; round < rounds; round++) {
-    const way = Object.keys(ways)[round % 5] as keyof typeof ways
-    const [place, path] = places[way]
-    const name = `${way} ${round}`
+    const name = names[round % names.length]!
+    const kind = kinds[name]!
+    const words = `${name} ${round}`
+    const isTakenBack = round % 2 === 1
     const phone = await context.newPage()
-    await phone.goto(`${controls.address}/${place}`)
-    const fill = async (label: string) => {
-      const field = phone.getByRole('textbox', { name: label })
-      // The page was closed before the phone had the picture: the words stand in the form again.
-      const words = await field.inputValue()
-      if (words) returned.push(words)
-      await field.fill(name)
+    await phone.goto(`${controls.address}/${kind.page}`)
+    await kind.begin?.(phone)
+    const field = phone.getByRole('textbox', { name: kind.field })
+    // The page was closed before the phone had the picture: the words stand in the form again.
+    const returned = await field.inputValue()
+    if (returned) gone.add(returned)
+    await field.fill(words)
+    const fault = { method: 'POST', path: kind.path, drop: chance.pick(['before', 'after'] as const) }
+    if (isTakenBack) await controls.misbehave(fault)
+    else if (chance.happens(0.5)) await controls.misbehave({ ...fault, times: 1 })
+    await kind.send(phone)
+    sent.push(words)
+    if (isTakenBack) {
+      await kind.takeBack(phone, words)
+      gone.add(words)
+      if (chance.happens(0.5)) await context.setOffline(true)
     }
-    if (chance.happens(0.5))
-      await controls.misbehave({ method: 'POST', path, drop: chance.pick(['before', 'after']), times: 1 })
-    await ways[way]({ page: phone, fill })
-    sent.push(name)
-    await phone.waitForTimeout(chance.below(2_000))
+    // The moment at which the app is closed.
+    await phone.waitForTimeout(chance.below(1_000))
     await phone.close()
+    await context.setOffline(false)
+    await controls.behave()
   }
 
-  await controls.behave()
-  const last = await context.newPage()
-  await last.goto(controls.address)
   /** The names by the way that they were sent, which each has a line of its own: the oldest first. */
-  const inLines = (names: readonly string[]) =>
-    Object.keys(ways).map(way => names.filter(name => name.startsWith(way)))
-  const arrived = async () => {
-    const lists = [`${chatPath}/messages`, `posts/${postId}/comments`, `users/${mira.id}/posts`]
-    const pages = await Promise.all(lists.map(list => controls.as('mira', 'GET', `${list}?limit=100`)))
-    const stories = await controls.as('mira', 'GET', `users/${mira.id}/stories`)
-    const things: { text?: string; caption?: string }[] = [
+  const inLines = (all: readonly string[]) => names.map(name => all.filter(words => words.startsWith(name)))
+  const seen = async () => {
+    const lists = [`chats/${chats[0].id}/messages`, `posts/${postId}/comments`, `users/${mira.id}/posts`]
+    const pages = await Promise.all(lists.map(list => controls.as('anna', 'GET', `${list}?limit=100`)))
+    const stories = await controls.as('anna', 'GET', `users/${mira.id}/stories`)
+    const things: { text?: string; caption?: string; deletedAt?: string }[] = [
       ...pages.flatMap(({ items }) => items.reverse()),
       ...stories,
     ]
-    return inLines(things.map(({ text, caption }) => text ?? caption ?? ''))
+    return inLines(
+      things.flatMap(({ text, caption, deletedAt }) => (deletedAt ? [] : (text ?? caption ?? ''))),
+    )
   }
-  await expect.poll(arrived).toEqual(inLines(sent.filter(name => !returned.includes(name))))
+  const last = await context.newPage()
+  await last.goto(`${controls.address}/settings`)
+  await expect.poll(seen).toEqual(inLines(sent.filter(words => !gone.has(words))))
+  // The phone has nothing left that could still come.
+  await expect(async () => {
+    await button(last, 'Sign out').first().tap()
+    const question = last.getByRole('alertdialog')
+    await question.waitFor()
+    const isDone = await question.getByText("To sign in again, we'll send a code to your email.").isVisible()
+    await question.getByRole('button', { name: 'Cancel' }).tap()
+    expect(isDone).toBe(true)
+  }).toPass()
+  expect(await seen()).toEqual(inLines(sent.filter(words => !gone.has(words))))
 })

@@ -7,8 +7,13 @@ const until = new Date(2026, 0, 5, 14, 7).toISOString()
 
 test.each<[number | undefined, object, string, string]>([
   [409, { code: 'stream_ended' }, 'The stream has ended', 'Эфир завершён'],
-  [409, { code: 'news' }, 'Something changed — refresh the screen', 'Уже изменилось — обновите экран'],
-  [409, { code: 'toString' }, 'Something changed — refresh the screen', 'Уже изменилось — обновите экран'],
+  [409, { code: 'news' }, 'Something changed — refresh the screen', 'Уже изменилось\u00a0— обновите экран'],
+  [
+    409,
+    { code: 'toString' },
+    'Something changed — refresh the screen',
+    'Уже изменилось\u00a0— обновите экран',
+  ],
   [undefined, {}, "Can't reach the server", 'Нет связи с сервером'],
   [418, {}, 'Something went wrong. Please try again', 'Что-то пошло не так. Попробуйте ещё раз'],
   [

@@ -28,7 +28,7 @@ const invitationTexts = texts({
   ru: {
     invites: 'приглашает вас в Tavo',
     tavoInvites: 'Tavo приглашает вас',
-    join: 'Создайте аккаунт — и вы среди своих.',
+    join: 'Создайте аккаунт\u00a0— и вы среди своих.',
     accept: 'Принять приглашение',
     useAnother: 'Другое приглашение',
     retry: 'Повторить',

@@ -24,7 +24,7 @@ const refusalTexts = texts({
     changeOn: (date: string) => `You can change it on ${date}`,
   },
   ru: {
-    reserved: 'Это имя зарезервировано за сервисом — выберите другое',
+    reserved: 'Это имя зарезервировано за сервисом\u00a0— выберите другое',
     changeOn: date => `Сменить можно будет ${date}`,
   },
 })

@@ -9,7 +9,7 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { ProfileLink } from '@/features/people/presentation/profile_link'
-import { UserNameSpan } from '@/features/people/presentation/user_name'
+import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import { useWatch } from '@/platform/container/react'
 import type { LiveChatMessage } from '../../domain/stream_details'
 import { usePersonActions } from '../../order/presentation/use_person_actions'
@@ -74,7 +74,12 @@ export const LiveChatRow = memo(function LiveChatRow({
         {highlight && <UserAvatar user={author} size={21} />}
         {place && <Video size={14} color={color} role="img" aria-label={t[place]} />}
         <strong style={{ '--name': color } as CSSProperties}>
-          <UserNameSpan user={author} isLink={isLink && !acts} />
+          {isLink && !acts ? (
+            <ProfileLink user={author}>{author.displayName}</ProfileLink>
+          ) : (
+            <span>{author.displayName}</span>
+          )}
+          {author.isVerified && <VerifiedMark size={14} />}
         </strong>{' '}
         <Words message={message} isLink={isLink} />
         {delivery === 'failed' && (

@@ -31,7 +31,7 @@ const sheetTexts = texts({
   },
   ru: {
     title: 'Подарки',
-    balance: n => `Баланс — ${n} коинов`,
+    balance: n => `Баланс\u00a0— ${n} коинов`,
     wallet: 'Открыть кошелёк',
     none: 'Подарков пока нет',
     points: n => `+${n} очков`,

@@ -33,8 +33,8 @@ const rankingTexts = texts({
     title: 'Топ дарителей',
     queued: time => `Глобальный пуш в очереди до ${time}`,
     none: 'Пока никто не отправил подарок',
-    own: (place, points) => `Ваше место — ${place} · ${points}`,
-    toMoveUp: n => `До места выше — ${n} очков`,
+    own: (place, points) => `Ваше место\u00a0— ${place} · ${points}`,
+    toMoveUp: n => `До места выше\u00a0— ${n} очков`,
   },
 })
 

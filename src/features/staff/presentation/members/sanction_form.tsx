@@ -19,9 +19,9 @@ const sanctionTexts = texts({
     sanction: 'Санкция',
     none: 'Без санкции, только страйк',
     days: 'Дней',
-    permanentHelp: most => `До ${most}; пусто — навсегда`,
+    permanentHelp: most => `До ${most}; пусто\u00a0— навсегда`,
     temporaryHelp: most => `От 1 до ${most}`,
-    reason: 'Причина — её увидит пользователь',
+    reason: 'Причина\u00a0— её увидит пользователь',
   },
 })
 

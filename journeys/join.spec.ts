@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { type Controls, expect, test } from './tavo'
+import { type Controls, expect, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
@@ -132,6 +132,26 @@ test('the form waits for who has to find another invitation, or to confirm the a
   await expectFilledIn(page, 'Anna Bright', 'anna')
   await button(page, 'Create an account').tap()
   await expectJoined(page)
+})
+
+test('who adds an account and goes back by mistake finds the form as it was', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
+  await button(page, 'Accounts').tap()
+  await button(page, 'Sign in to another account').tap()
+  await field(page, 'Email').fill('anna@tavo.test')
+  await button(page, 'Get the code').tap()
+  await expect(page.getByText('We sent a code to anna@tavo.test')).toBeVisible()
+  const { code } = await controls.ask('GET', 'mail?to=anna@tavo.test')
+  await field(page, 'Code from the email').fill(code)
+  await field(page, 'Code').fill('TAVO-GOLD')
+  await button(page, 'Continue').tap()
+  await button(page, 'Accept invitation').tap()
+  await fillIn(page, 'Anna Bright', 'anna')
+  await button(page, 'Back').tap()
+  await button(page, 'Continue with the invitation').tap()
+  await button(page, 'Get the code').tap()
+  await expectFilledIn(page, 'Anna Bright', 'anna')
 })
 
 test('who opened a member’s link joins, goes back and forth on the way, and gets to that member', async ({

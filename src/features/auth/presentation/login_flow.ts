@@ -5,6 +5,7 @@ import { LocalStorageUnavailable, UserFacingError } from '@/core/errors/user_fac
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { Controller, controllerProvider } from '@/platform/container/container'
+import { sameMembers } from '@/platform/container/same_members'
 import { SecureStorageUnavailable } from '@/platform/files/secure_storage'
 import { type AuthRepository, authRepositoryProvider } from '../data/auth_repository'
 import { type KeptLoginProgress, keptLoginProgressProvider, type LoginProgress } from '../data/login_progress'
@@ -125,6 +126,11 @@ export class LoginFlowController extends Controller<LoginFlowState> {
     const { registrationToken: _, ...state } = this.state
     this.state = state
     void this.#needs.kept.write(progressOf(state))
+  }
+
+  /** Something of the new account is filled in. */
+  get hasBegunForm() {
+    return !sameMembers(this.state.form, emptyForm)
   }
 
   showProblems() {

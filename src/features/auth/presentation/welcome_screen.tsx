@@ -85,13 +85,15 @@ function useWayBack() {
   const { isCurrent } = useLife()
   const { runUserAction } = useUserActions()
   const goOnWith = useAccountChoice()
+  const flow = useOperations(loginFlowProvider)
   const leftId = useWatch(sessionProvider, session =>
     session.phase === 'signedOut' ? session.leftId : undefined,
   )
   const [step, go] = useState<'start' | 'adding' | 'back'>('start')
   if (step === 'start' && !isCurrent) go('adding')
   const goBack = useEffectEvent(async () => {
-    if (leftId !== undefined) await runUserAction(() => goOnWith({ userId: leftId }))
+    // The change of account would take a form along that somebody has begun to fill in.
+    if (leftId !== undefined && !flow.hasBegunForm) await runUserAction(() => goOnWith({ userId: leftId }))
     go('back')
   })
   useEffect(() => {

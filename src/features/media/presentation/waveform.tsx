@@ -75,7 +75,7 @@ export function Waveform({ note, playback, positionNow, seek }: WaveformProps) {
     const step = keySteps[event.key]
     if (step === undefined) return
     event.preventDefault()
-    seek(Math.min(1, Math.max(0, positionNow() / duration + step)))
+    seek(Math.min(1, Math.max(0, (playback ? positionNow() / duration : 0) + step)))
   }
 
   return (

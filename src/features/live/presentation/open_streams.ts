@@ -11,6 +11,8 @@ export interface OpenStream {
   readonly isCovered?: boolean
   /** This phone sends picture or sound there. */
   readonly isSent?: boolean
+  /** The member has not made it small: something has led them away from its screen. */
+  readonly isLeftByChance?: boolean
 }
 
 /** What the screen of a stream says of that stream. */
@@ -52,10 +54,10 @@ class OpenStreams extends Controller<readonly OpenStream[]> {
   }
 
   /** `page`: the screen that it leaves. */
-  readonly minimise = (streamId: string | undefined, page: Page) => {
+  readonly minimise = (streamId: string | undefined, page: Page, isLeftByChance = false) => {
     this.state = this.state.map(each =>
       each.streamId === streamId && each.page === page
-        ? { ...each, page: undefined, isCovered: false }
+        ? { ...each, page: undefined, isCovered: false, isLeftByChance }
         : each,
     )
   }
@@ -81,6 +83,8 @@ const isMinimised = ({ page, isCovered, isSent }: OpenStream) => !page || (isCov
 export interface StreamPlace {
   /** The stream is shown in the small window, not on its screen. */
   readonly isMinimised: boolean
+  /** The small window comes by itself. */
+  readonly isUnasked: boolean
   /** It has the small windows of app and phone. Of two streams that go on, that is the one that this phone sends. */
   readonly isInFront: boolean
 }
@@ -88,7 +92,8 @@ export interface StreamPlace {
 export function placeOf(stream: OpenStream, streams: readonly OpenStream[]): StreamPlace {
   const first = streams.findLast(each => each.isSent) ?? streams.at(-1)
   const isSmall = isMinimised(stream)
-  return { isMinimised: isSmall, isInFront: stream === first && (isSmall || !stream.isCovered) }
+  const isUnasked = stream.page !== undefined || stream.isLeftByChance === true
+  return { isMinimised: isSmall, isUnasked, isInFront: stream === first && (isSmall || !stream.isCovered) }
 }
 
 /** Whether the member can see the stream somewhere in the app. */

@@ -64,6 +64,7 @@ export function StreamWindow({
   streamId,
   page,
   isInFront,
+  isUnasked,
   hostId,
   guests,
   media,
@@ -95,7 +96,7 @@ export function StreamWindow({
       {...window}
       view={view}
       // A call has its buttons at the bottom.
-      corner={page && (isRinging ? 'top' : 'bottom')}
+      corner={isRinging ? 'top' : isUnasked ? 'bottom' : undefined}
       video={isEnabled ? videos.host : undefined}
     />
   )

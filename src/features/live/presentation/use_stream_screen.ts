@@ -24,7 +24,7 @@ export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
   }, [nav, show, streamId, page, isCurrent, isPainted, isOn, isSent])
   const leave = useEffectEvent(() => {
     // Who closes the screen leaves the air first. If they are still sent, something else has led them away.
-    if (isOn && isSent) minimise(streamId, page)
+    if (isOn && isSent) minimise(streamId, page, true)
     else close(streamId, page)
   })
   useEffect(() => () => leave(), [])

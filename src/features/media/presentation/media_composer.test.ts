@@ -8,7 +8,7 @@ import type { Publishing } from '../data/publishing'
 import type { MediaEditState } from '../domain/edit/media_edit'
 import type { MediaWords } from '../domain/media_words'
 import type { PreparedMedia } from '../domain/prepared_media'
-import { MediaComposer } from './media_composer'
+import { keepsMedia, MediaComposer } from './media_composer'
 
 const words: MediaWords = { caption: 'Up before the fog', hashtags: [], tags: [] }
 
@@ -175,4 +175,19 @@ test('what is taken out, or left, is not uploaded any further', async () => {
   await wait(0)
   expect(uploads.size).toBe(2)
   expect(failures).toEqual([])
+})
+
+test('what waits, and is changed, stands in the form as kept: whoever leaves loses nothing, and can discard it', async () => {
+  const first = open()
+  first.add('a')
+  await first.prepared('a')
+  await first.composer.publish(words)
+
+  const { composer, parcels, shown } = open(10, first.parcels())
+  await vi.waitFor(() => expect(composer.state.waiting).toHaveLength(1))
+  await composer.change(composer.state.waiting[0]!)
+  await vi.waitFor(() => expect(shown()).toBe('a'))
+  expect(keepsMedia(composer.state)).toBe(true)
+  await composer.clear()
+  expect(parcels()).toEqual([])
 })

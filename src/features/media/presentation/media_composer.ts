@@ -97,6 +97,7 @@ export class MediaComposer extends Controller<ComposerState> {
     if (id !== undefined && !isHere) {
       this.#takeUp({ ...waiting, id, content })
       this.state = { ...this.state, form: this.state.form + 1 }
+      this.follow(this.needs.outbox.state)
     }
   }
 

@@ -23,6 +23,8 @@ const groups = [
   }).map(([name, modules]) => ({
     name,
     test: (id: string) => modules.has(id),
+    // What only one part needs stays in its own file, and so out of the way of all others.
+    minShareCount: 2,
     includeDependenciesRecursively: false,
   })),
 ]

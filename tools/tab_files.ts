@@ -16,7 +16,7 @@ export const tabModules = new Set<string>()
 /** Modules that announce news: those that only they need, and those that the tabs need as well. */
 export const newsModules = new Set<string>()
 export const sharedModules = new Set<string>()
-/** Modules that the tabs share with the screens for newcomers. */
+/** Modules that the tabs share with the screens for newcomers, and not with what is loaded later. */
 export const commonModules = new Set<string>()
 
 export function tabFiles(): Plugin {
@@ -33,8 +33,10 @@ export function tabFiles(): Plugin {
         return needed
       }
       const [byNewcomers, byTabs, byNews] = [neededBy(welcome), neededBy(tabs), neededBy(news)]
-      for (const id of byTabs)
-        (byNewcomers.has(id) ? commonModules : byNews.has(id) ? sharedModules : tabModules).add(id)
+      for (const id of byTabs) {
+        if (!byNewcomers.has(id)) (byNews.has(id) ? sharedModules : tabModules).add(id)
+        else if (!byNews.has(id)) commonModules.add(id)
+      }
       for (const id of byNews) if (!byNewcomers.has(id) && !byTabs.has(id)) newsModules.add(id)
     },
   }

@@ -30,15 +30,16 @@ export class GiftsRepository {
     if (!this.#catalog) {
       const catalog = this.api.getList(path`/gifts/catalog`, readGiftDefinition)
       this.#catalog = catalog
-      const forget = () => {
-        this.#catalog = undefined
-      }
       catalog.then(gifts => {
-        after(catalogLife, forget)
+        after(catalogLife, this.forgetCatalog)
         this.files.keepOnly(gifts).catch(error => reporter.reportError(error, 'clearing files of gifts'))
-      }, forget)
+      }, this.forgetCatalog)
     }
     return this.#catalog
+  }
+
+  readonly forgetCatalog = () => {
+    this.#catalog = undefined
   }
 
   readonly assetFile: GiftFiles['get'] = asset => this.files.get(asset)

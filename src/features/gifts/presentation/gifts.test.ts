@@ -18,11 +18,12 @@ afterEach(() => {
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 
-async function phone() {
+async function phone(faults = 0) {
   const asked: string[] = []
   const network = new ScriptedNetwork(({ url }) => {
     const { pathname } = new URL(url)
-    if (pathname.includes('gifts')) asked.push(pathname.replace('/v1', ''))
+    const isAsked = pathname.includes('gifts') && asked.push(pathname.replace('/v1', ''))
+    if (isAsked && isAsked <= faults) return { status: 503 }
     return { body: pathname.endsWith('/catalog') ? [] : { items: [] } }
   })
   const socket = new ScriptedService()
@@ -48,6 +49,13 @@ test('what can be given is asked for again after five minutes only', async () =>
   expect(await look()).toBe(1)
   await pass(2_000)
   expect(await look()).toBe(2)
+})
+
+test('what can be given comes by itself, however often it could not be read', async () => {
+  const { scope } = await phone(9)
+  scope.subscribe(giftCatalogProvider, () => {})
+  await pass(60_000)
+  expect(scope.read(giftCatalogProvider)).toEqual({ value: [], busy: false })
 })
 
 test('a collection and what shows of it are read again when its owner is given something, and only then', async () => {

@@ -3,14 +3,15 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { accountList } from '@/core/paging/account_list'
 import type { Upkept } from '@/core/upkeep'
-import { asyncProvider, controllerFamily, type Ref } from '@/platform/container/container'
+import { controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { giftEventsProvider, giftsRepositoryProvider } from '../data/gifts_repository'
-import type { FeaturedGift, GiftItem } from '../domain/gift'
+import type { FeaturedGift, GiftDefinition, GiftItem } from '../domain/gift'
 
 /** The gifts that can be given. */
-export const giftCatalogProvider = asyncProvider('giftCatalog', ref =>
-  ref.watch(giftsRepositoryProvider).catalog(),
-)
+export const giftCatalogProvider = controllerProvider('giftCatalog', ref => {
+  const gifts = ref.watch(giftsRepositoryProvider)
+  return accountValue(ref, new LoadedValue<readonly GiftDefinition[]>(() => gifts.catalog()))
+})
 
 /** What a member has been given, the latest first. */
 export const giftCollectionProvider = controllerFamily('giftCollection', (ref, ownerId: string) => {

@@ -9,6 +9,7 @@ import { nobody } from '@/core/outbox/sent_folders'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import type { GiftDefinition } from '@/features/gifts/domain/gift'
+import { giftCatalogProvider } from '@/features/gifts/presentation/gifts'
 import { coinsSpentProvider } from '@/features/wallet/presentation/coin_balance'
 import { Controller, controllerProvider, provider } from '@/platform/container/container'
 import { type LiveGifts, readLiveGifts } from '../domain/gift_delivery'
@@ -61,8 +62,10 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
   isAskedFor: true,
   end: provider('giftsSent', ref => ({
     refused(gift) {
-      // The repository remembers which gifts there are, and their prices.
-      if (gift.failure?.code === 'gift_price_changed') ref.invalidate(giftsRepositoryProvider)
+      if (gift.failure?.code === 'gift_price_changed') {
+        ref.read(giftsRepositoryProvider).forgetCatalog()
+        ref.read(giftCatalogProvider.controller).upkeep.mayHaveChanged()
+      }
       return mayBePaid(gift) ? { text: noAnswer } : {}
     },
   })),

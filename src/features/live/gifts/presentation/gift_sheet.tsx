@@ -10,7 +10,7 @@ import { giftTexts } from '@/features/gifts/presentation/gift_texts'
 import { giftCatalogProvider } from '@/features/gifts/presentation/gifts'
 import { tavoCoinBalanceProvider } from '@/features/wallet/presentation/coin_balance'
 import { walletLocation } from '@/features/wallet/wallet_locations'
-import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { LiveGiftGoal } from './gift_goal'
 import { givingProvider } from './gift_parcels'
@@ -49,11 +49,11 @@ interface GiftSheetProps {
 /** What can be given in a stream, and what it brings. */
 export function GiftSheet({ streamId, close }: GiftSheetProps) {
   const t = useTexts(sheetTexts)
-  const scope = useScope()
   const { nav } = usePage()
   const { showConfirmDialog } = useDialogs()
   const { nameOf } = useTexts(giftTexts)
   const catalog = useWatch(giftCatalogProvider)
+  const { refresh } = useOperations(giftCatalogProvider)
   const balance = useWatch(tavoCoinBalanceProvider, ({ value }) => value)
   const progress = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.progress)
   const giving = useOperations(givingProvider)
@@ -92,11 +92,7 @@ export function GiftSheet({ streamId, close }: GiftSheetProps) {
         </div>
       ) : (
         <div className={styles.loading}>
-          <ContentToCome
-            busy={catalog.busy}
-            error={catalog.error}
-            onRetry={() => scope.invalidate(giftCatalogProvider)}
-          />
+          <ContentToCome busy={catalog.busy} error={catalog.error} onRetry={refresh} />
         </div>
       )}
     </>

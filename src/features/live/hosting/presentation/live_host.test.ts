@@ -182,6 +182,19 @@ test.each<[string, Case]>([
     },
   ],
   [
+    'loses the line again in the moment in which they are back',
+    {
+      next: async ({ media, asked }) => {
+        media.drop('network')
+        while (!asked.includes('ready c2')) await pass(10)
+        media.drop('network')
+        await pass(2_000)
+      },
+      state: { phase: 'live' },
+      asked: 'start Songs, ready c1, heartbeat, join c1, ready c2, join c2, ready c3, heartbeat',
+    },
+  ],
+  [
     'comes back when their voice does not arrive',
     {
       next: ({ sources }) => {

@@ -245,8 +245,9 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#become({ phase: 'live' })
     this.#stopAsking()
     this.#stopAsking = askBeforeLeaving()
-    this.#stayPresent()
     if (goesOn) this.#announceMicrophone()
+    // The room may be lost again by now: that is heard only of a stream on air.
+    this.returned()
   }
 
   readonly #return = async () => {

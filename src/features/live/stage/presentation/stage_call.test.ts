@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { StageCall } from './stage_call'
+import { Json } from '@/core/json'
+import { readUserSummary } from '@/features/people/domain/user_summary'
+import { readCallOnStage, StageCall } from './stage_call'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -46,4 +48,11 @@ test.each<[string, Step[], string | undefined]>([
   expect(call.state?.streamId).toBe(shown)
   call.dispose()
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('the host looks the same, by whichever way the invitation has come', () => {
+  const [hostAvatarUrl, hostId] = ['https://tavo.test/nino.jpg', 'nino']
+  const words = { hostId, hostName: 'Nino', hostAvatarUrl, streamId: 'a', title: '' }
+  const push = readCallOnStage(Json.of({ ...words, invitedAt: '1', expiresInMs: '60000' }))
+  expect(push.host).toEqual(readUserSummary(Json.of({ ...host, avatarUrl: hostAvatarUrl })))
 })

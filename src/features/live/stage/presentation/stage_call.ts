@@ -1,9 +1,10 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
-import type { Json } from '@/core/json'
+import { type Json, present } from '@/core/json'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { isFinal } from '@/core/network/api_exception'
 import { newsEvents } from '@/core/push/news_line'
 import { keepTrue, Upkeep } from '@/core/upkeep'
+import { faceOf } from '@/features/people/domain/user_summary'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 import { readInvited } from '../../data/live_events'
@@ -83,9 +84,10 @@ export class StageCall extends Controller<CallOnStage | undefined> {
 
 export function readCallOnStage(json: Json): CallOnStage {
   const { streamId, title, hostName, expiresIn } = readStageCallPush(json)
-  const avatarUrl = json.optional.text('hostAvatarUrl')
-  const host = { id: json.text('hostId'), displayName: hostName, isVerified: false, hasTavoPlus: false }
-  return { streamId, title, expiresIn, host: { ...host, ...(avatarUrl !== undefined && { avatarUrl }) } }
+  const [id, face] = [json.text('hostId'), json.optional.text('hostAvatarUrl')]
+  const avatar = face === undefined ? undefined : faceOf(id, face)
+  const host = present({ id, displayName: hostName, isVerified: false, hasTavoPlus: false, avatar })
+  return { streamId, title, expiresIn, host }
 }
 
 const isOver = (json: Json) => (call: StageCall) => call.isOver(json.text('streamId'))

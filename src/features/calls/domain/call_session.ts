@@ -38,7 +38,7 @@ export interface CallActive {
   readonly call: CallInfo
   readonly peer?: UserSummary
   readonly media: CallMedia
-  readonly line: 'calling' | 'connected' | 'reconnecting'
+  readonly line: 'calling' | 'connecting' | 'connected' | 'reconnecting'
   readonly micOn: boolean
   readonly cameraOn: boolean
   /** Since when both talk. */

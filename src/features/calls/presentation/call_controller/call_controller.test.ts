@@ -166,6 +166,19 @@ test.each<[string, string, string, Needs?]>([
     { fails: { devices: busyDevices } },
   ],
 
+  [
+    'accepted before the other one is in the room',
+    'they call, 500, accept, 5000, they come back, 500, hang up',
+    'incoming, answering, connecting, connected, ended, idle | ended',
+    { fails: { peer: noLine } },
+  ],
+  [
+    'accepted, and they never come',
+    'they call, 500, accept, 5000, they hang up',
+    'incoming, answering, connecting, ended, idle | ended',
+    { fails: { peer: noLine } },
+  ],
+
   // While they talk.
   [
     'the line comes and goes, and the other one, too',

@@ -110,6 +110,8 @@ export class OneCall {
     if (!media!.isRoomConnected) return 'reconnecting'
     // Who accepts comes into the room a moment later: until then, it is still "calling".
     if (asked && !(connectedAt && isPeerThere !== undefined)) return 'calling'
+    // Who calls by a bad line comes into the room after the one who has accepted.
+    if (isPeerThere === undefined) return 'connecting'
     return isPeerThere ? 'connected' : 'reconnecting'
   }
 

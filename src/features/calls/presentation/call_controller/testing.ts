@@ -291,7 +291,10 @@ export class Stage {
       farewells: new Farewells(this.calls.hurry),
       makeMedia: async () => {
         await wait(whole.delay('load'))
-        const media = new ScriptedMedia(whole, () => this.calls.running.at(-1)?.info.status === 'active')
+        const media = new ScriptedMedia(
+          whole,
+          () => !whole.problem('peer') && this.calls.running.at(-1)?.info.status === 'active',
+        )
         this.media.push(media)
         return media
       },

@@ -69,6 +69,7 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
   const eager = await choose(150)
   await tapTwice(await annas.context().newCDPSession(annas), await middleOf(eager), () => eager.isVisible())
   await expect.poll(coins).toBe(2340)
+  await expect(button(annas, 'Send for 150 coins')).toBeHidden()
   // The service takes one gift at a time, however soon this phone asks.
   const body = { code: 'live_gift_busy' }
   await controls.misbehave({

@@ -78,20 +78,32 @@ test('an address that has expired is renewed where it stopped, and only then som
   expect(ask).toHaveBeenCalledTimes(1)
 })
 
-test.each([
-  ['works', 'plays'],
-  ['stops', 'is given up'],
-])('a note whose answer stops is asked for again: when that one %s, it %s', async (second, outcome) => {
+test.each<[string, Partial<SoundFacts>]>([
+  ['before it begins', {}],
+  ['in its middle', { duration: 10, position: 4 }],
+  ['while its member looks away', { isPlaying: false }],
+])('a note whose download stops %s is loaded anew, and goes on where it was', async (_, facts) => {
   vi.useFakeTimers()
-  const { voice } = phone(second)
-  const playing = voice.toggle(note('a', 'stops')).then(
-    () => 'plays',
-    () => 'is given up',
-  )
+  const { player, voice } = phone()
+  const playing = voice.toggle(note('a', 'stops'))
+  player.become(facts)
+  if (facts.isPlaying === false) await voice.toggle(note('a', 'stops'))
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  await playing
+  const { position = 0 } = facts
+  expect(player.loads).toEqual(['stops from 0', `renewed works from ${position}`])
+  expect(voice.state).toMatchObject({ isPlaying: true, duration: 10, position })
+})
+
+test('a note whose download stops a second time is given up', async () => {
+  vi.useFakeTimers()
+  const { voice } = phone('stops')
+  const refused = expect(voice.toggle(note('a', 'stops'))).rejects.toThrow(VoiceNotPlayed)
   await vi.advanceTimersByTimeAsync(30_000)
   vi.useRealTimers()
-  expect(await playing).toBe(outcome)
-  expect(voice.state.isPlaying).toBe(outcome === 'plays')
+  await refused
+  expect(voice.state.isPlaying).toBe(false)
 })
 
 test('a second note gets its new address, also while the first still waits for one', async () => {

@@ -57,6 +57,8 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   #renewing: AudioAttachment | undefined
   /** The position at which the address was renewed last: a second time there is of no use. */
   #renewedAt: number | undefined
+  /** The position at which the note plays without getting on. */
+  #standsAt: number | undefined
   #stopWaiting = () => {}
 
   constructor(needs: VoiceNeeds) {
@@ -108,6 +110,7 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   readonly stop = () => {
     this.#note = undefined
+    this.#stopWaiting()
     this.#needs.player.release()
     this.#settled()
     this.state = { ...silence, speed: this.state.speed }
@@ -136,11 +139,16 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   }
 
   #load(url: string, at: number) {
-    const { player } = this.#needs
     this.#stopWaiting()
-    player.load(url, at)
-    // A note that was paused meanwhile need not load: that is no failure.
-    this.#stopWaiting = after(patience, () => (player.facts.isPlaying ? void this.#renew() : this.#settled()))
+    this.#standsAt = undefined
+    this.#needs.player.load(url, at)
+  }
+
+  #watchForStandstill(isPlaying: boolean, position: number) {
+    if (isPlaying && this.#standsAt === position) return
+    this.#stopWaiting()
+    this.#standsAt = isPlaying ? position : undefined
+    if (isPlaying) this.#stopWaiting = after(patience, () => void this.#renew())
   }
 
   #look() {
@@ -150,7 +158,9 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     if (hasFailed) return void this.#renew()
     // A phone plays by itself when somebody presses the button of its headphones, or of its lock screen.
     if (isPlaying && !this.#mayPlay) return player.pause()
-    if (duration > 0) this.#settled()
+    this.#watchForStandstill(isPlaying, position)
+    // A note that was paused meanwhile need not load: that is no failure.
+    if (duration > 0 || !isPlaying) this.#settled()
     // The next press plays it from the start.
     if (hasEnded) player.seek(0)
     const { id, speed } = this.state
@@ -181,7 +191,6 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   }
 
   #settled() {
-    this.#stopWaiting()
     this.#settle?.resolve()
     this.#settle = undefined
   }

@@ -58,6 +58,19 @@ test('somebody follows an invitation link and joins', async ({ page, controls })
   expect(request!.status).toBe(200)
 })
 
+test('an invitation that was opened on a lost line is there as soon as the line is back', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/login/invite')
+  await field(page, 'Code').fill('TAVO-GOLD')
+  await context.setOffline(true)
+  await button(page, 'Continue').tap()
+  await expect(button(page, 'Retry')).toBeVisible({ timeout: 20_000 })
+  await context.setOffline(false)
+  await expect(page.getByRole('heading', { name: 'invites you to Tavo' })).toBeVisible()
+})
+
 test('a code is typed as it is read aloud, and offered again after a reload', async ({ page }) => {
   await page.goto('/')
   await button(page, 'Enter invitation code').tap()

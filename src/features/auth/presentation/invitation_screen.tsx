@@ -7,14 +7,15 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import type { Loaded } from '@/platform/container/container'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { emailLocation, inviteCodeLocation, registerLocation } from '../auth_locations'
 import type { PendingInvitation } from '../domain/pending_invitation'
+import { invitationCheckProvider } from './invitation_check'
 import styles from './invitation_screen.module.css'
 import { InviterAvatar } from './inviter_avatar'
 import { loginFlowProvider } from './login_flow'
-import { invitationCheckProvider, isInvitationRefusal } from './pending_invitation_controller'
+import { isInvitationRefusal } from './pending_invitation_controller'
 
 const invitationTexts = texts({
   en: {
@@ -36,9 +37,9 @@ const invitationTexts = texts({
 })
 
 export default function InvitationScreen({ code }: { code: string }) {
-  const scope = useScope()
   const { nav, page } = usePage()
   const check = useWatch(invitationCheckProvider(code))
+  const operations = useOperations(invitationCheckProvider(code))
   const isConfirmed = useWatch(loginFlowProvider, flow => flow.registrationToken !== undefined)
   const chooseAnother = () => {
     // Whoever has typed the code finds it on the page below, to be corrected.
@@ -49,7 +50,7 @@ export default function InvitationScreen({ code }: { code: string }) {
     <InvitationView
       check={check}
       accept={() => (isConfirmed ? nav.go(registerLocation()) : void nav.push(emailLocation()))}
-      retry={() => scope.invalidate(invitationCheckProvider(code))}
+      retry={() => operations.refreshQuietly()}
       chooseAnother={chooseAnother}
     />
   )
@@ -66,22 +67,23 @@ export function InvitationView({ check, accept, retry, chooseAnother }: Invitati
   const t = useTexts(invitationTexts)
   const l10n = useLocalizations()
   const { value: invitation, error, busy } = check
+  const isRefused = isInvitationRefusal(error)
   return (
     <>
       <TopBar />
-      {busy ? (
+      {invitation && !isRefused ? (
+        <Invitation invitation={invitation} accept={accept} />
+      ) : busy ? (
         <div className={styles.checking}>
           <Spinner size={36} stroke={3} />
         </div>
-      ) : invitation ? (
-        <Invitation invitation={invitation} accept={accept} />
       ) : (
         <MessageView
           icon={LinkHorizontalOff}
           text={userFacingMessage(l10n, error)}
           button={
-            <Button kind="outlined" onClick={isInvitationRefusal(error) ? chooseAnother : retry}>
-              {isInvitationRefusal(error) ? t.useAnother : t.retry}
+            <Button kind="outlined" onClick={isRefused ? chooseAnother : retry}>
+              {isRefused ? t.useAnother : t.retry}
             </Button>
           }
         />

@@ -5,7 +5,7 @@ import { ApiException } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { deviceStoreProvider, type LocalStore } from '@/core/storage/local_store'
 import { readUserSummary } from '@/features/people/domain/user_summary'
-import { asyncFamily, Controller, controllerProvider, type Loaded } from '@/platform/container/container'
+import { Controller, controllerProvider, type Loaded } from '@/platform/container/container'
 import {
   type PendingInvitation,
   readPendingInvitation,
@@ -91,10 +91,3 @@ export const pendingInvitationProvider = controllerProvider(
   ref => new PendingInvitationController(ref.read(deviceStoreProvider), ref.read(publicApiClientProvider)),
   { keepAlive: true },
 )
-
-/** The check of an invitation that somebody looks at. Whoever leaves it does not get it in hand any more. */
-export const invitationCheckProvider = asyncFamily('invitationCheck', (ref, code: string) => {
-  const left = new AbortController()
-  ref.onDispose(() => left.abort())
-  return ref.read(pendingInvitationProvider.controller).open(code, left.signal)
-})

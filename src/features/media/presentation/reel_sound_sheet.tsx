@@ -4,7 +4,8 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useScope, useWatch } from '@/platform/container/react'
+import { isMissing } from '@/core/network/api_exception'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { type ReelSound, reelSoundDetailsProvider } from '../data/reel_sounds'
 import { ReelSoundRow } from './reel_sound_row'
 import styles from './reel_sound_sheet.module.css'
@@ -22,19 +23,24 @@ export function useReelSoundSheet() {
 
 function ReelSoundSheet({ id, use }: { id: string; use: (sound: ReelSound) => void }) {
   const t = useTexts(soundTexts)
-  const scope = useScope()
-  const provider = reelSoundDetailsProvider(id)
-  const { value, error, busy } = useWatch(provider)
-  const isSure = value && !busy && error === undefined
+  const details = useOperations(reelSoundDetailsProvider(id))
+  const { value, error, busy } = useWatch(reelSoundDetailsProvider(id))
+  const sound = isMissing(error) ? undefined : value
   return (
     <>
-      <AppSheetHeader title={t.title} actionLabel={t.use} {...(isSure && { onAction: () => use(value) })} />
+      <AppSheetHeader
+        title={t.title}
+        actionLabel={t.use}
+        {...(sound && error === undefined && { onAction: () => use(sound) })}
+      />
       <div className={styles.sound}>
-        {busy && <Spinner size={28} stroke={2} />}
-        {!busy && error !== undefined && (
-          <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => scope.invalidate(provider)} />
+        {sound ? (
+          <ReelSoundRow sound={sound} />
+        ) : busy ? (
+          <Spinner size={28} stroke={2} />
+        ) : (
+          <ErrorRetry error={error} notFoundText={t.gone} onRetry={() => details.refreshQuietly()} />
         )}
-        {isSure && <ReelSoundRow sound={value} />}
       </div>
     </>
   )

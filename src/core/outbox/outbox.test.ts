@@ -215,6 +215,7 @@ test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
   ['while it arrives', [], 50, 'a -a b'],
   ['while its answer is lost', ['silent'], 50, 'a -a b'],
   ['after its answer was lost', ['silent'], 5_000, 'a -a b'],
+  ['by a tap that it has overtaken', [], 150, 'a -a b'],
   ['by a service that is busy then', ['silent', 503, 503], 5_000, 'a -a b -a b'],
   ['by an app that stumbles over that', ['silent', 'our fault', 'our fault'], 5_000, 'a -a b -a b'],
   ['after it was refused', [403], 5_000, 'a b'],
@@ -226,8 +227,9 @@ test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
       const there = new Set<string>()
       const { outbox, write, attempts, left } = phone(answers, store, letters, 0, there)
       void write('a')
+      const { id } = outbox.state[0]!
       if (after > 0) await pass(after)
-      await outbox.withdraw(outbox.state[0]!.id)
+      await outbox.withdraw(id)
       expect(left()).toEqual([])
       if (isLeft) outbox.dispose()
       const next = isLeft ? phone([], store, letters, 0, there) : { attempts, write }

@@ -13,6 +13,8 @@ import { type ParcelStore, WaitingParcels } from './waiting_parcels'
 const pause = 30_000
 /** In milliseconds: so long after it could last be sent, a refused parcel goes if its member has heard of that. */
 const useless = 24 * 3_600_000
+/** So many arrived parcels can still be taken back by whoever was about to do so. */
+const remembered = 20
 
 /** The code of a parcel that nobody has refused: its member wants to change it. */
 const reopened = 'reopened'
@@ -45,6 +47,8 @@ export class Outbox extends Controller<readonly Parcel[]> {
   readonly #parcels: WaitingParcels
   readonly #attempts: Attempts
   readonly #departures: Departures
+  /** By id: the last ones that the service has. A menu or a question that was opened before may still name them. */
+  readonly #arrived = new Map<string, Parcel>()
   #restored: Promise<void> | undefined
   #isKnown = false
   #readAgain = () => {}
@@ -147,14 +151,23 @@ export class Outbox extends Controller<readonly Parcel[]> {
   /** Takes a parcel back: it disappears at once, and is gone when the service is sure to have nothing of it. */
   async withdraw(id: string): Promise<void> {
     const parcel = this.#parcels.find(id)
-    if (!parcel || parcel.isWithdrawn) return
+    if (!parcel) return this.#recallArrived(id)
+    if (parcel.isWithdrawn) return
     const mayBeThere = parcel.doubtfulSince || this.#departures.isLeaving(id)
-    if (!mayBeThere || !this.kindOf(parcel).recall) return this.drop(id)
+    if (!mayBeThere || !this.kindOf(parcel).recall) return this.#remove(id)
     this.#attempts.end(id)
     const isStored = this.#parcels.changeAtOnce(id, each => ({ ...each, isWithdrawn: true }))
     this.#departures.release(id)
     this.#departures.next()
     await isStored
+  }
+
+  async #recallArrived(id: string) {
+    const parcel = this.#arrived.get(id)
+    if (!parcel || !this.isCurrent || !this.kindOf(parcel).recall) return
+    this.#arrived.delete(id)
+    await this.#parcels.add(this.kindOf(parcel), { ...parcel, isWithdrawn: true }, () => this.isCurrent)
+    this.#departures.next()
   }
 
   /**
@@ -172,7 +185,16 @@ export class Outbox extends Controller<readonly Parcel[]> {
   }
 
   /** Lets a parcel go: the service has it, whoever says so, or its content stands elsewhere. */
-  async drop(id: string): Promise<void> {
+  drop(id: string): Promise<void> {
+    const parcel = this.#parcels.find(id)
+    if (parcel && !parcel.isWithdrawn) {
+      this.#arrived.set(id, { ...parcel, files: {} })
+      for (const [first] of this.#arrived) if (this.#arrived.size > remembered) this.#arrived.delete(first)
+    }
+    return this.#remove(id)
+  }
+
+  async #remove(id: string) {
     this.#attempts.end(id)
     this.#awaited.get(id)?.settle()
     this.#awaited.delete(id)

@@ -5,6 +5,8 @@ export interface StoryComment {
   readonly id: string
   readonly author: UserSummary
   readonly text: string
+  /** The service doesn't have it yet. */
+  readonly isWaiting?: boolean
 }
 
 export const readStoryComment = (json: Json): StoryComment => ({

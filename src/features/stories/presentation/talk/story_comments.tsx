@@ -35,12 +35,14 @@ const commentsTexts = texts({
     none: 'No comments yet — be the first to comment',
     hint: 'Comment for viewers…',
     delete: 'Delete comment?',
+    sending: 'Sending…',
   },
   ru: {
     title: 'Комментарии',
     none: 'Комментариев пока нет\u00a0— напишите первым',
     hint: 'Комментарий для зрителей…',
     delete: 'Удалить комментарий?',
+    sending: 'Отправляется…',
   },
 })
 
@@ -109,13 +111,17 @@ interface CommentProps {
   remove: (() => Promise<void>) | undefined
 }
 
-function Comment({ comment: { author: writer, text }, remove }: CommentProps) {
+function Comment({ comment: { author: writer, text, isWaiting }, remove }: CommentProps) {
   const t = useTexts(commentsTexts)
   const author = useMember(writer)
   const openProfile = useOpenProfile()
   const highlight = author.commentHighlight
   return (
-    <article className={styles.comment} data-framed={highlight !== undefined || undefined}>
+    <article
+      className={styles.comment}
+      data-framed={highlight !== undefined || undefined}
+      data-waiting={isWaiting}
+    >
       <PremiumCommentFrame color={highlight}>
         <div className={styles.row}>
           <button type="button" aria-hidden="true" tabIndex={-1} onClick={() => openProfile(author)}>
@@ -124,6 +130,7 @@ function Comment({ comment: { author: writer, text }, remove }: CommentProps) {
           <div className={styles.words}>
             <UserName user={author} text={author.displayName} />
             <LongText words={text} lines={12} />
+            {isWaiting && <small>{t.sending}</small>}
           </div>
           {remove && <IconButton icon={Trash2} size={18} label={t.delete} onClick={remove} />}
         </div>

@@ -149,7 +149,7 @@ export const shownStoryCommentsProvider = family(
     const arrived = new Set(comments.value?.items.map(({ id }) => id))
     const waiting = (watchWaiting(ref, storyCommentParcels) ?? [])
       .filter(({ id, content }) => content.storyId === storyId && !arrived.has(id))
-      .map(({ id, content: { text } }) => ({ id, author, text }))
+      .map(({ id, content: { text } }) => ({ id, author, text, isWaiting: true }))
     return withWaiting(comments, waiting.reverse())
   },
 )

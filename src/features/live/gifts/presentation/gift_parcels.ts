@@ -71,19 +71,19 @@ export const liveGiftParcels: ParcelKind<SentGift, LiveGifts> = {
   })),
 }
 
-/** The ids of streams to which a gift is on its way. Another one would be taken for the same. */
-class Giving extends Controller<ReadonlySet<string>> {
+/** By the id of its stream: the id of the gift that is on its way. Another one would be taken for the same. */
+class Giving extends Controller<ReadonlyMap<string, string>> {
   constructor(private readonly send: (gift: SentGift) => Promise<boolean>) {
-    super(new Set())
+    super(new Map())
   }
 
   /** False when that failed, and the member has heard why. */
   async give(streamId: string, { id: giftId }: GiftDefinition, coinPrice: number): Promise<boolean> {
-    this.state = new Set([...this.state, streamId])
+    this.state = new Map([...this.state, [streamId, giftId]])
     try {
       return await this.send({ streamId, giftId, coinPrice })
     } finally {
-      this.state = new Set([...this.state].filter(each => each !== streamId))
+      this.state = new Map([...this.state].filter(([each]) => each !== streamId))
     }
   }
 }

@@ -57,7 +57,7 @@ export function GiftSheet({ streamId, close }: GiftSheetProps) {
   const balance = useWatch(tavoCoinBalanceProvider, ({ value }) => value)
   const progress = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.progress)
   const giving = useOperations(givingProvider)
-  const isSending = useWatch(givingProvider, streams => streams.has(streamId))
+  const sent = useWatch(givingProvider, gifts => gifts.get(streamId))
 
   const send = async (gift: GiftDefinition, price: number) => {
     const question = { title: nameOf(gift), message: t.question(price), confirm: t.send(price) }
@@ -82,13 +82,17 @@ export function GiftSheet({ streamId, close }: GiftSheetProps) {
                   <GiftCover gift={gift} size={144} />
                   <h3>{nameOf(gift)}</h3>
                   <p>{t.points(gift.coinPrice)}</p>
-                  <Button disabled={isSending} onClick={() => send(gift, gift.coinPrice!)}>
+                  <Button
+                    busy={sent === gift.id}
+                    disabled={sent !== undefined}
+                    onClick={() => send(gift, gift.coinPrice!)}
+                  >
                     {t.send(gift.coinPrice)}
                   </Button>
                 </section>
               ),
           )}
-          {isSending && <progress className={styles.sending} aria-label={t.sending} />}
+          {sent !== undefined && <progress className={styles.sending} aria-label={t.sending} />}
         </div>
       ) : (
         <div className={styles.loading}>

@@ -118,6 +118,22 @@ export class Outbox extends Controller<readonly Parcel[]> {
     return storing
   }
 
+  /** Sends what the member wants now. Of this kind, what wanted something else there and still waits is not sent any more. */
+  replace<Content, Outcome>(
+    kind: ParcelKind<Content, Outcome>,
+    content: Content,
+    isRepealed: (earlier: Content) => boolean,
+    address?: Address,
+  ): Promise<void> {
+    const repealed = this.state.filter(
+      each => each.kind === kind.name && !each.failure && isRepealed(each.content as Content),
+    )
+    const storing = this.add(kind, content, address)
+    // At once, so that none of them leaves in this moment.
+    for (const { id } of repealed) void this.withdraw(id)
+    return storing
+  }
+
   /** Settles when the parcel is not here any more, since the service has it. Fails when it was refused. */
   outcomeOf(id: string): Promise<void> {
     return new Promise((settle, fail) => this.#awaited.set(id, { settle, fail }))

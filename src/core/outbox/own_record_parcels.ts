@@ -5,7 +5,7 @@ import { countedSettings } from '../l10n/counted_texts'
 import type { ApiPath } from '../network/api_path'
 import { courierBy } from './courier_by'
 import { watchWaiting } from './own_outbox'
-import type { ParcelKind } from './parcel'
+import type { Parcel, ParcelKind } from './parcel'
 
 interface Options<Change> extends Pick<ParcelKind<Change>, 'name' | 'read' | 'write' | 'lineOf'> {
   readonly request: readonly [method: 'PUT' | 'PATCH', path: ApiPath]
@@ -43,9 +43,25 @@ export const ownRecordParcels = <Change extends object>({
   }),
 })
 
+const together = <Change>(parcels: readonly Parcel<Change>[]): Partial<Change> =>
+  Object.assign({}, ...parcels.map(({ content }) => content))
+
 /** The changes of one kind that are still on their way, once they are known. They lie over the member's record. */
 export const wantedProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
   provider(`${kind.name}Wanted`, (ref): Partial<Change> | undefined => {
     const waiting = watchWaiting(ref, kind)
-    return waiting && Object.assign({}, ...waiting.map(({ content }) => content))
+    return waiting && together(waiting)
   })
+
+/** Those of them that are just leaving. What has to wait for the line can be changed again. */
+export const leavingProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
+  provider(
+    `${kind.name}Leaving`,
+    (ref): Partial<Change> => together((watchWaiting(ref, kind) ?? []).filter(each => !each.doubtfulSince)),
+  )
+
+/** Whether an earlier change need not be sent any more, since this one sets the same. */
+export const repeals =
+  <Change extends object>(change: Change) =>
+  (earlier: Change) =>
+    Object.keys(earlier).every(key => key in change)

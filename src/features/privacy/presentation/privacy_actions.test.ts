@@ -9,7 +9,12 @@ import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import type { MyPrivacy } from '../domain/privacy'
-import { changePrivacyProvider, myPrivacyProvider, wantedPrivacyProvider } from './privacy_actions'
+import {
+  changePrivacyProvider,
+  leavingPrivacyProvider,
+  myPrivacyProvider,
+  shownPrivacyProvider,
+} from './privacy_actions'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -54,7 +59,8 @@ async function phone() {
     session,
     told,
     change: ((setting, value) => scope.read(changePrivacyProvider)(setting, value)) as ChangePrivacy,
-    shown: () => ({ ...scope.read(myPrivacyProvider).value, ...scope.read(wantedPrivacyProvider) }),
+    shown: () => scope.read(shownPrivacyProvider).value,
+    leaving: () => scope.read(leavingPrivacyProvider),
     relationNews: () => relationNews,
     answer: (reply?: Reply) => {
       waiting.shift()!(reply)
@@ -82,6 +88,24 @@ test('quick changes show at once and are sent one after the other, each alone', 
     callsFrom: 'nobody',
     messagesFrom: 'everyone',
   })
+})
+
+test('what waits for the line can be changed back, and is then not sent any more', async () => {
+  const { change, shown, leaving, changes, answer } = await phone()
+  await change('isPrivate', true)
+  await change('callsFrom', 'nobody')
+  await settled()
+  while ('isPrivate' in leaving()) {
+    await answer(503)
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  const before = changes.length
+  await change('isPrivate', false)
+  expect(shown()).toMatchObject({ isPrivate: false, callsFrom: 'nobody' })
+  await answer()
+  await answer()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(changes.slice(before)).toEqual([{ isPrivate: false }])
 })
 
 test('a refused change returns to what it was, says so, and stops none behind it', async () => {

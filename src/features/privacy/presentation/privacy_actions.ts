@@ -3,10 +3,10 @@ import { type Json, type JsonObject, present } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
-import { ownRecordParcels, wantedProvider } from '@/core/outbox/own_record_parcels'
+import { leavingProvider, ownRecordParcels, repeals, wantedProvider } from '@/core/outbox/own_record_parcels'
 import { relationNewsProvider } from '@/features/people/data/relations'
 import { settingsLocation } from '@/features/settings/settings_locations'
-import { provider } from '@/platform/container/container'
+import { type Loaded, provider } from '@/platform/container/container'
 import { contactChoices, type MyPrivacy, readMyPrivacy } from '../domain/privacy'
 
 export const myPrivacyProvider = partOfMe('myPrivacy', readMyPrivacy)
@@ -38,16 +38,26 @@ export const privacyParcels = ownRecordParcels<Partial<MyPrivacy>>({
   },
 })
 
-/** What the member has set and the service doesn't know yet. */
-export const wantedPrivacyProvider = wantedProvider(privacyParcels)
+const wantedPrivacyProvider = wantedProvider(privacyParcels)
 
-/** Settles when the change is in the outbox. While it is on its way, the setting takes no other value. */
+/** The settings as the member wants them, also those that the service doesn't know yet. */
+export const shownPrivacyProvider = provider('shownPrivacy', (ref): Loaded<MyPrivacy> => {
+  const { value, ...state } = ref.watch(myPrivacyProvider)
+  const wanted = ref.watch(wantedPrivacyProvider)
+  if (!wanted) return { busy: true }
+  return value ? { ...state, value: { ...value, ...wanted } } : state
+})
+
+export const leavingPrivacyProvider = leavingProvider(privacyParcels)
+
+/** Settles when the change is in the outbox. While it is just leaving, the setting takes no other value. */
 export const changePrivacyProvider = provider('changePrivacy', ref => {
   const outbox = ref.watch(ownOutboxProvider)
   return async <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => {
     await outbox.restored().catch(() => {})
-    const wanted = ref.read(wantedPrivacyProvider)
-    if ((wanted && setting in wanted) || ref.read(myPrivacyProvider).value?.[setting] === value) return
-    await outbox.add(privacyParcels, { [setting]: value })
+    const isLeaving = setting in ref.read(leavingPrivacyProvider)
+    if (isLeaving || ref.read(shownPrivacyProvider).value?.[setting] === value) return
+    const change: Partial<MyPrivacy> = { [setting]: value }
+    await outbox.replace(privacyParcels, change, repeals(change))
   }
 })

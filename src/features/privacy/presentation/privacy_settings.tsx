@@ -15,7 +15,7 @@ import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { type ContactFrom, contactChoices, type MyPrivacy } from '../domain/privacy'
-import { changePrivacyProvider, myPrivacyProvider, wantedPrivacyProvider } from './privacy_actions'
+import { changePrivacyProvider, leavingPrivacyProvider, shownPrivacyProvider } from './privacy_actions'
 
 const privacyTexts = texts({
   en: {
@@ -95,12 +95,10 @@ export function PrivacySettings({ children }: { children?: ReactNode }) {
   const me = useOperations(meProvider)
   const changePrivacy = useWatch(changePrivacyProvider)
   const { runUserAction } = useUserActions()
-  const privacy = useWatch(myPrivacyProvider)
-  const saving = useWatch(wantedPrivacyProvider)
   return (
     <PrivacySettingsView
-      privacy={saving ? privacy : { busy: true }}
-      saving={saving ?? {}}
+      privacy={useWatch(shownPrivacyProvider)}
+      saving={useWatch(leavingPrivacyProvider)}
       change={(setting, value) => runUserAction(() => changePrivacy(setting, value))}
       retry={() => me.refreshQuietly()}
     >
@@ -111,7 +109,7 @@ export function PrivacySettings({ children }: { children?: ReactNode }) {
 
 interface PrivacySettingsViewProps {
   privacy: Loaded<MyPrivacy>
-  /** The settings that show already, but are still on their way to the service. */
+  /** The settings that show already, but are just leaving for the service. */
   saving: Partial<MyPrivacy>
   change: <K extends keyof MyPrivacy>(setting: K, value: MyPrivacy[K]) => void
   retry: () => void

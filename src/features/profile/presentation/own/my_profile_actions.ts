@@ -2,6 +2,7 @@ import { meProvider } from '@/core/auth/me'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { Json, type JsonObject } from '@/core/json'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { repeals } from '@/core/outbox/own_record_parcels'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
 import { readMyProfile } from '@/features/people/domain/profile'
 import { provider } from '@/platform/container/container'
@@ -59,7 +60,7 @@ export const changeAppearanceProvider = provider(
       await outbox.restored()
       const { value } = ref.read(myProfileProvider)
       const news = value ? newsIn(change, value) : change
-      if (Object.keys(news).length > 0) await outbox.add(appearanceParcels, news)
+      if (Object.keys(news).length > 0) await outbox.replace(appearanceParcels, news, repeals(news))
     }
   },
   { keepAlive: true },

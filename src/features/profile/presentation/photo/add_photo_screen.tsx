@@ -13,7 +13,7 @@ import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import styles from './add_photo_screen.module.css'
-import { comingPhotoProvider, isAvatarChangingProvider } from './avatar'
+import { comingPhotoProvider, isAvatarChangingProvider, isAvatarLeavingProvider } from './avatar'
 import { useChangeAvatar } from './change_avatar'
 import { OwnAvatar } from './own_avatar'
 import { photoTexts } from './photo_texts'
@@ -41,6 +41,7 @@ export default function AddPhotoScreen() {
     <AddPhotoView
       me={useWatch(myAccountProvider)}
       isChanging={useWatch(isAvatarChangingProvider)}
+      isLeaving={useWatch(isAvatarLeavingProvider)}
       coming={useWatch(comingPhotoProvider)}
       retry={() => me.refreshQuietly()}
       choose={useChangeAvatar()}
@@ -52,13 +53,14 @@ export default function AddPhotoScreen() {
 interface AddPhotoViewProps {
   me: Loaded<UserSummary>
   isChanging: boolean
+  isLeaving?: boolean
   coming?: Blob | undefined
   retry: () => unknown
   choose: (source: PhotoSource) => unknown
   leave: () => void
 }
 
-export function AddPhotoView({ me, isChanging, coming, retry, choose, leave }: AddPhotoViewProps) {
+export function AddPhotoView({ me, isChanging, isLeaving, coming, retry, choose, leave }: AddPhotoViewProps) {
   const t = useTexts(addTexts)
   const photo = useTexts(photoTexts)
   const { value: user, busy, error } = me
@@ -83,7 +85,7 @@ export function AddPhotoView({ me, isChanging, coming, retry, choose, leave }: A
         <Button
           kind={hasPhoto ? 'outlined' : 'filled'}
           icon={<Image aria-hidden="true" />}
-          disabled={isChanging}
+          disabled={isLeaving}
           onClick={() => choose('gallery')}
         >
           {photo.choose}
@@ -91,7 +93,7 @@ export function AddPhotoView({ me, isChanging, coming, retry, choose, leave }: A
         <Button
           kind="outlined"
           icon={<Camera aria-hidden="true" />}
-          disabled={isChanging}
+          disabled={isLeaving}
           onClick={() => choose('camera')}
         >
           {photo.take}

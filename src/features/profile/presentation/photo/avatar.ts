@@ -13,9 +13,10 @@ export const avatarProvider = provider('avatar', ref => {
   return {
     async change(opened: OpenedPhoto, crop: PhotoCrop) {
       const photo = await compressor.prepareAvatar(opened, crop)
-      await outbox.add(avatarParcels, { photo: pack(photo) }, { files: filesOf(photoName, photo) })
+      const files = filesOf(photoName, photo)
+      await outbox.replace(avatarParcels, { photo: pack(photo) }, () => true, { files })
     },
-    remove: () => outbox.add(avatarParcels, {}),
+    remove: () => outbox.replace(avatarParcels, {}, () => true),
   }
 })
 
@@ -23,6 +24,11 @@ export const avatarProvider = provider('avatar', ref => {
 export const comingPhotoProvider = provider(
   'comingPhoto',
   ref => watchWaiting(ref, avatarParcels)?.at(-1)?.files[photoName],
+)
+
+/** Whether it is just leaving. What has to wait for the line can be changed again. */
+export const isAvatarLeavingProvider = provider('isAvatarLeaving', ref =>
+  (watchWaiting(ref, avatarParcels) ?? []).some(each => !each.doubtfulSince),
 )
 
 /** Whether another photo is on its way, or this one is being removed. */

@@ -5,7 +5,12 @@ import { useTexts } from '@/core/l10n/react'
 import type { PhotoSource } from '@/features/media/data/media_picker'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useWatch } from '@/platform/container/react'
-import { avatarProvider, comingPhotoProvider, isAvatarChangingProvider } from './avatar'
+import {
+  avatarProvider,
+  comingPhotoProvider,
+  isAvatarChangingProvider,
+  isAvatarLeavingProvider,
+} from './avatar'
 import { useChangeAvatar } from './change_avatar'
 import styles from './my_avatar.module.css'
 import { OwnAvatar } from './own_avatar'
@@ -20,6 +25,7 @@ export function MyAvatar({ user }: { user: UserSummary }) {
     <MyAvatarView
       user={user}
       isChanging={useWatch(isAvatarChangingProvider)}
+      isLeaving={useWatch(isAvatarLeavingProvider)}
       coming={useWatch(comingPhotoProvider)}
       choose={useChangeAvatar()}
       remove={() => runUserAction(() => avatar.remove())}
@@ -30,12 +36,14 @@ export function MyAvatar({ user }: { user: UserSummary }) {
 interface MyAvatarViewProps {
   user: UserSummary
   isChanging: boolean
+  /** The change has not had to wait yet: for so long, there is no other one. */
+  isLeaving?: boolean
   coming?: Blob | undefined
   choose: (source: PhotoSource) => unknown
   remove: () => unknown
 }
 
-export function MyAvatarView({ user, isChanging, coming, choose, remove }: MyAvatarViewProps) {
+export function MyAvatarView({ user, isChanging, isLeaving, coming, choose, remove }: MyAvatarViewProps) {
   const t = useTexts(photoTexts)
   const { showActionSheet } = useDialogs()
   const hasPhoto = user.avatar !== undefined
@@ -43,7 +51,7 @@ export function MyAvatarView({ user, isChanging, coming, choose, remove }: MyAva
     const run = await showActionSheet(t.change, [
       { icon: Image, label: t.choose, value: () => choose('gallery') },
       { icon: Camera, label: t.take, value: () => choose('camera') },
-      ...(hasPhoto ? [{ icon: Trash2, label: t.remove, value: remove, destructive: true }] : []),
+      ...(hasPhoto || coming ? [{ icon: Trash2, label: t.remove, value: remove, destructive: true }] : []),
     ])
     await run?.()
   }
@@ -58,7 +66,7 @@ export function MyAvatarView({ user, isChanging, coming, choose, remove }: MyAva
         data-whole={!hasPhoto || undefined}
         title={t.change}
         aria-label={t.change}
-        disabled={isChanging}
+        disabled={isLeaving}
         onClick={change}
       >
         <Camera size={18} aria-hidden="true" />

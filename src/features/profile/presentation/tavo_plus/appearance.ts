@@ -2,7 +2,7 @@ import { tavoPlusColors } from '@/core/appearance/tavo_plus_color'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { type Json, present } from '@/core/json'
 import { path } from '@/core/network/api_path'
-import { ownRecordParcels, wantedProvider } from '@/core/outbox/own_record_parcels'
+import { leavingProvider, ownRecordParcels, wantedProvider } from '@/core/outbox/own_record_parcels'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
 import { liveArrivalEffects } from '@/features/people/domain/live_arrival_effect'
 import { readProfileBackground } from '@/features/people/domain/profile_background'
@@ -37,3 +37,5 @@ export const appearanceParcels = ownRecordParcels<ProfileChange>({
 })
 
 export const wantedAppearanceProvider = wantedProvider(appearanceParcels)
+
+export const leavingAppearanceProvider = leavingProvider(appearanceParcels)

@@ -17,7 +17,7 @@ import { useScope, useWatch } from '@/platform/container/react'
 import type { ProfileChange } from '../../domain/profile_change'
 import { myProfileProvider } from '../own/my_profile'
 import { changeAppearanceProvider } from '../own/my_profile_actions'
-import { wantedAppearanceProvider } from './appearance'
+import { leavingAppearanceProvider } from './appearance'
 import { ArrivalPreview } from './arrival_preview'
 import { BackgroundPicker } from './background_picker'
 import { HighlightSample } from './highlight_sample'
@@ -60,14 +60,14 @@ export function TavoPlusProfileSettings() {
   const scope = useScope()
   const profile = useWatch(myProfileProvider).value
   const changeAppearance = useWatch(changeAppearanceProvider)
-  const saving = useWatch(wantedAppearanceProvider)
+  const saving = useWatch(leavingAppearanceProvider)
   const { runUserAction } = useUserActions()
   const ask = async (question: Promise<ProfileChange | undefined>) => {
     const lease = scope.read(sessionLeaseProvider)
     const change = await question
     if (change && lease.isCurrent) await runUserAction(() => changeAppearance(change))
   }
-  if (!profile?.user.hasTavoPlus || !saving) return null
+  if (!profile?.user.hasTavoPlus) return null
   return <TavoPlusSettingsView profile={profile} saving={saving} ask={ask} />
 }
 

@@ -129,10 +129,11 @@ class Run {
   /** Whether others may see the thing or not. */
   #isOpen(thing: Thing) {
     // An end is also heard of somebody who has signed out, and what they take back may just be going.
-    const isGoing = kindOf(thing.way).leaves === 'nothing' || this.phone.takenBack.has(thing.name)
+    const isEnd = kindOf(thing.way).leaves === 'nothing'
+    const isGoing = isEnd || this.phone.takenBack.has(thing.name)
     if (isGoing && this.#left.has(thing)) return true
-    // What would come too late in a stream is not sent again, though nobody knows whether it has arrived.
-    return /^live/.test(thing.way) && this.phone.refused.get(thing.name) === true
+    // An end, and what would come too late in a stream, is not sent again, though nobody knows whether it has arrived.
+    return (isEnd || /^live/.test(thing.way)) && this.phone.refused.get(thing.name) === true
   }
 }
 
@@ -147,6 +148,7 @@ const events = {
   'another account': ({ phone, scene: { members } }) =>
     settled(phone.enter(phone.member === members.anna ? members.boris : members.anna)),
   'signs out': run => run.signOut(),
+  'opens its menu': ({ phone }) => phone.openMenu(),
   'takes it back': ({ phone }) => void phone.takeBack(),
   'the login ends': ({ phone, service, scene }) => service.endLogin(phone.member ?? scene.members.anna),
   'the line breaks': ({ service }) => (service.isThere = false),

@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto'
 import { tavoPlusColors } from '@/core/appearance/tavo_plus_color'
-import { Json } from '@/core/json'
+import { Json, type JsonObject } from '@/core/json'
 import { apiName } from '@/core/network/api_enum'
 import { farewells } from '@/core/outbox/farewells'
 import { chatWordsProvider, type HalfWritten } from '@/core/outbox/half_written'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { repeals } from '@/core/outbox/own_record_parcels'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import { callEndParcels } from '@/features/calls/presentation/call_controller/call_ends'
@@ -19,7 +20,7 @@ import { notificationSettingsParcels } from '@/features/notifications/presentati
 import { commentWordsProvider } from '@/features/posts/presentation/comments/comment_parcels'
 import { commentFieldProvider } from '@/features/posts/presentation/comments/new_comments'
 import { newPostProvider } from '@/features/posts/presentation/new_post'
-import { privacyParcels } from '@/features/privacy/presentation/privacy_actions'
+import { leavingPrivacyProvider, privacyParcels } from '@/features/privacy/presentation/privacy_actions'
 import { avatarProvider } from '@/features/profile/presentation/photo/avatar'
 import { appearanceParcels } from '@/features/profile/presentation/tavo_plus/appearance'
 import { decisionParcels, refusedDecision } from '@/features/staff/presentation/cases/decision_parcels'
@@ -77,6 +78,14 @@ const add = <Content, Outcome>(
   content: Content,
   { id }: Thing,
 ) => scope.read(ownOutboxProvider).add(kind, content, { id })
+
+/** Sets something in the member's own record, in place of what waits there. */
+const set = <Change extends object>(
+  scope: Scope,
+  kind: ParcelKind<Change, JsonObject>,
+  change: Change,
+  { id }: Thing,
+) => scope.read(ownOutboxProvider).replace(kind, change, repeals(change), { id })
 
 /** What was refused and is noted for its sheet. */
 function inSheet<Content>(scope: Scope, kind: ParcelKind<Content, void>, place: string) {
@@ -303,7 +312,7 @@ export const kinds = {
     leaves: 'message',
   },
   appearance: {
-    send: (scope, thing) => add(scope, appearanceParcels, { avatarFrame: colourOf(thing) }, thing),
+    send: (scope, thing) => set(scope, appearanceParcels, { avatarFrame: colourOf(thing) }, thing),
     seen: (scene, by) => [scene.seen(`profiles/${by.id}`).avatarFrame ?? 'none'],
     first: 'none',
     shown: thing => apiName(colourOf(thing)),
@@ -311,10 +320,10 @@ export const kinds = {
   },
   privacy: {
     send(scope, thing) {
-      const outbox = scope.read(ownOutboxProvider)
-      // While a change is on its way, the setting takes no other one.
-      if (!outbox.isKnown || outbox.state.some(({ kind }) => kind === privacyParcels.name)) return undefined
-      return add(scope, privacyParcels, { callsFrom: isOdd(thing) ? 'nobody' : 'following' }, thing)
+      // While a change is just leaving, the setting takes no other one.
+      if (!scope.read(ownOutboxProvider).isKnown || scope.read(leavingPrivacyProvider).callsFrom)
+        return undefined
+      return set(scope, privacyParcels, { callsFrom: isOdd(thing) ? 'nobody' : 'following' }, thing)
     },
     // Nobody else is told: this is what another phone of the member shows.
     seen: (scene, by) => [scene.seen('users/me', by).callsFrom],

@@ -52,6 +52,7 @@ export class Phone {
   readonly messages: string[] = []
   page!: ReturnType<typeof startPhone>
   end = () => {}
+  #menu: (() => Promise<void>) | undefined
 
   constructor(private readonly scene: Scene) {}
 
@@ -112,6 +113,7 @@ export class Phone {
     })
     this.end = () => {
       isOn = false
+      this.#menu = undefined
       scope.dispose()
     }
   }
@@ -125,6 +127,7 @@ export class Phone {
   async enter(member: Member) {
     const { session } = this.page
     if (this.member === member) return
+    this.#menu = undefined
     if (this.member) await session.switchAccount(undefined)
     const { tokens } = this.scene.service.loginOf(member)
     await session.signIn(tokens, {}, session.lease())
@@ -132,6 +135,7 @@ export class Phone {
 
   /** Gives what others may go on seeing though it was taken back, as the member is told before they go. */
   async signOut(): Promise<string> {
+    this.#menu = undefined
     const { scope } = this.page
     const { notTakenBack } = await scope.read(unfinishedProvider)()
     await scope.read(authActionsProvider).signOut()
@@ -159,15 +163,24 @@ export class Phone {
     if (!(await sending)) this.returned.add(thing.name)
   }
 
-  /** Takes back the last thing that shows as being sent, of those that can be taken back. */
-  async takeBack() {
+  /** Opens the menu of the last thing that shows as being sent, of those that can be taken back. */
+  openMenu() {
     const outbox = this.page.scope.read(ownOutboxProvider)
-    for (const parcel of outbox.state.toReversed()) {
-      const thing = !parcel.failure && this.#thingOf(parcel)
-      if (!thing || !outbox.kindOf(parcel).recall) continue
+    const parcel = outbox.state.findLast(each => !each.failure && outbox.kindOf(each).recall)
+    const thing = parcel && this.#thingOf(parcel)
+    if (!thing) return
+    this.#menu = () => {
       this.takenBack.add(thing.name)
       return outbox.withdraw(parcel.id)
     }
+  }
+
+  /** Chooses so in the menu that is open, though the thing may have arrived since. */
+  async takeBack() {
+    if (!this.#menu) this.openMenu()
+    const chosen = this.#menu
+    this.#menu = undefined
+    await chosen?.()
   }
 
   /** The names of what the member finds again because it was not sent, in fields, sheets and lists. */

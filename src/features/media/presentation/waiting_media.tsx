@@ -58,7 +58,10 @@ export function WaitingMedia({ state, composer, isEmpty }: WaitingMediaProps) {
       key={parcel.id}
       text={t.notSent}
       {...(!isPublishing && { parcel })}
-      change={() => composer.change(parcel)}
+      // What a full phone has forgotten would be missing in the form.
+      {...(unpackAll(parcel).length === parcel.content.media.length && {
+        change: () => composer.change(parcel),
+      })}
       takeBack={() => composer.takeBack(parcel.id)}
     />
   ))

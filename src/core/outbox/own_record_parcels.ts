@@ -53,12 +53,12 @@ export const wantedProvider = <Change extends object>(kind: ParcelKind<Change, J
     return waiting && together(waiting)
   })
 
-/** Those of them that are just leaving. What has to wait for the line can be changed again. */
+/** The same while they are just leaving. Once one of them has to wait for the line, all can be changed again. */
 export const leavingProvider = <Change extends object>(kind: ParcelKind<Change, JsonObject>) =>
-  provider(
-    `${kind.name}Leaving`,
-    (ref): Partial<Change> => together((watchWaiting(ref, kind) ?? []).filter(each => !each.doubtfulSince)),
-  )
+  provider(`${kind.name}Leaving`, (ref): Partial<Change> => {
+    const waiting = watchWaiting(ref, kind) ?? []
+    return waiting.some(each => each.doubtfulSince) ? {} : together(waiting)
+  })
 
 /** Whether an earlier change need not be sent any more, since this one sets the same. */
 export const repeals =

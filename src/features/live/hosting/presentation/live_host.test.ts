@@ -422,6 +422,7 @@ test('whatever happens in whatever order: nothing is sent that is not shown, and
         await pass(time)
       }
       await pass(100)
+      if (scene.host.state.phase === 'live') expect(scene.media.isRoomConnected).toBe(true)
       if (scene.host.state.phase === 'ended') {
         await pass(100)
         expect(scene.media.isCameraOpen).toBe(false)

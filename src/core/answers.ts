@@ -1,5 +1,11 @@
 type Change<T> = (value: T) => T
 
+/** A change, and the moment to which it belongs. */
+interface News<T> {
+  readonly moment: number
+  readonly change: Change<T>
+}
+
 /** An answer, and what happened here while it was on its way. */
 interface Answer<A, T> {
   readonly answer: A
@@ -8,7 +14,9 @@ interface Answer<A, T> {
 }
 
 interface Deed<T> {
-  readonly changes: Change<T>[]
+  /** When it was sent. */
+  readonly moment: number
+  readonly changes: News<T>[]
   readonly atOnce: Change<T> | undefined
   readonly giveUp: AbortController
   /** Something was asked meanwhile: nobody knows which of the two the service has heard first. */
@@ -22,8 +30,10 @@ interface Deed<T> {
  */
 export class Answers<T> {
   /** For each question under way, what has changed since. */
-  readonly #questions = new Set<Change<T>[]>()
+  readonly #questions = new Set<News<T>[]>()
   readonly #deeds = new Map<string, Deed<T>>()
+  /** Counts all that happens. */
+  #moments = 0
 
   /** `doubt`: called when what is known may not be so, and is to be asked for again. */
   constructor(
@@ -37,10 +47,10 @@ export class Answers<T> {
 
   /** Undefined when something newer has overtaken the question: nobody hears how that ended, not even of a failure. */
   async ask<A>(fetch: () => Promise<A>): Promise<Answer<A, T> | undefined> {
-    const changes: Change<T>[] = []
+    const changes: News<T>[] = []
     for (const deed of this.#deeds.values()) {
       deed.isUnsure = true
-      if (deed.atOnce) changes.push(deed.atOnce)
+      if (deed.atOnce) changes.push({ moment: deed.moment, change: deed.atOnce })
     }
     this.#questions.add(changes)
     const counts = () => this.#questions.has(changes) && this.isCurrent()
@@ -65,15 +75,16 @@ export class Answers<T> {
     name: string,
     send: (signal: AbortSignal) => Promise<A>,
     atOnce?: Change<T>,
-  ): Promise<Answer<A, T> | undefined> {
+  ): Promise<(Answer<A, T> & { readonly moment: number }) | undefined> {
     if (this.#deeds.has(name)) return undefined
     if (atOnce) this.changed(atOnce)
-    const deed: Deed<T> = { changes: [], atOnce, giveUp: new AbortController(), isUnsure: false }
+    const moment = ++this.#moments
+    const deed: Deed<T> = { moment, changes: [], atOnce, giveUp: new AbortController(), isUnsure: false }
     this.#deeds.set(name, deed)
     const counts = () => this.#deeds.get(name) === deed
     try {
       const answer = await send(deed.giveUp.signal)
-      return counts() ? { answer, withNews: inOrder(deed.changes) } : undefined
+      return counts() ? { answer, withNews: inOrder(deed.changes), moment } : undefined
     } catch (error) {
       if (!counts()) return undefined
       // The service may have done it all the same, or refused it because things stand otherwise than here.
@@ -99,9 +110,11 @@ export class Answers<T> {
     deed?.giveUp.abort()
   }
 
-  changed(change: Change<T>) {
-    for (const changes of this.#questions) changes.push(change)
-    for (const { changes } of this.#deeds.values()) changes.push(change)
+  /** `moment`: that of the act to which the change belongs. What was done since is newer, though its answer comes later. */
+  changed(change: Change<T>, moment = ++this.#moments) {
+    const news = { moment, change }
+    for (const changes of this.#questions) changes.push(news)
+    for (const deed of this.#deeds.values()) if (moment > deed.moment) deed.changes.push(news)
   }
 
   /** Whatever was asked until now counts no more. */
@@ -111,6 +124,6 @@ export class Answers<T> {
 }
 
 const inOrder =
-  <T>(changes: readonly Change<T>[]): Change<T> =>
+  <T>(changes: readonly News<T>[]): Change<T> =>
   value =>
-    changes.reduce((changed, change) => change(changed), value)
+    changes.toSorted((a, b) => a.moment - b.moment).reduce((changed, { change }) => change(changed), value)

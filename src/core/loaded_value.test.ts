@@ -69,6 +69,11 @@ test.each<[string, string[], string[]]>([
     ['…', 'a', 'a', 'a', 'a', 'a', 'ay', 'axy'],
   ],
   [
+    '… but over what was there before, whatever was answered meanwhile',
+    ['ask', '0: x', 'add y', '-x', 'add x', '1: done', '2: done'],
+    ['…', 'x', 'x', '', '', 'y', 'yx'],
+  ],
+  [
     '… and in an answer that may not know it',
     ['ask', '0: a', 'add x', 'ask', '1: done', '2: a'],
     ['…', 'a', 'a', 'a…', 'ax…', 'ax'],

@@ -49,6 +49,10 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
    */
   update(change: Change<T>) {
     this.#answers.changed(change)
+    this.#show(change)
+  }
+
+  #show(change: Change<T>) {
     if ('value' in this.state) this.state = { ...this.state, value: change(this.state.value as T) }
     if (this.state.error !== undefined) this.upkeep.mayHaveChanged()
   }
@@ -63,7 +67,9 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   /** Sends what the member does about the value, and shows the change when it is done (`Answers.act`). */
   protected async act(name: string, send: (signal: AbortSignal) => Promise<unknown>, change: Change<T>) {
     const done = await this.#answers.act(name, send)
-    if (done) this.update(value => done.withNews(change(value)))
+    if (!done) return
+    this.#answers.changed(change, done.moment)
+    this.#show(value => done.withNews(change(value)))
   }
 
   /** An event has told how the act of that name ended, before its answer did. */

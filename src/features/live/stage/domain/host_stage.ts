@@ -27,16 +27,18 @@ export const withoutPerson = (stage: HostStage, people: People, userId: string):
   [people]: stage[people].filter(({ id }) => id !== userId),
 })
 
-/** Puts a person at the end. Who was in the list already moves there. */
-export const withPerson = (stage: HostStage, people: People, user: UserSummary): HostStage => ({
-  ...stage,
-  [people]: [...withoutPerson(stage, people, user.id)[people], user],
-})
+/** Puts a person at the end. Who was in the list already moves there. On stage, nobody waits for an answer any more. */
+export const withPerson = (stage: HostStage, people: 'asks' | 'invites', user: UserSummary): HostStage =>
+  stage.guests.some(({ id }) => id === user.id)
+    ? stage
+    : { ...stage, [people]: [...withoutPerson(stage, people, user.id)[people], user] }
 
 export function withStageEvent(stage: HostStage, event: LiveEvent): HostStage {
   switch (event.kind) {
-    case 'guests':
-      return { ...stage, guests: event.guests }
+    case 'guests': {
+      const invites = stage.invites.filter(({ id }) => !event.guests.some(each => each.id === id))
+      return { ...stage, guests: event.guests, invites }
+    }
     case 'asked':
       return withPerson(stage, 'asks', event.user)
     case 'askDropped':

@@ -57,6 +57,13 @@ test.each<[string, object, (seats: LiveSeats) => Promise<void>, LiveEvent[], obj
     { asks: people },
   ],
   [
+    'whoever has come on stage meanwhile is invited no more',
+    {},
+    seats => seats.invite(anna),
+    [guests(people)],
+    { guests: people, invites: [] },
+  ],
+  [
     'a guest who is back is there',
     { guests: people },
     seats => seats.takeOff(anna),

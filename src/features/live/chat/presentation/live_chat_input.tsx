@@ -17,6 +17,7 @@ import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
 import { isLonger } from '@/core/letters'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { liveLimitsProvider } from '../../domain/live_limits'
@@ -67,8 +68,9 @@ export function LiveChatInput({ streamId, onTyping }: LiveChatInputProps) {
   const l10n = useLocalizations()
   const t = l10n.of(inputTexts)
   const mute = useWatch(liveMuteProvider(streamId))
+  const clock = useWatch(serviceClockProvider)
   if (!mute) return <Field streamId={streamId} onTyping={onTyping} />
-  const { until } = mute
+  const until = mute.until && clock.here(mute.until)
   // Moderators may want days of silence.
   const time = until && (isToday(until) ? formatHourMinute(until) : l10n.formatDateTime(until))
   return <p className={styles.muted}>{time ? t.mutedUntil(time) : t.muted}</p>

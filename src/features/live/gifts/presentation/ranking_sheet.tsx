@@ -65,7 +65,9 @@ export function RankingSheet({ streamId, isHost }: RankingSheetProps) {
   return (
     <>
       <AppSheetHeader title={t.title} />
-      {queuedFor > 0 && <p className={styles.note}>{t.queued(formatHourMinute(announceAt!))}</p>}
+      {queuedFor > 0 && (
+        <p className={styles.note}>{t.queued(formatHourMinute(new Date(Date.now() + queuedFor)))}</p>
+      )}
       <div className={styles.givers}>
         <PagedView
           state={givers}

@@ -10,6 +10,7 @@ import { dot } from '@/core/l10n/dot'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
+import { serviceClockProvider } from '@/core/network/service_clock'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -133,7 +134,8 @@ export function ViewersView({
 
 function Restricted({ kind, scope, until, ...person }: LiveRestriction & ViewersSheetProps) {
   const t = useTexts(viewersTexts)
-  const muted = until ? t.mutedUntil(formatHourMinute(until)) : t.muted
+  const clock = useWatch(serviceClockProvider)
+  const muted = until ? t.mutedUntil(formatHourMinute(clock.here(until))) : t.muted
   const banned = scope === 'stream' ? t.removed : t.shutOut
   return <Person {...person} about={kind === 'mute' ? muted : banned} />
 }

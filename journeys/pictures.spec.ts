@@ -73,3 +73,30 @@ test.describe('after an hour in the background', () => {
     expect(new Set(renewals.map(({ path }) => path)).size).toBe(renewals.length)
   })
 })
+
+test('the picture of a stream stays until its next one is there', async ({ page, controls }) => {
+  await controls.configure({ live: { preview: { intervalMs: 1000, maxSide: 640, maxBytes: 200_000 } } })
+  await signIn(page, controls)
+  let isNext = false
+  let arrive = () => {}
+  const arrival = new Promise<void>(resolve => (arrive = resolve))
+  await page.route('**/v1/live/discover', async route => {
+    const answer = await route.fetch()
+    const [first, ...others] = await answer.json()
+    const preview = { ...first.preview, url: first.preview.url.replace('?', '/next?') }
+    await route.fulfill({ response: answer, json: [isNext ? { ...first, preview } : first, ...others] })
+  })
+  await page.route('**/next?*', async route => {
+    await arrival
+    await route.fulfill({ path: 'public/icons/icon-192.png' })
+  })
+  await page.getByRole('navigation').getByRole('button', { name: 'LIVE' }).tap()
+  const pictures = page.getByRole('listitem').first().locator('img[src*="/media/"]')
+  await expect(pictures).toHaveCSS('opacity', '1')
+  isNext = true
+  await expect(pictures).toHaveCount(2)
+  await expect(pictures.first()).toHaveCSS('opacity', '1')
+  arrive()
+  await expect(pictures).toHaveCount(1)
+  await expect(pictures).toHaveAttribute('src', /next/)
+})

@@ -5,7 +5,8 @@ import { NetworkImage } from '@/app/widgets/image/network_image'
 import { PinchZoom } from '@/app/widgets/pinch_zoom/pinch_zoom'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { isPictureLoaded } from '@/core/pictures/picture_address'
+import type { Picture } from '@/core/pictures/picture'
+import { isPictureLoaded, unsignedMediaUrl } from '@/core/pictures/picture_address'
 import { photoOf, thumbnailOf, type VisualMedia } from '../domain/visual_media'
 import { blurhashImage } from './blurhash_image'
 import styles from './media_image.module.css'
@@ -45,15 +46,18 @@ export function MediaImage({ media, alt, isSmall, isZoomable, under, onShown, on
   const [isWaiting, setIsWaiting] = useState(() => whole && !isPictureLoaded(whole.url))
   const [trouble, setTrouble] = useState<'broken' | 'tried again'>()
   const [retries, setRetries] = useState(0)
+  const { before, forget } = useBefore(shown)
 
   const picture = shown && (
     <NetworkImage
+      key={nameOf(shown)}
       picture={shown}
       retries={retries}
       alt={alt}
       onLoad={() => setTrouble(undefined)}
       onShown={() => {
         setIsWaiting(false)
+        forget()
         onShown?.()
       }}
       onFailed={() => {
@@ -65,6 +69,7 @@ export function MediaImage({ media, alt, isSmall, isZoomable, under, onShown, on
   return (
     <div className={styles.media} style={colours ? { backgroundImage: `url(${colours})` } : undefined}>
       {isWaiting && thumbnail && <NetworkImage picture={thumbnail} alt="" />}
+      {before && <NetworkImage key={nameOf(before)} picture={before} retries={retries} alt="" />}
       {isZoomable && picture ? (
         <PinchZoom imageKey={id} under={under} zoomed={() => picture}>
           {picture}
@@ -89,4 +94,18 @@ export function MediaImage({ media, alt, isSmall, isZoomable, under, onShown, on
       )}
     </div>
   )
+}
+
+const nameOf = ({ url }: Picture) => unsignedMediaUrl(url)
+
+/** What stays until the next picture is there: those of live streams change twice a minute, and would all go blank. */
+function useBefore(shown: Picture | undefined) {
+  const [now, setNow] = useState(shown)
+  const [before, setBefore] = useState<Picture>()
+  if (shown && now && nameOf(shown) !== nameOf(now)) {
+    const last = before ?? now
+    setNow(shown)
+    setBefore(nameOf(last) === nameOf(shown) ? undefined : last)
+  }
+  return { before, forget: () => setBefore(undefined) }
 }

@@ -75,9 +75,11 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
     const clock = ref.watch(serviceClockProvider)
     return async ({ content: { streamId, text }, doubtfulSince, sentAt }, made) => {
       const chat = path`/live/${streamId}/chat`
-      const since = clock.at(doubtfulSince ?? sentAt)
+      // Only the first answer after a start tells the service's time.
       const isMeant = (each: LiveChatMessage) =>
-        each.author.id === userId && each.text === text && +each.createdAt >= since
+        each.author.id === userId &&
+        each.text === text &&
+        +each.createdAt >= clock.at(doubtfulSince ?? sentAt)
       try {
         const line = made ?? (await api.getPage(chat, readLiveChatMessage)).items.find(isMeant)
         // Who keeps no order in the stream is refused this, and told so.

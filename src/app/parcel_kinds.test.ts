@@ -94,9 +94,13 @@ class Run {
     const hasOrder = !(this.#met.has('the phone is full') && this.#met.has('the clock goes back'))
     for (const by of Object.values(scene.members))
       for (const [way, sent] of this.#lists(by)) {
-        const { seen, first, shown = ({ name }) => name } = kindOf(way)
+        const { seen, first, repeals, shown = ({ name }) => name } = kindOf(way)
         const before = this.#seenThen.get(by.id + way) ?? (first === undefined ? [] : [first])
         const all = [...before, ...sent.filter(each => this.#arrives(each, back)).map(shown)]
+        if (repeals && sent.some(({ name }) => phone.refused.has(name))) {
+          expect([...before, ...sent.map(shown)]).toEqual(expect.arrayContaining([...seen(scene, by, sent)]))
+          continue
+        }
         const isInOrder = hasOrder && !sent.some(each => phone.sentAgain.has(each))
         const open = new Set<unknown>(sent.filter(each => this.#isOpen(each)).map(shown))
         const sure = (names: readonly unknown[]) => {
@@ -132,6 +136,8 @@ class Run {
     const isEnd = kindOf(thing.way).leaves === 'nothing'
     const isGoing = isEnd || this.phone.takenBack.has(thing.name)
     if (isGoing && this.#left.has(thing)) return true
+    // Who keeps no order in a stream can't remove a line that has arrived there, and hears so.
+    if (thing.way === 'liveLine' && this.phone.takenBack.has(thing.name)) return true
     // An end, and what would come too late in a stream, is not sent again, though nobody knows whether it has arrived.
     return (isEnd || /^live/.test(thing.way)) && this.phone.refused.get(thing.name) === true
   }

@@ -46,6 +46,8 @@ export interface Kind {
   readonly seen: (scene: Scene, by: Member, sent: readonly Thing[]) => readonly unknown[]
   /** A new one takes the place of the last. This is there in the beginning. */
   readonly first?: unknown
+  /** … also of one that still waits. If the new one is then refused, nobody knows which of the others is there. */
+  readonly repeals?: true
   /** What others see in place of the name. */
   readonly shown?: (thing: Thing) => unknown
   /** What stands in its field or sheet: words that were refused stand there again. */
@@ -309,12 +311,14 @@ export const kinds = {
       return [avatarUrl ? scene.service.file(avatarUrl).slice(smallest.length) : 'none']
     },
     first: 'none',
+    repeals: true,
     leaves: 'message',
   },
   appearance: {
     send: (scope, thing) => set(scope, appearanceParcels, { avatarFrame: colourOf(thing) }, thing),
     seen: (scene, by) => [scene.seen(`profiles/${by.id}`).avatarFrame ?? 'none'],
     first: 'none',
+    repeals: true,
     shown: thing => apiName(colourOf(thing)),
     leaves: 'message',
   },
@@ -328,6 +332,7 @@ export const kinds = {
     // Nobody else is told: this is what another phone of the member shows.
     seen: (scene, by) => [scene.seen('users/me', by).callsFrom],
     first: 'EVERYONE',
+    repeals: true,
     shown: thing => (isOdd(thing) ? 'NOBODY' : 'FOLLOWING'),
     leaves: 'message',
   },

@@ -106,11 +106,28 @@ test('a row that goes to the top does not take the others along', () => {
   expect(list.shown).toEqual(before.filter(key => key !== 'row 100'))
 })
 
-test('who waits at the end sees new rows at once', () => {
-  const list = new List(rows(20), () => 100)
-  list.scrollTo(1200)
+test.each([
+  ['small rows: a screen of them', 100, 'row 27'],
+  ['large rows: the first', 600, 'row 20'],
+])('who waits at the end sees new rows at once; %s', (_, size, last) => {
+  const list = new List(rows(20), () => size)
+  list.scrollTo(20 * size - screen)
   list.change(rows(40))
-  expect(list.shown.at(-1)).toBe('row 20')
+  expect(list.shown.at(-1)).toBe(last)
+})
+
+test('rows that come one by one at the end draw the list once each, and few stay in the page', () => {
+  const list = new List(rows(100), () => 60)
+  list.scrollTo(100 * 60 - screen)
+  let drawnAgain = 0
+  for (let count = 101; count <= 300; count++) {
+    list.change(rows(count))
+    const { window } = list
+    list.scrollTo(count * 60 - screen)
+    if (list.window !== window) drawnAgain++
+    expect(list.shown.length * 60).toBeLessThan(6 * screen)
+  }
+  expect(drawnAgain).toBeLessThan(200 / 5)
 })
 
 test('another list begins at its top', () => {

@@ -24,6 +24,8 @@ const margin = 2
 export class RowSizes {
   readonly #known = new Map<string, number>()
   #sum = 0
+  /** How much can be seen, in pixels. */
+  #screen = 0
 
   constructor(readonly columns = 1) {}
 
@@ -49,8 +51,8 @@ export class RowSizes {
     // A row that has moved far away must not bring all rows between into the page.
     const middle = kept[kept.length >> 1]!
     const near = kept.filter(place => Math.abs(place - middle) <= there.length)
-    // Whoever waits at the end sees the first of the new rows at once.
-    const more = last?.end === last?.keys.length ? 1 : 0
+    // Whoever waits at the end sees new rows at once: a window that went after them would be drawn again each time.
+    const more = last?.end === last?.keys.length ? Math.max(1, Math.floor(this.#screen / this.#usual)) : 0
     return this.#window(keys, near[0]!, near.at(-1)! + 1 + more)
   }
 
@@ -62,6 +64,7 @@ export class RowSizes {
     const { keys } = now
     const { size } = view
     if (keys.length === 0 || size === 0) return now
+    this.#screen = size
     const starts = this.#starts(keys)
     // The room before the first row was guessed at when it came: since then, sizes became known.
     const start = view.start - now.before + starts[now.first]!
@@ -72,14 +75,20 @@ export class RowSizes {
     }
     const seenFrom = (from: number) => ({ first: rowAt(from), end: rowAt(from + size) + 1 })
     const seen = seenFrom(start)
-    const wanted = { first: rowAt(start - margin * size), end: rowAt(start + (1 + margin) * size) + 1 }
+    const within = (margin: number) => ({
+      first: rowAt(start - margin * size),
+      end: rowAt(start + (1 + margin) * size) + 1,
+    })
+    const wanted = within(margin)
+    const most = within(margin + 1)
 
     if (now.end < seen.first || now.first > seen.end) {
       const { first, end } = seenFrom(view.start)
       return this.#window(keys, first, end)
     }
-    // Rows that are not wanted any more go when others come: each change costs a frame.
-    if (now.first <= wanted.first && now.end >= wanted.end) return now
+    // Rows that are not wanted any more go when others come, or when they fill a screen: each change costs a frame.
+    const isWhole = now.first <= wanted.first && now.end >= wanted.end
+    if (isWhole && now.first >= most.first && now.end <= most.end) return now
     let first = Math.min(seen.first, Math.max(now.first, wanted.first))
     let end = Math.max(seen.end, Math.min(now.end, wanted.end))
     if (first >= now.first && end <= now.end) {
@@ -99,9 +108,14 @@ export class RowSizes {
     return { keys, first, end, before: starts[first]!, after: starts[keys.length]! - starts[end]! }
   }
 
+  /** The size of a row that was never in the page. */
+  get #usual() {
+    return this.#known.size > 0 ? this.#sum / this.#known.size : 160
+  }
+
   /** Where each row starts, and where the last line ends. */
   #starts(keys: readonly string[]): number[] {
-    const usual = this.#known.size > 0 ? this.#sum / this.#known.size : 160
+    const usual = this.#usual
     const starts: number[] = []
     let end = 0
     for (const [place, key] of keys.entries()) {

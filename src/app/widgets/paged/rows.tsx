@@ -82,7 +82,8 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
   }, [observer])
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows may move those in view.
   useLayoutEffect(() => {
-    place.current!.hold()
+    // Behind another page, to measure would lay out what nobody sees: the observer tells when it comes back.
+    if (list.current!.checkVisibility()) place.current!.hold()
     // The observer tells of it once more: room that comes in place of as much would keep its rows out of the page.
     const before = list.current!.firstElementChild!
     observer.unobserve(before)

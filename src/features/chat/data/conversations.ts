@@ -37,6 +37,7 @@ export class Conversations {
   /** The service has sent the whole list. Otherwise only single conversations are known. */
   #isListed = false
   #restoring: Promise<void> | undefined
+  #isRestored = false
   #isToKeep = false
 
   constructor(private readonly api: Pick<ApiClient, 'keptAnswer' | 'keepAnswer'>) {}
@@ -118,7 +119,8 @@ export class Conversations {
 
   /** Changes a part of a conversation that is known. Of an unknown one, a part is worth nothing. */
   async #change(id: string, changeOf: (known: Known) => JsonObject | undefined) {
-    await this.#restore()
+    // A later turn would draw the chats a second time for the same event.
+    if (!this.#isRestored) await this.#restore()
     const known = this.#known.get(id)
     const change = known && changeOf(known)
     if (change) this.hear([{ ...known.json, ...change }])
@@ -156,6 +158,7 @@ export class Conversations {
     } catch (error) {
       reporter.reportError(error, 'kept conversations unreadable')
     }
+    this.#isRestored = true
   }
 
   /** Changes that come close together are written in one go. */

@@ -1,5 +1,5 @@
 import { Bookmark, CircleAlert, Heart, MessageCircle, Send } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { LongText } from '@/app/widgets/layout/long_text'
 import { useUserActions } from '@/core/errors/react'
@@ -61,8 +61,9 @@ interface ReelOverlayProps {
 export function ReelOverlay({ post, video, isCurrent, isPlaying, onNotInterested }: ReelOverlayProps) {
   const openProfile = useOpenProfile()
   const { id, author, caption, commentsCount, viewsCount } = post
+  const shape = { '--aspect': video ? video.width / video.height : 1 } as CSSProperties
   return (
-    <div className={styles.overlay}>
+    <div className={styles.overlay} style={shape}>
       <div className={styles.menu}>
         <PostMenu post={post} onNotInterested={onNotInterested} />
       </div>

@@ -126,10 +126,11 @@ export class PostsRepository {
     this.posts.remove([id])
   }
 
-  /** Tells what was seen. That is worth no second try. */
-  async sendSignals(signals: readonly PostSignal[]) {
+  /** Tells what was seen. That is worth no second try. `isLast`: the page may close at any moment. */
+  async sendSignals(signals: readonly PostSignal[], isLast: boolean) {
     const events = signals.map(writePostSignal)
-    await this.api.send('POST', path`/feed/events`, { body: { events }, ...lastWords })
+    const how = isLast ? lastWords : { retry: false }
+    await this.api.send('POST', path`/feed/events`, { body: { events }, ...how })
   }
 
   async notInterested(postId: string) {

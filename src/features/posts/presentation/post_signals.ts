@@ -96,7 +96,7 @@ export const postSignalsProvider = provider(
     const signals = new PostSignals({
       rules: () => ref.read(signalRulesProvider.ifReadable),
       isInFront: () => ref.read(appForegroundProvider),
-      send: signals => repository.sendSignals(signals),
+      send: signals => repository.sendSignals(signals, !ref.read(appForegroundProvider)),
     })
     ref.listen(appForegroundProvider, isInFront => isInFront || signals.sendNow())
     ref.onDispose(() => signals.dispose())

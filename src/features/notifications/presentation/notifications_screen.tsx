@@ -47,6 +47,9 @@ export default function NotificationsScreen() {
   const list = useWatch(notificationsProvider)
   const requestCount = useWatch(followRequestCountProvider)
   const isWhole = isSettled(requestCount) && isSettled(list)
+  /** The list says that the service can't be reached, for all that stands here. */
+  const isFailureShown = !list.value && list.error !== undefined
+  const hasVisitors = useWatch(profileVisitorsProvider, ({ value }) => value !== undefined)
   const { look } = useOperations(unreadNotificationsProvider)
   const isInFront = useWatch(appForegroundProvider)
   const isSeen = useLife().isCurrent && isInFront
@@ -55,16 +58,18 @@ export default function NotificationsScreen() {
   return (
     <>
       <TopBar />
-      <div className={styles.visitors}>
-        <ProfileVisitorsStrip />
-      </div>
+      {(hasVisitors || !isFailureShown) && (
+        <div className={styles.visitors}>
+          <ProfileVisitorsStrip />
+        </div>
+      )}
       <PagedView
         state={isWhole ? list : { busy: true }}
         controller={inbox}
         row={row}
         header={
           <>
-            <Invitations isFailureShown={!list.value && list.error !== undefined} />
+            <Invitations isFailureShown={isFailureShown} />
             <RequestsEntry count={(isWhole && requestCount.value) || 0} />
             <div className={styles.promotions}>
               <Promotions surface="inbox" limit={20} />

@@ -2,8 +2,10 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { pendingOpeningProvider } from '@/core/navigation/pending_opening'
 import { newsLineProvider } from '@/core/push/news_line'
+import { deviceStoreProvider } from '@/core/storage/local_store'
 import type { Scope } from '@/platform/container/container'
 import { activeWindowProvider } from '@/platform/page/windows'
+import { after } from '@/platform/time/timers'
 import { hearWorker } from '@/platform/worker/worker_messages'
 import { loadLater } from '../load_later'
 
@@ -27,6 +29,8 @@ export function startNews(scope: Scope) {
     push: async push => isActive() && isSignedIn() && (await announcers)(push),
     opening: look,
   })
+  // Earlier builds kept who has called where it outlasts the account, and nobody may sign in here again.
+  after(10_000, () => void scope.read(deviceStoreProvider).remove('rung-calls'))
   // The worker may have asked to open something before the app ran in this window, or while the phone had it stopped.
   scope.listen(activeWindowProvider, look)
   scope.listen(appForegroundProvider, isInFront => isInFront && look())

@@ -6,7 +6,6 @@ import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { Background } from '@/core/push/push_kind'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { localStoreProvider } from '@/core/storage/account_stores'
-import { deviceStoreProvider } from '@/core/storage/local_store'
 import { hasWebRtc } from '@/platform/capture/web_rtc'
 import { provider } from '@/platform/container/container'
 import { type PushDevice, pushDeviceProvider } from '@/platform/worker/push_subscription'
@@ -71,8 +70,6 @@ export class NotedPhoneCalls implements PhoneCalls {
 }
 
 export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', ref => {
-  // Earlier builds kept who has called where it outlasted the account.
-  void ref.read(deviceStoreProvider).remove('rung-calls')
   const calls = new NotedPhoneCalls({
     device: ref.read(pushDeviceProvider),
     // Without a session, there are no calls.

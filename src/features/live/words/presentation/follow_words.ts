@@ -1,4 +1,5 @@
 import { apply, growthOf, heldBy, turnOf } from '@/features/media/domain/edit/affine'
+import { after } from '@/platform/time/timers'
 import { followHands, foundAt, type Held } from '@/platform/touch/hands'
 import { carriedWords } from '../domain/canvas_place'
 import type { CanvasLayer, CanvasWords } from '../domain/canvas_words'
@@ -23,6 +24,8 @@ interface Hands {
 
 /** In pixels of the page. */
 const step = 5
+/** In milliseconds: whoever presses no key for so long has found the place. */
+const pause = 600
 const ways: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowLeft: [-step, 0],
   ArrowRight: [step, 0],
@@ -40,11 +43,13 @@ export function followWords(area: HTMLElement, getHands: () => Hands) {
 
 function followKeys(area: HTMLElement, getHands: () => Hands) {
   let held: { readonly layer: CanvasLayer; readonly now: CanvasWords } | undefined
+  let wait = () => {}
   const press = (event: KeyboardEvent) => {
     const [way, box] = [ways[event.key], event.target as HTMLElement]
     const layer = held?.layer ?? getHands().layers.find(({ id }) => id === box.dataset.layer)
     if (!way || !layer) return
     event.preventDefault()
+    wait()
     const width = (box.offsetParent as HTMLElement).clientWidth
     const now = carriedWords(held?.now ?? layer.content, box.offsetHeight / box.offsetWidth, {
       by: { x: way[0] / width, y: way[1] / width },
@@ -54,17 +59,25 @@ function followKeys(area: HTMLElement, getHands: () => Hands) {
     held = { layer, now }
     getHands().carry(layer, now)
   }
-  // The service hears of the whole way, not of each step.
+  // The service hears of the whole way, not of each step: while it takes one, the words can't be moved.
   const letGo = () => {
+    wait()
     if (held) getHands().drop(held.layer, held.now)
     held = undefined
+  }
+  const rest = () => {
+    wait()
+    wait = after(pause, letGo)
   }
   const listening = new AbortController()
   const { signal } = listening
   area.addEventListener('keydown', press, { signal })
-  area.addEventListener('keyup', letGo, { signal })
+  area.addEventListener('keyup', rest, { signal })
   area.addEventListener('focusout', letGo, { signal })
-  return () => listening.abort()
+  return () => {
+    listening.abort()
+    letGo()
+  }
 }
 
 function followFingers(area: HTMLElement, getHands: () => Hands) {

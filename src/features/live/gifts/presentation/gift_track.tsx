@@ -51,6 +51,12 @@ export function GiftTrack({ level, value, label }: GiftTrackProps) {
       if (way < 1) next()
       else stop = after(rest, next)
     }
+    if (isStill) {
+      // Nothing else would paint it anew on a phone that is turned.
+      const observer = new ResizeObserver(() => paint(begun))
+      observer.observe(element)
+      return () => observer.disconnect()
+    }
     paint(begun)
     return () => stop()
   }, [level, value, isPainted])

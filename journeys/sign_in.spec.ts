@@ -158,6 +158,8 @@ test('everything that the home tab asks for with an expired token shares one ref
   controls,
 }) => {
   await signIn(page, controls)
+  // What this page has asked for, nobody repeats once it is left.
+  await page.waitForLoadState('networkidle')
   await page.goto('about:blank')
   await controls.ask('POST', 'tokens/expire')
   await controls.misbehave({ path: '/v1/auth/refresh', times: 1, delayMs: 8000 })

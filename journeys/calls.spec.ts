@@ -102,12 +102,13 @@ test('a line that is bad, gone and back, and gone for good', async ({ page, toms
   await disturb({ loss: 0.05 })
   await expectPictures(page, 2)
   await disturb({ loss: 0, cutMs: 1500 })
-  await expect(status(toms, 'Reconnecting…')).toBeVisible()
+  await status(toms, 'Reconnecting…').waitFor()
   await expect(status(toms, 'Reconnecting…')).toBeHidden()
   for (const each of [page, toms]) await expectPictures(each, 2)
 
   await disturb({ cutMs: 60_000 })
-  await Promise.all([page, toms].map(each => expect(status(each, 'Connection lost')).toBeVisible()))
+  // It stays for two seconds only, and `expect` looks too seldom on a busy machine.
+  await Promise.all([page, toms].map(each => status(each, 'Connection lost').waitFor()))
   await expect(page.getByRole('listitem').last()).toContainText('Outgoing video call')
 })
 

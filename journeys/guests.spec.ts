@@ -204,7 +204,7 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   await tablet.context().close()
 
   await controls.ask('POST', 'rooms', { id, memberId, cutMs: 1500 })
-  await expect(toms.getByText('Reconnecting…')).toBeVisible()
+  await toms.getByText('Reconnecting…').waitFor()
   await expect(toms.getByText('Reconnecting…')).toBeHidden()
   await expectPicture(tileOf(page, 'Take off air'))
 

@@ -68,7 +68,7 @@ test("the host's line drops and returns, their page begins anew, and those who w
   await watch(toms)
   const { id, host } = await begunStream(controls)
   await controls.ask('POST', 'rooms', { id, memberId: host.id, remove: true })
-  await expect(page.getByText('Reconnecting…')).toBeVisible()
+  await page.getByText('Reconnecting…').waitFor()
   await expect(page.getByText('Reconnecting…')).toBeHidden()
   await expectPicture(toms)
 

@@ -98,7 +98,8 @@ export class FileStore implements LocalStore {
 
   keptRecords(kind: string, ids: readonly string[]) {
     const directory = this.#recordsPath(kind)
-    return this.#turns.take(directory, async () => {
+    // Two lists open at a start, and neither is to wait until the other one is read.
+    return this.#turns.lookAfter(directory, async () => {
       const found = new Map<string, JsonObject>()
       const files = await this.#files.readAll(directory, ids.map(fileOfKey)).catch(ignoreFileError)
       for (const [name, bytes] of files ?? []) {

@@ -12,4 +12,10 @@ export class Turns {
     this.#last.set(name, end)
     return turn
   }
+
+  /** Runs after those who wait already. It holds up nobody, so it may only look. */
+  async lookAfter<T>(name: unknown, look: () => Promise<T>): Promise<T> {
+    await this.#last.get(name)
+    return look()
+  }
 }

@@ -10,13 +10,13 @@ interface SidewaysRowProps {
 /** A row that scrolls sideways. When all of it fits, a finger there turns the tabs, as anywhere else on the page. */
 export function SidewaysRow({ label, className, children }: SidewaysRowProps) {
   const row = useRef<HTMLElement>(null)
+  // An observer tells once at its start, too, and when the layout is done: to measure at once would take another one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: other children have another width
-  useLayoutEffect(() => measure(row.current!), [children])
   useLayoutEffect(() => {
     const observer = new ResizeObserver(() => measure(row.current!))
     observer.observe(row.current!)
     return () => observer.disconnect()
-  }, [])
+  }, [children])
   return (
     <section ref={row} className={`${styles.row} ${className}`} aria-label={label}>
       {children}

@@ -32,6 +32,7 @@ export class Feeds {
 
   /** Pages that were read before their list opened. */
   readonly #ahead = new Map<Feed, Promise<Page<string> | undefined>>()
+  readonly #opened = new Set<Feed>()
 
   constructor(
     private readonly api: ApiClient,
@@ -50,12 +51,13 @@ export class Feeds {
   keptPage(feed: Feed): Promise<Page<string> | undefined> {
     const page = this.#ahead.get(feed) ?? this.#restore(feed)
     this.#ahead.delete(feed)
+    this.#opened.add(feed)
     return page
   }
 
-  /** Reads the kept page early, for a list that is likely to open next. */
+  /** Reads the kept page early, for a list that is likely to open next. A quick tap may have opened it already. */
   readAhead(feed: Feed) {
-    this.#ahead.set(feed, this.#restore(feed))
+    if (!this.#opened.has(feed)) this.#ahead.set(feed, this.#restore(feed))
   }
 
   async #restore(feed: Feed): Promise<Page<string> | undefined> {

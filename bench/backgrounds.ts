@@ -104,6 +104,8 @@ async function leastContrast(page: Page): Promise<number> {
 async function showBackground(page: Page, name: string) {
   await choose(name)
   await page.goto('/me')
+  // Until the profile is there, its page has the standard one.
+  await page.locator('h2').first().waitFor()
   await page.locator(`[data-background="${name}"]`).first().waitFor()
   const picture = page.locator(`[data-background="${name}"] img`)
   if (await picture.count())

@@ -63,30 +63,42 @@ declare global {
 const server = await servePage('emoji', { folder: 'bench/pages' })
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
 const times = { Tavo: [] as number[], 'bare page': [] as number[] }
-for (let round = 0; round < rounds; round++)
-  for (const [name, list] of Object.entries(times)) {
-    const context = await browser.newContext({
-      viewport: { width: 390, height: 844 },
-      deviceScaleFactor: 2,
-      hasTouch: true,
-      isMobile: true,
-    })
-    const page = await context.newPage()
-    if (name === 'bare page')
-      await page.route('**/', request => request.fulfill({ contentType: 'text/html', body: barePage }))
-    await page.goto(server.url)
-    await page.getByRole('button', { name: 'Emoji' }).waitFor()
-    // Somebody who writes has used the app for a while, and has seen other sheets.
-    if (name === 'Tavo') {
-      await page.getByRole('button', { name: 'Menu' }).tap()
-      await page.getByRole('button', { name: 'One' }).tap()
-    }
-    await page.waitForTimeout(1500)
-    const devtools = await context.newCDPSession(page)
+
+async function openPage(prepare?: (page: Page) => Promise<unknown>) {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+  })
+  const page = await context.newPage()
+  await prepare?.(page)
+  await page.goto(server.url)
+  await page.getByRole('button', { name: 'Emoji' }).waitFor()
+  return page
+}
+
+for (let round = 0; round < rounds; round++) {
+  const bare = await openPage(page =>
+    page.route('**/', request => request.fulfill({ contentType: 'text/html', body: barePage })),
+  )
+  const tavo = await openPage()
+  // Somebody who writes has used the app for a while, and has seen other sheets.
+  await tavo.getByRole('button', { name: 'Menu' }).tap()
+  await tavo.getByRole('button', { name: 'One' }).tap()
+  // Both pages rest as long: one that has only just come takes longer.
+  await expecting('the files that are read ahead', tavo).evaluate(() => window.filesRead)
+  for (const [page, list] of [
+    [bare, times['bare page']],
+    [tavo, times.Tavo],
+  ] as const) {
+    await page.bringToFront()
+    const devtools = await page.context().newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
     list.push(await open(page))
-    await context.close()
+    await page.context().close()
   }
+}
 await browser.close()
 await server.stop()
 

@@ -9,6 +9,7 @@ import { build } from 'vite'
 import { appFiles, filesIn } from '../service/kit/app_files'
 import { startService } from '../service/service'
 import { atMost } from './kit/budget'
+import { within } from './kit/expecting'
 import { takePhone } from './kit/plain_page'
 
 const rounds = 7
@@ -38,11 +39,12 @@ async function visit(browser: Browser, address: string, text: string): Promise<V
   await send('Network.emulateNetworkConditions', line)
   await send('Emulation.setCPUThrottlingRate', { rate: slowness })
   await send('Page.navigate', { url: address })
-  // A fixed time, since looking for the text again and again would be work on the main thread, too.
-  await new Promise(settled => setTimeout(settled, 3000))
-  const { metrics } = await send<{ metrics: { name: string; value: number }[] }>('Performance.getMetrics')
-  if (!(await read<string>('document.body.innerText')).includes(text))
-    throw new Error(`${address} is not there after 3 s`)
+  let metrics: { name: string; value: number }[]
+  // Seldom, since looking for the text is work on the main thread, too.
+  do {
+    await new Promise(settled => setTimeout(settled, 3000))
+    metrics = (await send<{ metrics: typeof metrics }>('Performance.getMetrics')).metrics
+  } while (!(await read<string>("document.body?.innerText ?? ''")).includes(text))
   const paint = await read<number>("performance.getEntriesByName('first-contentful-paint')[0].startTime")
   await phone.giveBack()
   const scripts = new Set(
@@ -81,8 +83,8 @@ const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 
 
 const visits = { tavo: [] as Visit[], empty: [] as Visit[] }
 for (let round = 0; round < rounds; round++) {
-  visits.empty.push(await visit(browser, `${emptyAddress}/empty.html`, 'Tavo'))
-  visits.tavo.push(await visit(browser, tavo.address, 'I have an account'))
+  visits.empty.push(await within('the empty page', visit(browser, `${emptyAddress}/empty.html`, 'Tavo')))
+  visits.tavo.push(await within('the welcome page', visit(browser, tavo.address, 'I have an account')))
 }
 await browser.close()
 await Promise.all([tavo.close(), empty.close(), rm(outDir, { recursive: true })])

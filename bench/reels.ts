@@ -78,7 +78,11 @@ async function measureStarts() {
 async function measureMany() {
   const page = await openReels(browser)
   const count = () =>
-    page.evaluate(() => [document.querySelectorAll('*').length, document.querySelectorAll('video').length])
+    // In the head, the files of screens are still being copied ahead, each once.
+    page.evaluate(() => [
+      document.body.querySelectorAll('*').length,
+      document.querySelectorAll('video').length,
+    ])
   const swipe = async (times: number) => {
     for (let i = 0; i < times; i++) {
       await page.waitForFunction(() => {

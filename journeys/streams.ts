@@ -21,7 +21,8 @@ export async function goLive(page: Page, title = usualTitle) {
   await page.goto('/live/new')
   await page.getByRole('textbox', { name: 'Stream title' }).fill(title)
   await page.getByRole('button', { name: 'Go live', exact: true }).tap()
-  await expect(page.getByRole('button', { name: 'End', exact: true })).toBeVisible()
+  // Not `expect`, which gives up after 5 s where no test runs: the figures begin streams, too.
+  await page.getByRole('button', { name: 'End', exact: true }).waitFor()
 }
 
 export async function watch(page: Page, title = usualTitle) {

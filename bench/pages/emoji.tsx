@@ -3,6 +3,7 @@ import '@/app/theme/theme.css'
 import { createRoot } from 'react-dom/client'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
+import { readAhead } from '@/app/widgets/late/late'
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { createScope, override } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
@@ -23,6 +24,15 @@ function Writer() {
       </button>
     </>
   )
+}
+
+// The app, too, has read the picker's file before most members reach for it.
+window.filesRead = readAhead()
+
+declare global {
+  interface Window {
+    filesRead: Promise<void>
+  }
 }
 
 const nav = new Navigator({

@@ -1,11 +1,9 @@
-import { accountValue } from '@/core/account_value'
 import { sessionLeaseProvider } from '@/core/auth/session'
 import { FormatError, type Json } from '@/core/json'
-import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { download } from '@/core/network/download'
 import { apiClientProvider } from '@/core/providers'
-import { controllerFamily, provider } from '@/platform/container/container'
+import { provider } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import type { AudioEdit } from '../domain/edit/audio_edit'
 
@@ -22,14 +20,6 @@ export function readReelSound(json: Json): ReelSound {
   if (durationMs < 1) throw new FormatError('Invalid reel sound duration')
   return { id: json.text('id'), authorName: json.text('authorName'), durationMs }
 }
-
-export const reelSoundDetailsProvider = controllerFamily('reelSoundDetails', (ref, id: string) => {
-  const api = ref.watch(apiClientProvider)
-  return accountValue(
-    ref,
-    new LoadedValue(() => api.getObject(path`/posts/reel-sounds/${id}`, readReelSound)),
-  )
-})
 
 interface SoundOrder {
   readonly titleOf: (sound: ReelSound) => string

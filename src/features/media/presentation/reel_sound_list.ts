@@ -1,7 +1,9 @@
+import { accountValue } from '@/core/account_value'
+import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider } from '@/core/providers'
-import { controllerProvider } from '@/platform/container/container'
+import { controllerFamily, controllerProvider } from '@/platform/container/container'
 import { type ReelSound, readReelSound } from '../data/reel_sounds'
 
 export const reelSoundsProvider = controllerProvider('reelSounds', ref => {
@@ -10,4 +12,12 @@ export const reelSoundsProvider = controllerProvider('reelSounds', ref => {
     keyOf: ({ id }) => id,
     fetchPage: cursor => api.getPage(path`/posts/reel-sounds`, readReelSound, { query: { cursor } }),
   })
+})
+
+export const reelSoundDetailsProvider = controllerFamily('reelSoundDetails', (ref, id: string) => {
+  const api = ref.watch(apiClientProvider)
+  return accountValue(
+    ref,
+    new LoadedValue(() => api.getObject(path`/posts/reel-sounds/${id}`, readReelSound)),
+  )
 })

@@ -25,6 +25,16 @@ async function pick(page: Page) {
   await button(page, 'Done').tap()
 }
 
+/** What has arrived meanwhile, though its answer was lost, asks before it is deleted. */
+async function deleteFromMenu(page: Page, words: string) {
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).tap()
+  const question = page.getByRole('alertdialog').getByRole('button', { name: 'Delete' })
+  await expect(async () => {
+    if (await question.isVisible()) await question.tap()
+    await expect(page.getByText(words)).toHaveCount(0, { timeout: 1_000 })
+  }).toPass()
+}
+
 /** The form of a post or a story shows what was shared there, also after a new start. */
 async function takeBackInForm(page: Page) {
   const takeBack = page.getByRole('main').getByRole('button', { name: 'Take back', exact: true })
@@ -44,8 +54,7 @@ const kindsOf = (chatId: string, postId: string, annasId: string) =>
       send: page => button(page, 'Send').tap(),
       async takeBack(page, words) {
         await page.getByText(words).click({ button: 'right' })
-        await button(page, 'Delete').tap()
-        await expect(page.getByText(words)).toHaveCount(0)
+        await deleteFromMenu(page, words)
       },
     },
     comment: {
@@ -55,8 +64,7 @@ const kindsOf = (chatId: string, postId: string, annasId: string) =>
       send: page => button(page, 'Send').tap(),
       async takeBack(page, words) {
         await page.getByRole('article').getByText(words).click({ button: 'right' })
-        await button(page, 'Delete').tap()
-        await expect(page.getByText(words)).toHaveCount(0)
+        await deleteFromMenu(page, words)
       },
     },
     answer: {

@@ -30,8 +30,8 @@ export class Hand {
         await this.page.click(await this.find(name, which))
         return true
       } catch (error) {
-        // Something has just come to lie over it: another try will find out.
-        if (/intercepted|could not be scrolled into view/.test(String(error))) return false
+        // Something has just come to lie over it, or it still comes itself: another try will find out.
+        if (/intercepted|not interactable|could not be scrolled into view/.test(String(error))) return false
         throw error
       }
     })

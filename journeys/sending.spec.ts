@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { Chance } from '../service/kit/random'
 import { expect, signIn, test } from './tavo'
 
@@ -26,12 +26,13 @@ async function pick(page: Page) {
 }
 
 /** What has arrived meanwhile, though its answer was lost, asks before it is deleted. */
-async function deleteFromMenu(page: Page, words: string) {
+async function deleteFromMenu(page: Page, thing: Locator) {
+  await thing.click({ button: 'right' })
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).tap()
   const question = page.getByRole('alertdialog').getByRole('button', { name: 'Delete' })
   await expect(async () => {
     if (await question.isVisible()) await question.tap()
-    await expect(page.getByText(words)).toHaveCount(0, { timeout: 1_000 })
+    await expect(thing).toHaveCount(0, { timeout: 1_000 })
   }).toPass()
 }
 
@@ -52,20 +53,14 @@ const kindsOf = (chatId: string, postId: string, annasId: string) =>
       path: '/v1/chats/*',
       field: 'Message…',
       send: page => button(page, 'Send').tap(),
-      async takeBack(page, words) {
-        await page.getByText(words).click({ button: 'right' })
-        await deleteFromMenu(page, words)
-      },
+      takeBack: (page, words) => deleteFromMenu(page, page.getByText(words, { exact: true })),
     },
     comment: {
       page: `posts/${postId}/comments`,
       path: '/v1/posts/*',
       field: 'Add a comment…',
       send: page => button(page, 'Send').tap(),
-      async takeBack(page, words) {
-        await page.getByRole('article').getByText(words).click({ button: 'right' })
-        await deleteFromMenu(page, words)
-      },
+      takeBack: (page, words) => deleteFromMenu(page, page.getByRole('article').getByText(words)),
     },
     answer: {
       page: `stories/${annasId}`,

@@ -19,6 +19,8 @@ export const personFactsProvider = family(
     const hostId = room?.stream.host.id
     const isHost = hostId !== undefined && hostId === myId
     const stage = isHost && !room?.ended ? ref.watch(liveSeatsProvider(streamId)).value : undefined
+    // The host's list of the stage may be missing, and the room knows who is there, too.
+    const guests = stage?.guests ?? room?.stream.guests
     return {
       isMe: userId === myId,
       isHost,
@@ -27,8 +29,7 @@ export const personFactsProvider = family(
       isModerator: moderators?.some(isTheirs),
       isMuted: theirs?.some(each => each.kind === 'mute'),
       ban: theirs && (theirs.find(each => each.kind === 'ban')?.scope ?? 'none'),
-      standing:
-        stage && (stage.guests.some(isTheirs) ? 'onAir' : stage.invites.some(isTheirs) ? 'invited' : 'none'),
+      standing: guests?.some(isTheirs) ? 'onAir' : stage?.invites.some(isTheirs) ? 'invited' : 'none',
       isVoiced: speech?.all === false ? speech.userIds.includes(userId) : undefined,
       mayWrite: room?.ended === false && !ref.watch(liveMuteProvider(streamId)),
     }

@@ -15,6 +15,7 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { liveRoomProvider } from '../../presentation/live_room'
 import type { LiveRestriction, LiveViewer } from '../domain/restriction'
 import {
   isOrderKeptProvider,
@@ -64,10 +65,12 @@ export function ViewersSheet(props: ViewersSheetProps) {
   const { streamId } = props
   const { nav, page } = usePage()
   const isKept = useWatch(isOrderKeptProvider(streamId))
+  // A host may look before their own stream is read.
+  const isKnown = useWatch(liveRoomProvider(streamId), ({ value }) => value !== undefined)
   // Whoever keeps order no more may not see them any longer.
   useEffect(() => {
-    if (!isKept) nav.close(page)
-  }, [isKept, nav, page])
+    if (isKnown && !isKept) nav.close(page)
+  }, [isKnown, isKept, nav, page])
   const viewers = useOperations(liveViewersProvider(streamId))
   const moderation = useOperations(liveModeratorsProvider(streamId))
   const restriction = useOperations(liveRestrictionsProvider(streamId))

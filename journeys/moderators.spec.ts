@@ -127,8 +127,18 @@ test('a decision that was refused stands in its sheet again', async ({ page, con
   await expect(page.getByLabel('Days')).toHaveValue('30')
   await expect(page.getByLabel('Reason — the user will see it')).toHaveValue('Please read the rules')
   await expect(page.getByLabel('Note for moderators')).toHaveValue('The third time')
+  // The answer comes while the sheet still moves down: it must not say there that somebody else was quicker.
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  const contradiction = page
+    .getByText('already been decided')
+    .waitFor()
+    .then(
+      () => 'said',
+      () => 'none',
+    )
   await button(page, 'Submit the decision').tap()
   await expect(page.getByText(/^Decided /)).toBeVisible()
+  expect(await Promise.race([contradiction, 'none'])).toBe('none')
   expect(await read(controls, `cases/${id}`)).toMatchObject({
     targetStrikes: 0,
     resolution: expect.anything(),

@@ -24,6 +24,7 @@ export const staffRoutes: readonly Route[] = [
     title: { en: 'Decision', ru: 'Решение' },
     over: caseLocation,
     ...forStaff,
+    right: 'contentHide',
   }),
   screen(staffMemberLocation, () => import('./presentation/members/member_record_screen'), {
     title: { en: 'User', ru: 'Пользователь' },

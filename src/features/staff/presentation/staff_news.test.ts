@@ -93,6 +93,7 @@ const standing = [
   '/moderation/cases/case',
   '/moderation/users',
   '/moderation/users/vera/invitees',
+  '/moderation/users/vera/invitations',
 ]
 const allowances = ['/admin/users/vera/invite-limit', '/admin/invites/policy']
 

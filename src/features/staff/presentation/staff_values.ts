@@ -56,7 +56,7 @@ export const standingProvider = controllerFamily('standing', (ref, memberId: str
 )
 
 export const inviteChainProvider = controllerFamily('inviteChain', (ref, memberId: string) =>
-  staffValue(ref, staff => staff.inviteChain(memberId)),
+  staffValue(ref, staff => staff.inviteChain(memberId), standingChangesProvider),
 )
 
 export const invitationPolicyProvider = controllerProvider('invitationPolicy', ref =>

@@ -56,13 +56,20 @@ const alreadyDecided = new ApiException({ statusCode: 409, code: 'case_resolved'
 export default function DecisionSheet({ id }: { id: string }) {
   const { value: details, error, busy } = useWatch(caseProvider(id))
   const reload = useOperations(caseProvider(id))
+  // The member's own decision may arrive while the sheet is still on its way out.
+  const [isSent, setIsSent] = useState(false)
   if (!details) return <ContentToCome {...{ error, busy }} onRetry={() => reload.refreshQuietly()} />
-  if (details.status !== 'open') return <ErrorRetry error={alreadyDecided} />
-  return <DecisionForm details={details} />
+  if (details.status !== 'open' && !isSent) return <ErrorRetry error={alreadyDecided} />
+  return <DecisionForm details={details} onSent={() => setIsSent(true)} />
+}
+
+interface DecisionFormProps {
+  details: CaseDetails
+  onSent: () => void
 }
 
 /** The form of a decision. Fields that are hidden by the choice are not sent. */
-function DecisionForm({ details: { id, topReason, targetUser } }: { details: CaseDetails }) {
+function DecisionForm({ details: { id, topReason, targetUser }, onSent }: DecisionFormProps) {
   const l10n = useLocalizations()
   const t = useTexts(decisionTexts)
   const { runUserAction } = useUserActions()
@@ -91,6 +98,7 @@ function DecisionForm({ details: { id, topReason, targetUser } }: { details: Cas
       ? { decision: 'violation', reason, removeContent, strike, ...present({ sanction: draft }), ...said }
       : { decision: 'dismiss', ...said }
     await send({ caseId: id, made })
+    onSent()
   }
   return (
     <Form onSubmit={() => isWhole && runUserAction(submit)}>

@@ -81,7 +81,14 @@ export function AllowanceSection({ memberId }: { memberId: string }) {
           await actions.setInvitationLimit(memberId, wanted)
           reload.update(now => ({ ...now, limit: wanted, override: wanted }))
         }}
-        clear={override === undefined ? undefined : () => actions.clearInvitationLimit(memberId)}
+        clear={
+          override === undefined
+            ? undefined
+            : async () => {
+                await actions.clearInvitationLimit(memberId)
+                reload.update(({ override: _, ...now }) => ({ ...now, limit: now.defaultLimit }))
+              }
+        }
       />
     </StaffSection>
   )

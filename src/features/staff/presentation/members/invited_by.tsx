@@ -1,4 +1,5 @@
 import { CornerDownRight } from 'lucide-react'
+import { usePagePart } from '@/app/widgets/paged/pull_to_refresh'
 import { ContentToCome } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -27,6 +28,7 @@ export function InvitedBy({ memberId }: { memberId: string }) {
   const t = useTexts(chainTexts)
   const { value, error, busy } = useWatch(inviteChainProvider(memberId))
   const reload = useOperations(inviteChainProvider(memberId))
+  usePagePart(reload)
   return (
     <StaffSection title={t.title}>
       {value ? (

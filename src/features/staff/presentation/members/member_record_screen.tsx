@@ -10,6 +10,7 @@ import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { myPermissionsProvider } from '@/core/auth/permissions'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpened } from '@/core/use_opened'
 import { SanctionIcon } from '@/features/moderation/presentation/sanction_icon'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
@@ -54,6 +55,7 @@ export default function MemberRecordScreen({ id }: { id: string }) {
   const t = useTexts(recordTexts)
   const { value: standing, error, busy } = useWatch(standingProvider(id))
   const reload = useOperations(standingProvider(id))
+  useOpened(reload)
   const isThere = useWatch(isRecordThereProvider(id))
   const user = standing?.user
   return (

@@ -97,6 +97,16 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await button(page, 'Decline').tap()
   await expect(tile(page, 'Your stream')).toBeHidden()
 
+  // Nor does a message that leads the host away while they write on the picture.
+  await button(page, 'More').tap()
+  await button(page, 'Layers').tap()
+  await expect(button(page, 'Add text')).toBeSeen()
+  await controls.ask('POST', 'messages', { from: tom, to: host.id, text: 'Look at this' })
+  await page.getByText('Look at this').tap()
+  await tile(page, 'Your stream').getByRole('button', { name: 'Turn off the mic' }).tap()
+  await button(page, 'Expand').tap()
+  await button(page, 'Turn on the mic').tap()
+
   await toms.getByRole('link', { name: 'Tom Hale' }).first().tap()
   // The X of a small window might only close the window, so leaving the air asks first.
   await tile(toms, 'Мира Левина').getByRole('button', { name: 'Leave the air' }).tap()

@@ -24,7 +24,8 @@ export function LiveCanvasView({ streamId, isCompact }: LiveCanvasViewProps) {
     liveRoomProvider(streamId),
     ({ value, error }) => value?.ended === false && !isClosed(error),
   )
-  const isEditing = useWatch(canvasEditingProvider(streamId))
+  // What has covered the editor shows the small window, which is to keep its buttons.
+  const isEditing = useWatch(canvasEditingProvider(streamId)) && !isCompact
   const { value: canvas, error, busy } = useWatch(liveCanvasProvider(streamId))
   const { refresh } = useOperations(liveCanvasProvider(streamId))
   if (isEditing) return <i className={styles.editing} />
@@ -37,10 +38,10 @@ export function LiveCanvasView({ streamId, isCompact }: LiveCanvasViewProps) {
         ))}
       </CanvasPlane>
     )
-  if (error === undefined || busy || isCompact) return null
+  if (error === undefined || isCompact) return null
   return (
     <div className={styles.retry}>
-      <IconButton icon={RefreshCw} label={t.retry} onClick={refresh} />
+      <IconButton icon={RefreshCw} label={t.retry} busy={busy} onClick={refresh} />
     </div>
   )
 }

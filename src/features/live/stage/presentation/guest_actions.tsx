@@ -31,13 +31,16 @@ export function GuestActions({ streamId, guest }: { streamId: string; guest: Use
   )
   const { setMuted, takeOff } = useOperations(liveSeatsProvider(streamId))
   const name = guest.displayName
-  const [busy, setBusy] = useState(false)
-  const during = (work: () => Promise<void>) => async () => {
-    setBusy(true)
-    await work().finally(() => setBusy(false))
-  }
-  const mute = useHandler(during(() => setMuted(guest, !isMuted)))
-  const remove = useHandler(during(() => takeOff(guest)))
+  const [isMuting, setMuting] = useState(false)
+  const [isRemoving, setRemoving] = useState(false)
+  const mute = useHandler(async () => {
+    setMuting(true)
+    await setMuted(guest, !isMuted).finally(() => setMuting(false))
+  })
+  const remove = useHandler(async () => {
+    setRemoving(true)
+    await takeOff(guest).finally(() => setRemoving(false))
+  })
   const muteLabel = isMuted ? t.unmute(name) : t.mute(name)
   const Icon = isMuted ? MicOff : Mic
   return (
@@ -46,13 +49,13 @@ export function GuestActions({ streamId, guest }: { streamId: string; guest: Use
         type="button"
         title={muteLabel}
         aria-label={muteLabel}
-        disabled={busy}
+        disabled={isMuting || isRemoving}
         data-muted={isMuted || undefined}
         onClick={mute}
       >
         <Icon size={18} aria-hidden="true" />
       </button>
-      <button type="button" title={t.takeOff} aria-label={t.takeOff} disabled={busy} onClick={remove}>
+      <button type="button" title={t.takeOff} aria-label={t.takeOff} disabled={isRemoving} onClick={remove}>
         <X size={18} aria-hidden="true" />
       </button>
     </span>

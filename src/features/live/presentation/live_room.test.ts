@@ -9,6 +9,7 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
+import { Page } from '@/platform/navigation/page'
 import {
   liveChatProvider,
   liveLineParcels,
@@ -16,6 +17,7 @@ import {
   liveWordsProvider,
 } from '../chat/presentation/live_lines'
 import { liveRoomProvider } from './live_room'
+import { openStreamsProvider } from './open_streams'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -181,6 +183,21 @@ test.each<[string, (service: ScriptedService) => unknown]>([
   expect(room()).toMatchObject({ ended: false })
   expect(room()?.banned).toBeUndefined()
   expect(texts()).toEqual(['m11', 'm12', 'm15'])
+})
+
+test.each<[string, typeof host, unknown[]]>([
+  ['others leave the audience', host, [['live:unwatch', { streamId: 's' }]]],
+  ['its host, who saw it as others do, still hears them', anna, []],
+])('when the screen of a stream is closed, %s', async (_, streamHost, sent) => {
+  const { scope, service, world } = await openStream()
+  world.details = { ...details, host: streamHost }
+  service.cut()
+  await pass(5_000)
+  const open = scope.read(openStreamsProvider.controller)
+  const page = new Page({ path: '', build: () => null })
+  open.show({ streamId: 's', page, isTop: true, isOn: true })
+  open.close('s', page)
+  expect(service.sent).toEqual(sent)
 })
 
 test('a stream that ends while it opens is over', async () => {

@@ -152,7 +152,9 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       .connected.listen(() => void watching.watchAgain(streamId).then(lookAgain)),
   )
   ref.listen(openStreamsProvider, (open, before) => {
-    const isOpen = open.some(each => each.streamId === streamId)
+    // Hosts who have looked at their own stream as others see it are still on air when they close that.
+    const isOwn = room.state.value?.stream.host.id === memberId
+    const isOpen = isOwn || open.some(each => each.streamId === streamId)
     if (isOpen && isElsewhere) {
       isElsewhere = false
       lookAgain()

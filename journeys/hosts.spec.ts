@@ -72,6 +72,13 @@ test("the host's line drops and returns, their page begins anew, and those who w
   await expect(page.getByText('Reconnecting…')).toBeHidden()
   await expectPicture(toms)
 
+  const join = { path: `/v1/live/${id}/join`, method: 'POST' }
+  await controls.misbehave({ ...join, status: 409, times: 1, body: { code: 'live_preparation_expired' } })
+  await controls.ask('POST', 'rooms', { id, memberId: host.id, remove: true })
+  await expect(page.getByText('The stream waits for you a few more minutes')).toBeVisible()
+  await button(page, 'Go on with the stream').tap()
+  await expectPicture(toms)
+
   // The browser asks before it leaves a page that is on air.
   const asked = page.waitForEvent('dialog').then(dialog => dialog.accept())
   await Promise.all([asked, page.reload()])

@@ -24,7 +24,10 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const { host: question } = useTexts(endQuestions)
   const mayEnd = useQuestion()
   const { isMinimised } = place
-  const { phase, endProgress, media, streamId, microphoneOn } = useWatch(liveHostProvider)
+  const { phase, endProgress, media, streamId: id, microphoneOn } = useWatch(liveHostProvider)
+  const isStarting = phase === 'starting'
+  // Its room is not read before it is on air: it would go on saying that the stream has not begun.
+  const streamId = isStarting ? undefined : id
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
   const { close } = useOperations(openStreamsProvider)
   const scope = useScope()
@@ -40,12 +43,11 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const endAsked = async () => {
     if (await mayEnd(question)) await end()
   }
-  const isStarting = phase === 'starting'
   if (!isStarting && phase !== 'live' && phase !== 'reconnecting') return null
   return (
     <StreamWindow
       {...place}
-      streamId={isStarting ? undefined : streamId}
+      streamId={streamId}
       open={open}
       title={t.title}
       hostId={myId}

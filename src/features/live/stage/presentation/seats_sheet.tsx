@@ -85,7 +85,7 @@ export function SeatsView({ stage: { guests, asks, invites, closed }, seats, inv
   return (
     <>
       <ListRow
-        icon={<UserRoundPlus aria-hidden="true" />}
+        icon={<UserRoundPlus color="var(--accent)" aria-hidden="true" />}
         title={t.invite}
         subtitle={t.whom}
         onClick={invite}

@@ -6,7 +6,7 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
-import { liveRestrictionsProvider, liveViewersProvider } from './live_order'
+import { liveModeratorsProvider, liveRestrictionsProvider, liveViewersProvider } from './live_order'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -15,14 +15,9 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+const anna = { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false }
 
-test('whoever is let back is among the viewers again, whichever answer comes first', async () => {
-  const anna = { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false }
-  let isBanned = true
-  const network = new ScriptedNetwork(({ url }) => {
-    if (url.includes('/restrictions')) return { body: isBanned ? [{ user: anna, kind: 'BAN' }] : [] }
-    return { body: { items: isBanned ? [] : [anna], nextCursor: null } }
-  })
+async function phoneOn(network: ScriptedNetwork) {
   const service = new ScriptedService()
   const { scope } = startPhone(
     await secretsOf('nino'),
@@ -32,6 +27,16 @@ test('whoever is let back is among the viewers again, whichever answer comes fir
     })),
     override(fetchProvider, () => network.fetch),
   )
+  return scope
+}
+
+test('whoever is let back is among the viewers again, whichever answer comes first', async () => {
+  let isBanned = true
+  const network = new ScriptedNetwork(({ url }) => {
+    if (url.includes('/restrictions')) return { body: isBanned ? [{ user: anna, kind: 'BAN' }] : [] }
+    return { body: { items: isBanned ? [] : [anna], nextCursor: null } }
+  })
+  const scope = await phoneOn(network)
   const [viewers, restrictions] = [liveViewersProvider('s'), liveRestrictionsProvider('s')]
   scope.subscribe(viewers, () => {})
   scope.subscribe(restrictions, () => {})
@@ -43,4 +48,29 @@ test('whoever is let back is among the viewers again, whichever answer comes fir
   scope.read(restrictions.controller).upkeep.mayHaveChanged()
   await pass(3_000)
   expect(there()).toEqual(['anna'])
+})
+
+test('what the service has done shows, though it said that it had failed', async () => {
+  const people = { restrictions: [] as object[], moderators: [] as object[] }
+  const network = new ScriptedNetwork(({ url, method }) => {
+    if (method === 'GET')
+      return { body: url.includes('/restrictions') ? people.restrictions : people.moderators }
+    if (url.includes('/moderators')) people.moderators = [anna]
+    else people.restrictions = [{ user: anna, kind: 'MUTE', until: null }]
+    return { status: 500 }
+  })
+  const scope = await phoneOn(network)
+  const [restrictions, moderators] = [liveRestrictionsProvider('s'), liveModeratorsProvider('s')]
+  scope.subscribe(restrictions, () => {})
+  scope.subscribe(moderators, () => {})
+  await pass(3_000)
+  const deeds = [
+    scope.read(restrictions.controller).mute('anna', null),
+    scope.read(moderators.controller).set(anna, true),
+  ]
+  const ends = Promise.allSettled(deeds)
+  await pass(60_000)
+  expect((await ends).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  expect(scope.read(restrictions).value).toHaveLength(1)
+  expect(scope.read(moderators).value).toHaveLength(1)
 })

@@ -20,9 +20,12 @@ class LiveModerators extends LoadedValue<readonly UserSummary[]> {
   }
 
   readonly set = async (user: UserSummary, on: boolean) => {
-    await this.service.setModerator(this.streamId, user.id, on)
     const isOther = ({ id }: UserSummary) => id !== user.id
-    this.update(users => (on ? [...users.filter(isOther), user] : users.filter(isOther)))
+    await this.act(
+      `${on ? 'appoint' : 'dismiss'} ${user.id}`,
+      () => this.service.setModerator(this.streamId, user.id, on),
+      users => (on ? [...users.filter(isOther), user] : users.filter(isOther)),
+    )
     if (on) this.freed()
   }
 }
@@ -43,16 +46,17 @@ class LiveRestrictions extends LoadedValue<readonly LiveRestriction[]> {
   }
 
   readonly mute = (userId: string, minutes: MuteLength) =>
-    this.#after(this.service.mute(this.streamId, userId, minutes))
+    this.#do(`mute ${userId} ${minutes}`, () => this.service.mute(this.streamId, userId, minutes))
 
-  readonly unmute = (userId: string) => this.#after(this.service.unmute(this.streamId, userId))
+  readonly unmute = (userId: string) =>
+    this.#do(`unmute ${userId}`, () => this.service.unmute(this.streamId, userId))
 
   readonly setBanned = (userId: string, on: boolean) =>
-    this.#after(this.service.setBanned(this.streamId, userId, on))
+    this.#do(`${on ? 'ban' : 'let back'} ${userId}`, () => this.service.setBanned(this.streamId, userId, on))
 
-  /** Reads the restrictions again after a change. The change is made, even if they can't be read. */
-  async #after(change: Promise<void>) {
-    await change
+  /** The service tells what has come of it. It is done, even if that can't be read. */
+  async #do(name: string, send: () => Promise<void>) {
+    await this.act(name, send, all => all)
     await this.refreshQuietly()
   }
 }

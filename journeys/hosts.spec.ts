@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { begunStream, expectPicture, goLive, say, watch } from './streams'
-import { expect, signIn } from './tavo'
+import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -26,6 +26,12 @@ test('one goes live, two watch, and all of them talk until it is over', async ({
   await button(toms, '@mira').tap()
   await button(toms, 'Send').tap()
   for (const each of [page, toms, annas]) await expect(chat(each)).toContainText('Play it again, @mira')
+  // The phone's keyboard opens, and is put away.
+  for (const height of [500, 844]) {
+    await toms.setViewportSize({ width: 390, height })
+    await standsStill(button(toms, 'Close'))
+  }
+  await expect(button(toms, 'Share stream')).toBeSeen()
   await say(page, 'For Tom, then')
   await expect(chat(annas)).toContainText('For Tom, then')
   await page.touchscreen.tap(195, 300)

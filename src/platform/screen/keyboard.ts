@@ -20,6 +20,22 @@ export function keepFocusInView() {
 /** Whether somebody is about to write, or does. */
 export const isTyping = () => globalThis.document?.activeElement?.matches('input, textarea') === true
 
+/** In pixels: no keyboard is lower, and no bar of a browser that comes and goes is higher. */
+const leastKeyboard = 100
+
+/** Androids put the keyboard away and leave the focus in the field. Returns what ends the waiting. */
+export function whenKeyboardCloses(closed: () => void) {
+  const screen = window.visualViewport!
+  let { width, height: least } = screen
+  const look = () => {
+    if (screen.width === width && screen.height > least + leastKeyboard) return closed()
+    least = screen.width === width ? Math.min(least, screen.height) : screen.height
+    width = screen.width
+  }
+  screen.addEventListener('resize', look)
+  return () => screen.removeEventListener('resize', look)
+}
+
 /** For lists below a field: whoever drags one has done with typing. */
 export function hideKeyboard({ target }: { target: EventTarget }) {
   const field = document.activeElement as HTMLElement

@@ -20,6 +20,7 @@ import { isLonger } from '@/core/letters'
 import { serviceClockProvider } from '@/core/network/service_clock'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import { whenKeyboardCloses } from '@/platform/screen/keyboard'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { liveMuteProvider } from '../../presentation/live_room'
 import { findMentionAt, insertMention, type Selected } from '../domain/live_mentions'
@@ -126,7 +127,11 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   })
   useEffect(() => addressed.listen(username => begin(username)), [addressed])
   const send = () => words.send(({ text }) => lines.say(streamId, text.trim()))
-  const follow = () => setCursor(field.current?.selectionStart ?? undefined)
+  const follow = () => {
+    const { selectionStart, selectionEnd } = field.current!
+    // Who has selected something writes no name there.
+    setCursor(selectionStart === selectionEnd ? (selectionStart ?? undefined) : undefined)
+  }
   const type = (now: boolean) => {
     setTyping(now)
     onTyping(now)
@@ -135,6 +140,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const leaveByKey = ({ key, shiftKey }: KeyboardEvent) => {
     if (key === 'Tab' && !shiftKey) flushSync(() => type(false))
   }
+  useEffect(() => (isTyping ? whenKeyboardCloses(() => field.current!.blur()) : undefined), [isTyping])
   // A field that is taken away does not tell that it has lost the focus.
   useEffect(() => () => onTyping(false), [onTyping])
   return (

@@ -90,7 +90,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
   }, [scope, delivery, gift])
 
   return (
-    <div className={styles.effect}>
+    <div className={styles.effect} data-gift>
       <canvas ref={canvas} width={gift.width} height={gift.height} hidden={!isMoving} />
       {address && <img src={address} alt="" />}
       {!isMoving && !address && (

@@ -6,7 +6,17 @@ import { liveRepositoryProvider } from '../../data/live_repository'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import type { LiveStream } from '../../domain/live_stream'
 import { keepFresh } from '../../presentation/keep_fresh'
-import { streamEndsProvider, without } from './live_now'
+import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without } from './live_now'
+
+/** Streams that stay keep their places, and new ones come last: no card moves away under a finger. */
+const inPlace =
+  (change: LiveNowChange): LiveNowChange =>
+  before => {
+    const now = change(before)
+    const find = (id: string) => now.find(each => each.id === id)
+    const kept = before.flatMap(({ id }) => find(id) ?? [])
+    return [...kept, ...now.filter(each => !kept.includes(each))]
+  }
 
 /** The streams to choose from. While somebody looks at them, they are as fresh as their pictures. */
 export const liveDiscoverProvider = controllerProvider('liveDiscover', ref => {
@@ -14,6 +24,7 @@ export const liveDiscoverProvider = controllerProvider('liveDiscover', ref => {
   const { intervalMs } = ref.watch(liveLimitsProvider).preview
   const streams = new LoadedValue<readonly LiveStream[]>(discover)
   keepFresh(ref, streams, intervalMs)
+  ref.onDispose(ref.watch(liveNowChangesProvider).listen(change => streams.update(inPlace(change))))
   ref.onDispose(ref.watch(streamEndsProvider).listen(id => streams.update(without(id))))
   return accountValue(ref, streams, accessNewsProvider)
 })

@@ -1,5 +1,5 @@
-// Reels: how soon the next one moves, prepared or not, on a line like 4G; what a reel that only waits has loaded of
-// itself; and what 200 of them leave in the page.
+// Reels on a line like 4G: how soon the next one moves, beside a bare player whose film nobody has prepared, and what a
+// reel that only waits has loaded of itself. And what 200 of them leave in the page.
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
@@ -17,6 +17,23 @@ const browser = await chromium.launch({
 })
 const median = (list: number[]) => list.toSorted((a, b) => a - b)[list.length >> 1]!
 const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+const author = await controls.ask('POST', 'members', {})
+
+async function publishFilm(leastMs = 0): Promise<{ id: string; media: { id: string; url: string }[] }> {
+  const [id] = await controls.ask('POST', 'posts', { authorId: author.id, count: 1, kind: 'video' })
+  const headers = { authorization: `Bearer ${author.accessToken}` }
+  const post = await (await fetch(`${service.address}/v1/posts/${id}`, { headers })).json()
+  return post.media[0].durationMs < leastMs ? publishFilm(leastMs) : post
+}
+
+/** On that line from now on. */
+async function slowDown(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Network.enable')
+  await devtools.send('Network.emulateNetworkConditions', line)
+  return devtools
+}
 
 async function openReels(browser: Browser, location = '/reels') {
   const context = await browser.newContext({
@@ -60,19 +77,42 @@ const timeToNext = (page: Page) =>
       }),
   )
 
+/** From the address until the picture moves, in milliseconds. */
+const timeOfBarePlayer = (page: Page, url: string) =>
+  expecting('a bare player, moving', page).evaluate(
+    url =>
+      new Promise<number>(moves => {
+        const start = performance.now()
+        const video = document.createElement('video')
+        video.muted = true
+        video.src = url
+        const look = () => {
+          if (video.currentTime > 0) {
+            moves(performance.now() - start)
+            video.removeAttribute('src')
+            video.load()
+          } else requestAnimationFrame(look)
+        }
+        void video.play()
+        look()
+      }),
+    url,
+  )
+
 async function measureStarts() {
   const page = await openReels(browser)
-  const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Network.emulateNetworkConditions', line)
+  await slowDown(page)
   const prepared: number[] = []
-  const unprepared: number[] = []
+  const bare: number[] = []
   for (let round = 0; round < rounds; round++) {
+    const film = await publishFilm()
     await wait(4000)
     prepared.push(await timeToNext(page))
-    unprepared.push(await timeToNext(page))
+    await wait(4000)
+    bare.push(await timeOfBarePlayer(page, film.media[0]!.url))
   }
   await page.context().close()
-  return { prepared: median(prepared), unprepared: median(unprepared) }
+  return { prepared: median(prepared), bare: median(bare) }
 }
 
 async function measureMany() {
@@ -105,23 +145,15 @@ async function measureMany() {
 
 /** The share of a video that has come while another one played. */
 async function measureWaiting() {
-  const { id: authorId, accessToken } = await controls.ask('POST', 'members', {})
-  const headers = { authorization: `Bearer ${accessToken}` }
-  const publish = async () => {
-    const [id] = await controls.ask('POST', 'posts', { authorId, count: 1, kind: 'video' })
-    return (await fetch(`${service.address}/v1/posts/${id}`, { headers })).json()
-  }
-  let long = await publish()
-  while (long.media[0].durationMs < 20_000) long = await publish()
-  const short = await publish()
-  const size = Number((await fetch(long.media[0].url)).headers.get('content-length'))
-  const page = await openReels(browser, `/reels/${short.id}?userId=${authorId}`)
-  const devtools = await page.context().newCDPSession(page)
+  const [waiting, playing] = [await publishFilm(20_000), await publishFilm()]
+  const { id, url } = waiting.media[0]!
+  const size = Number((await fetch(url)).headers.get('content-length'))
+  const page = await openReels(browser, `/reels/${playing.id}?userId=${author.id}`)
+  const devtools = await slowDown(page)
   const mine = new Set<string>()
   let received = 0
-  await devtools.send('Network.enable')
   devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {
-    if (request.url.includes(long.media[0].id)) mine.add(requestId)
+    if (request.url.includes(id)) mine.add(requestId)
   })
   devtools.on('Network.dataReceived', ({ requestId, dataLength }) => {
     if (mine.has(requestId)) received += dataLength
@@ -135,11 +167,11 @@ async function measureWaiting() {
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(36)).join(''))
 row('Reels', 'measured', 'budget')
 
-const { prepared, unprepared } = await measureStarts()
+const { prepared, bare } = await measureStarts()
 row(
   'moves after the swipe',
-  `${prepared.toFixed(0)} ms, unprepared ${unprepared.toFixed(0)} ms`,
-  `${atMost(0.33, prepared / unprepared)} of that`,
+  `${prepared.toFixed(0)} ms, bare and unprepared ${bare.toFixed(0)} ms`,
+  `${atMost(0.33, prepared / bare)} of that`,
 )
 
 const { received, size } = await measureWaiting()

@@ -1,5 +1,5 @@
 import { Play, RotateCw } from 'lucide-react'
-import { type MouseEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
+import { type MouseEvent, useEffect, useEffectEvent, useId, useLayoutEffect, useRef } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -68,13 +68,14 @@ export function VideoLayer(props: VideoLayerProps) {
   const scrub = useScrub(playback)
   const complete = useEffectEvent(() => onCompleted?.())
 
-  useEffect(() => playback.setCovered(isCovered), [playback, isCovered])
+  // Before the page is painted: what a swipe has brought moves a frame or two sooner.
+  useLayoutEffect(() => playback.setCovered(isCovered), [playback, isCovered])
   // A post that was read again brings the same video under another address, which must not start it anew.
   const open = useEffectEvent(() =>
     playback.open(video, { place: place.current!, loops, onCompleted: () => complete() }),
   )
   // biome-ignore lint/correctness/useExhaustiveDependencies: another video is another start
-  useEffect(() => {
+  useLayoutEffect(() => {
     open()
     return () => playback.close()
   }, [playback, video.id])

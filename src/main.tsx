@@ -2,6 +2,7 @@ import './app/theme/theme.css'
 import { StrictMode } from 'react'
 import { TavoApp } from './app/app'
 import { draw } from './app/draw'
+import { firstLogin } from './app/first_login'
 import { loadLater } from './app/load_later'
 import { startNews } from './app/push/start_news'
 import { routerProvider } from './app/router/router'
@@ -82,10 +83,11 @@ draw(
 
 startNews(scope)
 
-// Whoever is here reads the first screen before anything of theirs leaves.
-loadLater(scope, () => import('./core/outbox/sending')).then(({ sendingProvider }) =>
-  scope.subscribe(sendingProvider, () => {}),
-)
+// On a first visit nobody has left anything here. Later, whoever is here reads the first screen before it leaves.
+const mayWait = isFromCopy() ? Promise.resolve() : firstLogin(scope)
+mayWait
+  .then(() => loadLater(scope, () => import('./core/outbox/sending')))
+  .then(({ sendingProvider }) => scope.subscribe(sendingProvider, () => {}))
 
 if (import.meta.env.PROD)
   keepOfflineCopy()

@@ -7,6 +7,7 @@ import type { Scope } from '@/platform/container/container'
 import { activeWindowProvider } from '@/platform/page/windows'
 import { after } from '@/platform/time/timers'
 import { hearWorker } from '@/platform/worker/worker_messages'
+import { firstLogin } from '../first_login'
 import { loadLater } from '../load_later'
 
 /**
@@ -15,6 +16,7 @@ import { loadLater } from '../load_later'
  */
 export function startNews(scope: Scope) {
   scope.subscribe(newsLineProvider, () => {})
+  // Before that there is no news, and none of this need load.
   const announcers = firstLogin(scope)
     .then(() => loadLater(scope, () => import('./start_announcers')))
     .then(({ startAnnouncers }) => startAnnouncers(scope))
@@ -35,15 +37,3 @@ export function startNews(scope: Scope) {
   scope.listen(activeWindowProvider, look)
   scope.listen(appForegroundProvider, isInFront => isInFront && look())
 }
-
-/** Settles once somebody is signed in: before that there is no news, and none of this need load. */
-const firstLogin = (scope: Scope) =>
-  new Promise<void>(come => {
-    const look = () => {
-      if (scope.read(sessionUserIdProvider) === undefined) return
-      come()
-      queueMicrotask(() => stop())
-    }
-    const stop = scope.listen(sessionUserIdProvider, look)
-    look()
-  })

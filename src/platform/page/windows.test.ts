@@ -104,7 +104,7 @@ test.each<[string, Step[], string]>([
 test('two windows that grab the app at once do not both run it', async () => {
   const locks = new Locks()
   const windows = [0, 1, 2].map(() => new ActiveWindow(locks, new DrivenLifecycle()))
-  await vi.advanceTimersByTimeAsync(0)
+  await vi.advanceTimersByTimeAsync(1_000)
   windows[1]!.takeOver()
   await vi.advanceTimersByTimeAsync(100)
   windows[2]!.takeOver()
@@ -124,6 +124,17 @@ test('a window that is loaded again stays the active one', async () => {
   const again = open()
   await vi.advanceTimersByTimeAsync(10_000)
   expect([again.state, other.state]).toEqual(['active', 'elsewhere'])
+})
+
+test('who opens Tavo again while its last window is still being closed waits no longer than that takes', async () => {
+  const locks = new Locks()
+  const open = () => new ActiveWindow(locks, new DrivenLifecycle())
+  const closed = open()
+  const opened = open()
+  await vi.advanceTimersByTimeAsync(100)
+  closed.dispose()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(opened.state).toBe('active')
 })
 
 test('a browser that refuses locks still runs the app', async () => {

@@ -1,5 +1,5 @@
 import { Controller, controllerProvider } from '../container/container'
-import { wait } from '../time/timers'
+import { after, wait } from '../time/timers'
 import { type Lifecycle, lifecycleProvider } from './lifecycle'
 
 /** Elsewhere: the app runs in another window, and must not run here. */
@@ -10,6 +10,8 @@ const lockName = 'active window'
 const handover = 300
 /** In milliseconds: the time that the other window may need to come back when it is only loaded again. */
 const patience = 3_000
+/** In milliseconds: a window that was just closed is still there for a moment, and who opens Tavo again waits for that. */
+const closing = 500
 
 /** Lets the app run in one window at a time: its queues, tokens and connections know of no other. */
 export class ActiveWindow extends Controller<WindowState> {
@@ -28,7 +30,9 @@ export class ActiveWindow extends Controller<WindowState> {
       this.#waiting.abort()
       if (lifecycle.state === 'resumed') void this.#hold({ ifAvailable: true })
     })
-    void this.#hold({ ifAvailable: true })
+    const opening = this.#waiting
+    after(closing, () => opening.abort())
+    void this.#hold({ signal: opening.signal })
   }
 
   /** Goes on here instead of in the other window. */
@@ -57,7 +61,7 @@ export class ActiveWindow extends Controller<WindowState> {
       // A browser that refuses storage refuses locks as well, and then windows share nothing.
       if (!isLost) this.state = 'active'
     }
-    if (isLost) await this.#waitForOther()
+    if (isLost && this.isCurrent) await this.#waitForOther()
   }
 
   /** Goes on by itself when the other window is gone, but only in front: a forgotten one must not come first. */

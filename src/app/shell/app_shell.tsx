@@ -4,7 +4,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { AppUpdatePrompts } from '@/features/app_update/presentation/app_update_prompts'
 import { homeTabProvider } from '@/features/home/presentation/home_tab'
-import { useScope, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import { Tabs } from '@/platform/navigation/tabs'
 import { usePage } from '@/platform/navigation/use_page'
 import { readNext } from '../widgets/late/late'
@@ -28,15 +28,8 @@ const tabs: readonly [LucideIcon, keyof typeof shellTexts.en][] = [
 export function AppShell() {
   const { nav } = usePage()
   const homeTab = useWatch(homeTabProvider)
-  const scope = useScope()
-  // Most members go on to "Home", and some at once: its posts are asked for before this is painted.
-  useLayoutEffect(() => {
-    readNext()
-      .then(() => import('@/features/posts/data/feeds'))
-      .then(({ feedsProvider }) => scope.read(feedsProvider).readAhead('following'))
-      // What could not be read ahead comes when it is asked for.
-      .catch(() => {})
-  }, [scope])
+  // Before this is painted: some tap at once. What could not be read ahead comes when it is asked for.
+  useLayoutEffect(() => void readNext().catch(() => {}), [])
   const choose = (tab: number) => {
     if (tab === 0 && nav.tab === 0) homeTab.tell()
     nav.switchTab(tab)

@@ -22,6 +22,17 @@ export interface RecordKind<T> {
   readonly most: number
 }
 
+/** A copy that is read only if it is needed. */
+export interface Unread<T> {
+  readonly id: string
+  readonly read: () => T
+}
+
+const known = <T extends { readonly id: string }>(record: T): Unread<T> => ({
+  id: record.id,
+  read: () => record,
+})
+
 type Change<T> = (record: T) => T
 
 /** What is known of one group of fields. */
@@ -185,7 +196,7 @@ export class Records<T extends { readonly id: string }> {
   }
 
   /** Shows the phone's copies of records of which nothing is known; `others`: copies that were kept elsewhere. */
-  async restore(ids: readonly string[], others: readonly T[] = []) {
+  async restore(ids: readonly string[], others: readonly Unread<T>[] = []) {
     const isUnknown = (id: string) => {
       const { record, isGone } = this.#entries.get(id) ?? {}
       return !(record || isGone)
@@ -194,10 +205,10 @@ export class Records<T extends { readonly id: string }> {
     if (unknown.length === 0) return
     const kept = await this.#keeper.read(unknown)
     batch(() => {
-      for (const record of [...kept, ...others]) {
-        if (!isUnknown(record.id)) continue
-        const entry = this.#entry(record.id)
-        entry.record = record
+      for (const { id, read } of [...kept.map(known), ...others]) {
+        if (!isUnknown(id)) continue
+        const entry = this.#entry(id)
+        entry.record = read()
         this.#show(entry)
       }
     })

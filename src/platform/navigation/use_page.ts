@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useEffectEvent } from 'react'
+import { createContext, use, useEffect, useEffectEvent, useState } from 'react'
 import type { Navigator } from './navigator'
 import type { Guard, Page } from './page'
 
@@ -20,6 +20,15 @@ export function usePage() {
  * clocks may run.
  */
 export const useLife = () => use(LifeContext)
+
+/** What arrives while the page can't be seen is drawn once it can be: until then, the phone is there for another page. */
+export function useWhilePainted<T>(value: T): T {
+  const { isPainted } = useLife()
+  const [seen, setSeen] = useState(value)
+  if (!isPainted) return seen
+  if (seen !== value) setSeen(value)
+  return value
+}
 
 /**
  * The element of the page: what floats over its content (a ready-made menu, dialog or tooltip) is

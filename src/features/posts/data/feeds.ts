@@ -1,8 +1,9 @@
+import type { Reader } from '@/core/json'
 import type { ApiClient } from '@/core/network/api_client'
 import { type ApiPath, path } from '@/core/network/api_path'
 import { type Page, readPage } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
-import type { Records } from '@/core/records/records'
+import type { Records, Unread } from '@/core/records/records'
 import { provider } from '@/platform/container/container'
 import { Turns } from '@/platform/time/turns'
 import { type Post, readPost, writePost } from '../domain/post'
@@ -20,6 +21,9 @@ const paths: Record<Feed, ApiPath> = {
 
 const allFeeds = Object.keys(paths) as readonly Feed[]
 
+/** A start has no time for the copy in a page of a post that the phone knows anyway. */
+const readLater: Reader<Unread<Post>> = json => ({ id: json.text('id'), read: () => readPost(json) })
+
 /** The feeds, whose first pages stay on the phone for the next start. */
 export class Feeds {
   readonly #turns = new Turns()
@@ -32,7 +36,7 @@ export class Feeds {
 
   /** Pages that were read before their list opened. */
   readonly #ahead = new Map<Feed, Promise<Page<string> | undefined>>()
-  readonly #opened = new Set<Feed>()
+  #isHomeRead = false
 
   constructor(
     private readonly api: ApiClient,
@@ -51,17 +55,14 @@ export class Feeds {
   keptPage(feed: Feed): Promise<Page<string> | undefined> {
     const page = this.#ahead.get(feed) ?? this.#restore(feed)
     this.#ahead.delete(feed)
-    this.#opened.add(feed)
+    // From the reels, most members go on to "Home", and some at once.
+    if (feed === 'reels' && !this.#isHomeRead) this.#ahead.set('following', this.#restore('following'))
+    if (feed !== 'recommended') this.#isHomeRead = true
     return page
   }
 
-  /** Reads the kept page early, for a list that is likely to open next. A quick tap may have opened it already. */
-  readAhead(feed: Feed) {
-    if (!this.#opened.has(feed)) this.#ahead.set(feed, this.#restore(feed))
-  }
-
   async #restore(feed: Feed): Promise<Page<string> | undefined> {
-    const page = await this.#turns.take(feed, () => this.#kept(feed))
+    const page = await this.#turns.take(feed, () => this.#kept(feed, readLater))
     if (!page) return undefined
     const ids = withIds(page)
     await this.posts.restore(ids.items, page.items)
@@ -80,15 +81,15 @@ export class Feeds {
     await Promise.all(
       feeds.map(feed =>
         this.#turns.take(feed, async () => {
-          const page = await this.#kept(feed)
+          const page = await this.#kept(feed, readPost)
           if (page?.items.some(({ id }) => gone.includes(id))) await this.#keep(feed, page)
         }),
       ),
     )
   }
 
-  #kept(feed: Feed) {
-    return this.api.keptAnswer(`feed.${feed}`, readPage(readPost))
+  #kept<T>(feed: Feed, read: Reader<T>) {
+    return this.api.keptAnswer(`feed.${feed}`, readPage(read))
   }
 
   #keep(feed: Feed, { items, nextCursor }: Page<Post>) {

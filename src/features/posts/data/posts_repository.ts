@@ -21,7 +21,7 @@ interface PageOptions {
   readonly hashtag?: string
 }
 
-export const withIds = (page: Page<Post>): Page<string> => ({
+export const withIds = (page: Page<{ readonly id: string }>): Page<string> => ({
   ...page,
   items: page.items.map(({ id }) => id),
 })

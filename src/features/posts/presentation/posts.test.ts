@@ -7,7 +7,6 @@ import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
-import { feedsProvider } from '../data/feeds'
 import { postEventsProvider } from '../data/post_events'
 import { postRecordsProvider } from '../data/post_records'
 import { postActionsProvider } from './post_actions'
@@ -16,6 +15,7 @@ import {
   newerPostsProvider,
   postsFromProvider,
   profilePostsProvider,
+  recommendedVideosProvider,
   savedPostsProvider,
 } from './post_lists'
 import { postLoaderProvider, postProvider } from './post_provider'
@@ -141,13 +141,13 @@ test('the next start shows the feed without a network, with everything that the 
   expect(scope.read(postProvider('2'))).toMatchObject({ tags: [], createdAt: new Date('2026-01-01') })
 })
 
-test('a feed that was read before it opens holds nothing that has gone meanwhile', async () => {
+test('Home, which is read as the reels open, holds nothing that has gone meanwhile', async () => {
   const first = await phone(request => ({ body: request === 'GET feed/following' ? feed : {} }))
   first.scope.listen(followingFeedProvider, () => {})
   await vi.waitFor(() => expect(first.scope.read(followingFeedProvider).value?.items).toHaveLength(3))
 
   const { scope } = await phone(() => 'silence', first.files)
-  scope.read(feedsProvider).readAhead('following')
+  scope.listen(recommendedVideosProvider, () => {})
   await vi.waitFor(() => expect(scope.read(postProvider('2'))).toBeDefined())
   scope.read(postRecordsProvider).remove(['2'])
   const shown: unknown[] = []

@@ -12,7 +12,7 @@ import { isClosed } from '@/core/network/api_exception'
 import { useOpened } from '@/core/use_opened'
 import { provider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { usePage } from '@/platform/navigation/use_page'
+import { usePage, useWhilePainted } from '@/platform/navigation/use_page'
 import { postEventsProvider } from '../../data/post_events'
 import { postRecordsProvider } from '../../data/post_records'
 import { profilePostsProvider, recommendedVideosProvider, savedVideosProvider } from '../post_lists'
@@ -70,7 +70,7 @@ export default function ReelsScreen({ postId }: { postId?: string }) {
   const { nav, page } = usePage()
   const source = useMemo(() => listOf(page.query), [page])
   const list = useOperations(source)
-  const { value, error, busy } = useWatch(source)
+  const { value, error, busy } = useWhilePainted(useWatch(source))
   // Reads the post anew that the member came for: the phone's copy may be old.
   useWatch(postId === undefined ? noneOpened : postLoaderProvider(postId))
   const items = value?.items

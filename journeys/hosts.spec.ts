@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { see } from './fake_shade'
 import { begunStream, expectPicture, goLive, say, watch } from './streams'
 import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
@@ -82,7 +83,12 @@ test("the host's line drops and returns, their page begins anew, and those who w
   await controls.misbehave({ ...join, status: 409, times: 1, body: { code: 'live_preparation_expired' } })
   await controls.ask('POST', 'rooms', { id, memberId: host.id, remove: true })
   await expect(page.getByText('The stream waits for you a few more minutes')).toBeVisible()
+  // A host who puts the phone away meanwhile is not on air by themselves when they take it out again.
+  await see(page, 'hidden')
   await button(page, 'Go on with the stream').tap()
+  await see(page, 'visible')
+  await button(page, 'Go live').tap()
+  await expect(button(page, 'End')).toBeVisible()
   await expectPicture(toms)
 
   // The browser asks before it leaves a page that is on air.

@@ -65,9 +65,13 @@ export default function LiveHostScreen() {
   useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' })
   useNothingAbove(phase === 'ended')
   const isInFront = useWatch(appForegroundProvider)
-  const { isPainted } = useLife()
+  const isSeen = useLife().isPainted && isInFront
   const { look } = host
-  useEffect(() => look(isPainted && isInFront), [look, isPainted, isInFront])
+  useEffect(() => {
+    look(isSeen)
+    // Whoever goes away before there is a picture must not find themself on air when they come back.
+    if (!isSeen) setRestart(undefined)
+  }, [look, isSeen])
 
   const mayBegin = useOpenStream(phase === 'opening' || phase === 'preview')
   const start = async () => {

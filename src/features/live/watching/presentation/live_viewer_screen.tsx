@@ -153,12 +153,12 @@ function Stream({ room }: { room: LiveRoomState }) {
           actions={
             <>
               <AskToJoinButton streamId={stream.id} />
-              <LiveGiftButton streamId={stream.id} hostId={stream.host.id} />
               <IconButton
                 icon={Send}
                 label={t.share}
                 onClick={() => void nav.push(shareStreamLocation(stream.id))}
               />
+              <LiveGiftButton streamId={stream.id} hostId={stream.host.id} />
               <ReactionButton streamId={stream.id} />
             </>
           }

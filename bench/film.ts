@@ -9,6 +9,8 @@ const seconds = Number(process.argv[2] ?? 10)
 const rounds = 3
 /** How many times as long as decoding and encoding Tavo may take. */
 const budget = 1.5
+/** The other page computes no colours, which Tavo does for each pixel. */
+const colourBudget = 2
 
 interface Figures {
   time: number
@@ -62,6 +64,6 @@ for (const [i, name] of Object.keys(runs).entries()) {
     (time! / plain).toFixed(2).padEnd(7),
     `${pause!.toFixed(0)} ms`.padEnd(15),
     `${memory!.toFixed(0)} MB`.padEnd(9),
-    atMost(budget, time! / plain),
+    atMost(name.includes('colours') ? colourBudget : budget, time! / plain),
   )
 }

@@ -11,6 +11,8 @@ import { type Phone, takePhone } from './kit/plain_page'
 
 const rounds = 9
 const slowness = 4
+/** Nobody's thumb answers sooner to what they see. */
+const reaction = 150
 /** Whoever opens an app needs this long to find a tab. */
 const glance = 500
 
@@ -58,7 +60,7 @@ interface Times {
 }
 
 const kinds = {
-  'at once': { glance: 0 },
+  'at once': { glance: reaction },
   'after a glance': { glance },
   'without a network': { glance, offline: true },
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { asyncFamily, createScope } from '@/platform/container/container'
+import { controllerFamily, createScope } from '@/platform/container/container'
+import { ApiException } from './api_exception'
 import { queryIsLongEnough, searchAsYouType } from './search_as_you_type'
 
 beforeEach(() => {
@@ -51,7 +52,7 @@ test.each<[string, [text: string, stands: number][], string[]]>([
   ],
 ])('%s', async (_, typed, asked) => {
   const requests: string[] = []
-  const resultsOf = asyncFamily('search', (ref, text: string) =>
+  const resultsOf = controllerFamily('search', (ref, text: string) =>
     searchAsYouType(ref, text, 2, async (query, signal) => {
       requests.push(query)
       signal.addEventListener('abort', () => requests.push(`${query} given up`))
@@ -67,4 +68,21 @@ test.each<[string, [text: string, stands: number][], string[]]>([
     await vi.advanceTimersByTimeAsync(stands)
   }
   expect(requests).toEqual(asked)
+})
+
+test('a search that failed is made again by itself, and one that was answered is not', async () => {
+  const answers = [new ApiException({ statusCode: 503 }), ['anna']]
+  const resultsOf = controllerFamily('search', (ref, text: string) =>
+    searchAsYouType(ref, text, 2, async () => {
+      const answer = answers.shift()
+      if (Array.isArray(answer)) return answer
+      throw answer
+    }),
+  )
+  const scope = createScope()
+  scope.subscribe(resultsOf('an'), () => {})
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(scope.read(resultsOf('an')).error).toBeDefined()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(scope.read(resultsOf('an'))).toEqual({ value: ['anna'], busy: false })
 })

@@ -1,6 +1,8 @@
 import type { Ref } from '@/platform/container/container'
 import { wait } from '@/platform/time/timers'
 import { countLetters } from '../letters'
+import type { LoadedValue } from '../loaded_value'
+import { readOnce } from '../read_once'
 
 const pause = 300
 
@@ -10,15 +12,15 @@ export function queryIsLongEnough(text: string, minimum: number): boolean {
 }
 
 /** The whole work of a provider that belongs to one query: nothing is asked for a text that is too short. */
-export async function searchAsYouType<T>(
+export function searchAsYouType<T>(
   ref: Ref,
   query: string,
   minimum: number,
   search: (query: string, signal: AbortSignal) => Promise<readonly T[]>,
-): Promise<readonly T[]> {
+): LoadedValue<readonly T[]> {
   const text = query.trim()
-  if (text === '' || !queryIsLongEnough(text, minimum)) return []
-  return debouncedSearch(ref, signal => search(text, signal))
+  const isMeant = text !== '' && queryIsLongEnough(text, minimum)
+  return readOnce(ref, async () => (isMeant ? debouncedSearch(ref, signal => search(text, signal)) : []))
 }
 
 /** For the provider of one query: asks only when its text has stood for a moment, and gives up with it. */

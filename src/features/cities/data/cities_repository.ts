@@ -3,7 +3,8 @@ import type { ApiClient } from '@/core/network/api_client'
 import { publicApiClientProvider } from '@/core/network/api_clients'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
-import { asyncFamily, provider } from '@/platform/container/container'
+import { readOnce } from '@/core/read_once'
+import { controllerFamily, provider } from '@/platform/container/container'
 import { type City, readCity } from '../domain/city'
 
 /** The service's cities, in the language of the app. */
@@ -29,11 +30,12 @@ export const citiesRepositoryProvider = provider(
   ref => new CitiesRepository(ref.watch(publicApiClientProvider)),
 )
 
-export const cityByIdProvider = asyncFamily(
+export const cityByIdProvider = controllerFamily(
   'cityById',
   (ref, id: number) => {
     ref.watch(appLocaleProvider)
-    return ref.watch(citiesRepositoryProvider).byId(id)
+    const cities = ref.watch(citiesRepositoryProvider)
+    return readOnce(ref, () => cities.byId(id))
   },
   { keepAlive: true },
 )

@@ -6,14 +6,14 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { queryIsLongEnough, searchAsYouType } from '@/core/network/search_as_you_type'
-import { asyncFamily, type Loaded, type Provider } from '@/platform/container/container'
+import { controllerFamily, type Loaded, type Provider } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
 import { peopleRepositoryProvider } from '../data/people_repository'
 import { searchMinProvider } from '../domain/people_limits'
 import type { UserSummary } from '../domain/user_summary'
 
 /** The members whose name or username has what somebody types. */
-export const peopleSearchProvider = asyncFamily('peopleSearch', (ref, text: string) => {
+export const peopleSearchProvider = controllerFamily('peopleSearch', (ref, text: string) => {
   const people = ref.watch(peopleRepositoryProvider)
   const searchMin = ref.watch(searchMinProvider)
   return searchAsYouType(ref, text, searchMin, (query, signal) => people.search(query, signal))

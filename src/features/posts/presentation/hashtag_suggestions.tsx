@@ -3,12 +3,12 @@ import { ListRow } from '@/app/widgets/rows/list_row'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useTexts } from '@/core/l10n/react'
 import { searchAsYouType } from '@/core/network/search_as_you_type'
-import { asyncFamily } from '@/platform/container/container'
+import { controllerFamily } from '@/platform/container/container'
 import { postsRepositoryProvider } from '../data/posts_repository'
 import type { HashtagSuggestion } from '../domain/hashtag'
 
 /** The hashtags in use that begin with what somebody types. */
-export const hashtagSuggestionsProvider = asyncFamily('hashtagSuggestions', (ref, start: string) => {
+export const hashtagSuggestionsProvider = controllerFamily('hashtagSuggestions', (ref, start: string) => {
   const repository = ref.watch(postsRepositoryProvider)
   return searchAsYouType(ref, start, 1, (text, signal) => repository.hashtags(text, signal))
 })

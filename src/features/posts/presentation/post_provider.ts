@@ -1,9 +1,9 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
-import { readAnew } from '@/core/read_anew'
+import { readOnce } from '@/core/read_once'
 import { recordFamily } from '@/core/records/record_family'
 import { accessNewsProvider } from '@/features/people/data/relations'
-import { asyncFamily, controllerFamily } from '@/platform/container/container'
+import { controllerFamily } from '@/platform/container/container'
 import { commentNewsProvider } from '../data/comment_events'
 import { postRecordsProvider } from '../data/post_records'
 import { postsRepositoryProvider } from '../data/posts_repository'
@@ -27,12 +27,14 @@ export const postLoaderProvider = controllerFamily('postLoader', (ref, id: strin
 })
 
 /** For a form: the post as it was when this page opened, and not before. */
-export const freshPostProvider = asyncFamily(
+export const freshPostProvider = controllerFamily(
   'freshPost',
-  async (ref, { id }: { readonly id: string; readonly page: number }) => {
+  (ref, { id }: { readonly id: string; readonly page: number }) => {
     const posts = ref.watch(postRecordsProvider)
     const repository = ref.watch(postsRepositoryProvider)
-    await readAnew(ref, () => repository.read(id))
-    return posts.get(id)
+    return readOnce(ref, async () => {
+      await repository.read(id)
+      return posts.get(id)
+    })
   },
 )

@@ -13,7 +13,7 @@ import { UserTile } from '@/features/people/presentation/user_tile'
 import { hashtagFromInput } from '@/features/posts/domain/hashtag'
 import { hashtagMaxProvider } from '@/features/posts/domain/post_limits'
 import { HashtagTile, hashtagSuggestionsProvider } from '@/features/posts/presentation/hashtag_suggestions'
-import type { AsyncProvider, Loaded } from '@/platform/container/container'
+import type { Loaded, Provider } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
 import type { SearchVisit } from '../domain/search_visit'
 
@@ -77,7 +77,7 @@ export function SearchResults({ text, open }: SearchResultsProps) {
   )
 }
 
-function useSection<T>(provider: AsyncProvider<readonly T[]>) {
+function useSection<T>(provider: Provider<Loaded<readonly T[]>>) {
   const scope = useScope()
   return { answer: useLastAnswer(useWatch(provider)), retry: () => scope.invalidate(provider) }
 }

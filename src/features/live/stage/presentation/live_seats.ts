@@ -2,9 +2,10 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { searchAsYouType } from '@/core/network/search_as_you_type'
 import { apiClientProvider } from '@/core/providers'
+import { readOnce } from '@/core/read_once'
 import { searchMinProvider } from '@/features/people/domain/people_limits'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { asyncFamily, controllerFamily, provider } from '@/platform/container/container'
+import { controllerFamily, provider } from '@/platform/container/container'
 import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
 import { liveEventsProvider } from '../../data/live_events'
 import type { LiveEvent } from '../../domain/live_event'
@@ -122,12 +123,12 @@ export const liveSeatsProvider = controllerFamily('liveSeats', (ref, streamId: s
 })
 
 /** Whom the host may call on stage. Without a query, those whom the service proposes. */
-export const stageCandidatesProvider = asyncFamily(
+export const stageCandidatesProvider = controllerFamily(
   'stageCandidates',
-  async (ref, { streamId, query }: { streamId: string; query: string }) => {
+  (ref, { streamId, query }: { streamId: string; query: string }) => {
     const stage = ref.watch(stageRepositoryProvider)
     const searchMin = ref.watch(searchMinProvider)
-    if (query === '') return stage.candidates(streamId)
+    if (query === '') return readOnce(ref, () => stage.candidates(streamId))
     return searchAsYouType(ref, query, searchMin, (text, signal) => stage.candidates(streamId, text, signal))
   },
 )

@@ -1,8 +1,8 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
-import { readAnew } from '@/core/read_anew'
+import { readOnce } from '@/core/read_once'
 import { relationNewsProvider } from '@/features/people/data/relations'
 import { type MyProfile, readMyProfile } from '@/features/people/domain/profile'
-import { asyncFamily, type Loaded, provider } from '@/platform/container/container'
+import { controllerFamily, type Loaded, provider } from '@/platform/container/container'
 import { withAppearance } from '../../domain/profile_change'
 import { wantedAppearanceProvider } from '../tavo_plus/appearance'
 
@@ -19,8 +19,10 @@ export const myProfileProvider = provider('myProfile', (ref): Loaded<MyProfile> 
 })
 
 /** True when the profile is known as it was when this page opened, or later. */
-export const isProfileFreshProvider = asyncFamily('isProfileFresh', async (ref, _page: number) => {
+export const isProfileFreshProvider = controllerFamily('isProfileFresh', (ref, _page: number) => {
   const me = ref.watch(meProvider.controller)
-  await readAnew(ref, () => me.refresh())
-  return true
+  return readOnce(ref, async () => {
+    await me.refresh()
+    return true
+  })
 })

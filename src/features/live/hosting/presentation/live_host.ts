@@ -18,7 +18,6 @@ import { Controller, controllerProvider } from '@/platform/container/container'
 import { askBeforeLeaving } from '@/platform/page/leaving'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { wait } from '@/platform/time/timers'
-import { Turns } from '@/platform/time/turns'
 import { liveMediaFactoryProvider } from '../../data/live_media_factory'
 import { liveRepositoryProvider } from '../../data/live_repository'
 import { liveLimitsProvider } from '../../domain/live_limits'
@@ -29,6 +28,7 @@ import { saysStreamEnded } from '../../presentation/live_room'
 import { reportRecoveryExhausted } from '../../watching/presentation/live_rejoin'
 import { type LiveHostState, LiveHostTrouble } from '../domain/live_host_state'
 import type { LivePublishingHealth } from '../domain/live_session'
+import { AnnouncedMicrophone } from './announced_microphone'
 import type { HostNeeds } from './host_needs'
 import { goOnAir, ownershipOf, returnOnAir } from './on_air'
 import { streamEndParcels } from './stream_ends'
@@ -47,9 +47,11 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #needs: HostNeeds
   readonly #capture: LiveCaptureRegistration
   readonly #presence = new HeartbeatLoop<LivePublishingHealth>()
-  readonly #announcements = new Turns()
-  /** The viewers may not know whether the microphone is on. */
-  #owesMicrophone = false
+  readonly #microphone = new AnnouncedMicrophone(() => {
+    const { streamId, phase, microphoneOn } = this.state
+    if (!this.isCurrent || streamId === undefined || phase === 'ended') return undefined
+    return this.#needs.service.setMicrophone(streamId, microphoneOn, this.connectionId)
+  })
   /** A new object each time that hosts come to see the preview; undefined while they don't. */
   #look: object | undefined
   #media: LiveMedia | undefined
@@ -245,7 +247,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#become({ phase: 'live' })
     this.#stopAsking()
     this.#stopAsking = askBeforeLeaving()
-    if (goesOn) this.#announceMicrophone()
+    if (goesOn) this.#microphone.tell()
     // The room may be lost again by now: that is heard only of a stream on air.
     this.returned()
   }
@@ -295,7 +297,7 @@ export class LiveHost extends Controller<LiveHostState> {
       },
       onResult: health => {
         if (health.status === 'ended') void this.confirmEnd()
-        if (this.#owesMicrophone) this.#announceMicrophone()
+        this.#microphone.tellIfOwed()
         if (!this.#arrives(health)) void this.#return()
       },
       onError: error => {
@@ -317,23 +319,9 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#needs.tell(new LiveHostTrouble('noMicrophone'))
   }
 
-  /** Tells the viewers in the order of the taps, each time whether the microphone is on by then. */
   #isHeard(microphoneOn: boolean) {
     this.#become({ microphoneOn })
-    this.#announceMicrophone()
-  }
-
-  #announceMicrophone() {
-    void this.#announcements.take('microphone', async () => {
-      const { streamId, phase, microphoneOn } = this.state
-      if (!this.isCurrent || streamId === undefined || phase === 'ended') return
-      const { connectionId } = this.#ownership?.connection ?? {}
-      this.#owesMicrophone = false
-      await this.#needs.service.setMicrophone(streamId, microphoneOn, connectionId).catch(error => {
-        this.#owesMicrophone = true
-        reporter.recordMessage(`microphone not told to the viewers: ${error}`)
-      })
-    })
+    this.#microphone.tell()
   }
 
   /** The stream goes on without this phone, or waits for its host. */

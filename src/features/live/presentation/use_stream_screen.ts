@@ -6,15 +6,19 @@ import { pipEnabledProvider } from '@/core/pip/pip_preferences'
 import type { Provider } from '@/platform/container/container'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
-import { openStreamsProvider, type StreamScreen } from './open_streams'
+import { type OpenStream, openStreamsProvider, type StreamScreen } from './open_streams'
 
 const pipTexts = texts({ en: { pip: 'Picture in picture' }, ru: { pip: 'Картинка в картинке' } })
 
 type Facts = Pick<StreamScreen, 'isOn'> & { isSent: boolean }
 
-/** Keeps `openStreamsProvider` up to date while the screen of a stream is there; without an id, the member's own. */
-export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
+/**
+ * Keeps `openStreamsProvider` up to date while the screen of a stream is there; without an id, the member's own.
+ * `goesOn`: what must not end with the screen when the stream goes into the small window.
+ */
+export function useStreamScreen({ isOn, isSent }: Facts, goesOn: Provider<unknown>, streamId?: string) {
   const { nav, page } = usePage()
+  const scope = useScope()
   const { isCurrent, isPainted } = useLife()
   const { show, minimise, close } = useOperations(openStreamsProvider)
   useLayoutEffect(() => {
@@ -26,6 +30,15 @@ export function useStreamScreen({ isOn, isSent }: Facts, streamId?: string) {
     // Who closes the screen leaves the air first. If they are still sent, something else has led them away.
     if (isOn && isSent) minimise(streamId, page, true)
     else close(streamId, page)
+    const isOpen = (streams: readonly OpenStream[]) => streams.some(each => each.streamId === streamId)
+    if (!isOpen(scope.read(openStreamsProvider))) return
+    // The code of the small window may still be loading: without a listener, all would end before.
+    const letGo = scope.listen(goesOn, () => {})
+    const stop = scope.listen(openStreamsProvider, streams => {
+      if (isOpen(streams)) return
+      letGo()
+      stop()
+    })
   })
   useEffect(() => () => leave(), [])
 }
@@ -48,7 +61,6 @@ export function useNothingAbove(isOver: boolean) {
 export function usePipEntries(stream: Provider<{ phase: string }>, streamId?: string) {
   const t = useTexts(pipTexts)
   const { nav, page } = usePage()
-  const scope = useScope()
   const { minimise } = useOperations(openStreamsProvider)
   const isWanted = useWatch(pipEnabledProvider)
   const isTaken = useWatch(openStreamsProvider, streams =>
@@ -58,13 +70,6 @@ export function usePipEntries(stream: Provider<{ phase: string }>, streamId?: st
   const isLost = useWatch(stream, ({ phase }) => phase === 'lost')
   const leave = () => {
     minimise(streamId, page)
-    // The code of the small window may still be loading: without a listener, the stream would end before.
-    const letGo = scope.listen(stream, () => {})
-    const stop = scope.listen(openStreamsProvider, streams => {
-      if (streams.some(each => each.streamId === streamId)) return
-      letGo()
-      stop()
-    })
     nav.close(page)
   }
   return isWanted && !isTaken && !isLost ? [{ icon: PictureInPicture2, label: t.pip, value: leave }] : []

@@ -62,7 +62,7 @@ export default function LiveHostScreen() {
   // Made here already: an iPhone lets the voice read aloud only from the next touch on, which starts the stream.
   useWatch(voiceProvider)
   const isOnAir = phase === 'live' || phase === 'reconnecting'
-  useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' })
+  useStreamScreen({ isOn: isOnAir, isSent: isOnAir || phase === 'starting' }, liveHostProvider)
   useNothingAbove(phase === 'ended')
   const isInFront = useWatch(appForegroundProvider)
   const isSeen = useLife().isPainted && isInFront

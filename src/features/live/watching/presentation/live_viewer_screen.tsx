@@ -85,7 +85,8 @@ function Viewed({ id }: { id: string }) {
   const viewer = useOperations(liveViewerProvider(id))
   const isSent = useWatch(liveGuestProvider(id), onAir => onAir !== undefined)
   const isOn = useOneStage(id, room?.ended === false)
-  useStreamScreen({ isOn, isSent }, id)
+  // Who is on stage stays there, and that keeps the stream itself.
+  useStreamScreen({ isOn, isSent }, liveGuestProvider(id), id)
   useNothingAbove(room?.ended === true)
   if (room?.stream.status === 'ended') return <LiveSummaryScreen streamId={id} />
   if (room?.ended) return <TurnedOut room={room} />

@@ -7,14 +7,15 @@ import { type ChatRepository, chatRepositoryProvider } from '../../data/chat_rep
 import { chatLimitsProvider } from '../../domain/chat_limits'
 
 /** In milliseconds. Messages that come in a row are read in one. */
-const quiet = 500
+const pause = 500
 
 type Chats = Pick<ChatRepository, 'markRead' | 'tellTyping'>
 
 /** What the other side hears of who has the conversation open: how far it is read, and that something is written. */
 export class ChatSignals extends Controller<void> {
   #readUpTo = ''
-  #cancelReading = () => {}
+  #seen: string | undefined
+  #cancelReading: (() => void) | undefined
   #cancelTyping: (() => void) | undefined
 
   constructor(
@@ -28,9 +29,15 @@ export class ChatSignals extends Controller<void> {
 
   /** The newest message of the other one is before the member's eyes, until the returned function is called. */
   look(messageId: string): () => void {
-    this.#cancelReading()
-    this.#cancelReading = after(quiet, () => this.#markRead(messageId))
-    return this.#cancelReading
+    this.#seen = messageId
+    // It is not put off by the next message, or who gets one after the other would never have read any.
+    this.#cancelReading ??= after(pause, () => {
+      this.#cancelReading = undefined
+      if (this.#seen !== undefined) this.#markRead(this.#seen)
+    })
+    return () => {
+      this.#seen = undefined
+    }
   }
 
   /** To be called at every change of the text. Only few of them are told. */
@@ -52,7 +59,7 @@ export class ChatSignals extends Controller<void> {
   }
 
   override dispose() {
-    this.#cancelReading()
+    this.#cancelReading?.()
     this.#cancelTyping?.()
   }
 

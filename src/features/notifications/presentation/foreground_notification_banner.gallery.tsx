@@ -15,7 +15,7 @@ const banner = (push: JsonObject) => (
     <ForegroundNotificationBannerView
       notice={readForegroundNotice(Json.of({ ...alert, ...push }))}
       open={() => {}}
-      dismiss={() => {}}
+      close={() => {}}
     />
   </Phone>
 )

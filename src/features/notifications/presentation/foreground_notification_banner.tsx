@@ -23,14 +23,14 @@ const bannerTexts = texts({
 /** The banner over whatever page is open. Screen readers read it out, and stay where they are. */
 export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: string) => void }) {
   const notice = useWatch(foregroundNotificationsProvider)
-  const { dismiss } = useOperations(foregroundNotificationsProvider)
+  const { dismiss, close } = useOperations(foregroundNotificationsProvider)
   const open = (notice: ForegroundNotice) => {
     dismiss()
     onOpen(notice.location)
   }
   return (
     <AbovePages place="banner">
-      <ForegroundNotificationBannerView notice={notice} open={open} dismiss={dismiss} />
+      <ForegroundNotificationBannerView notice={notice} open={open} close={close} />
     </AbovePages>
   )
 }
@@ -38,10 +38,10 @@ export function ForegroundNotificationBanner({ onOpen }: { onOpen: (location: st
 interface BannerViewProps {
   notice: ForegroundNotice | undefined
   open: (notice: ForegroundNotice) => void
-  dismiss: () => void
+  close: () => void
 }
 
-export function ForegroundNotificationBannerView({ notice, open, dismiss }: BannerViewProps) {
+export function ForegroundNotificationBannerView({ notice, open, close }: BannerViewProps) {
   const t = useTexts(bannerTexts)
   const l10n = useLocalizations()
   const Icon = notice && icons[notice.icon]
@@ -49,7 +49,7 @@ export function ForegroundNotificationBannerView({ notice, open, dismiss }: Bann
   return (
     <div className={styles.place} role="status" aria-label={t.news}>
       {notice && words && Icon && (
-        <div key={notice.alertId} ref={unasked} className={styles.banner}>
+        <div key={notice.location} ref={unasked} className={styles.banner}>
           <button type="button" className={styles.notice} onClick={() => open(notice)}>
             <Icon size={24} aria-hidden="true" />
             <span className={styles.words}>
@@ -57,13 +57,7 @@ export function ForegroundNotificationBannerView({ notice, open, dismiss }: Bann
               <span className={styles.body}>{words.body}</span>
             </span>
           </button>
-          <button
-            type="button"
-            className={styles.close}
-            title={t.close}
-            aria-label={t.close}
-            onClick={dismiss}
-          >
+          <button type="button" className={styles.close} title={t.close} aria-label={t.close} onClick={close}>
             <X size={20} aria-hidden="true" />
           </button>
         </div>

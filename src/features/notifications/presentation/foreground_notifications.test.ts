@@ -285,6 +285,25 @@ test.each([
   expect(shown()).toBeUndefined()
 })
 
+test('whoever writes without pause leaves the top of the page free half of the time, and as soon as the member closes a banner', async () => {
+  const { banners, shown } = app()
+  const seen: boolean[] = []
+  const write = async (seconds: number) => {
+    for (let i = 0; i < seconds; i++) {
+      await banners.offer(message(`${seen.length}`))
+      seen.push(shown() !== undefined)
+      await vi.advanceTimersByTimeAsync(1_000)
+    }
+  }
+  await write(21)
+  banners.close()
+  await write(9)
+  const times = (count: number, isSeen: boolean) => Array.from({ length: count }, () => isSeen)
+  expect(seen).toEqual([...times(10, true), ...times(10, false), true, ...times(9, false)])
+  await banners.offer(message('a', 'Hi', { conversationId: 'another' }))
+  expect(shown()).toBe('Hi')
+})
+
 test('what was announced before a restart is not announced again', async () => {
   const { banners, restart } = app()
   await banners.offer(message('1'))

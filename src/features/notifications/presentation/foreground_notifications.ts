@@ -44,6 +44,12 @@ export function readForegroundNotice(push: Json): ForegroundNotice {
 
 /** In milliseconds: how long a banner stays. */
 const longest = 5_000
+/**
+ * In milliseconds. Banners about one thing, such as what somebody writes without pause, lie over the top of a page no
+ * longer than this. Then they leave it free for as long, and at once when the member closes one: below them lies the
+ * way to block somebody.
+ */
+const longestRun = 10_000
 /** In milliseconds. Whoever leaves the app sooner has not seen a banner that has just come. */
 const glance = 1_000
 
@@ -68,6 +74,9 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   #offers = 0
   #shownOffer = 0
   #cancel = () => {}
+  /** When the first of the banners came that have since taken each other's place. */
+  #runSince = 0
+  #resting: { readonly location: string; readonly until: number } | undefined
   /** What the member may not have seen: if they leave the app before `until`, the phone notifies them of it. */
   #unseen:
     | { readonly notice: ForegroundNotice; readonly push: JsonObject; readonly until: number }
@@ -94,6 +103,12 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   readonly dismiss = () => {
     this.#cancel()
     this.state = undefined
+  }
+
+  /** The member wants to see what lies below. */
+  readonly close = () => {
+    if (this.state) this.#resting = { location: this.state.location, until: performance.now() + longestRun }
+    this.dismiss()
   }
 
   /** The member has read messages, here or on another phone. */
@@ -153,11 +168,16 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     const isBeforeEyes = this.#isBeforeEyes(notice)
     const unseenFor = isBeforeEyes && message ? longest : glance
     this.#unseen = { notice, push, until: performance.now() + unseenFor }
-    if (isBeforeEyes) return
+    const now = performance.now()
+    const { location } = notice
+    if (isBeforeEyes || (this.#resting?.location === location && now < this.#resting.until)) return
     this.#cancel()
     this.#shownOffer = offer
+    if (this.state?.location !== location) this.#runSince = now
     this.state = notice
-    this.#cancel = after(Math.min(longest, this.#timeLeft(notice)), this.dismiss)
+    const stays = Math.min(longest, this.#timeLeft(notice))
+    const runs = this.#runSince + longestRun - now
+    this.#cancel = runs < stays ? after(runs, this.close) : after(stays, this.dismiss)
     if (message) playSound()
   }
 

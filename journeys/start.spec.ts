@@ -38,6 +38,21 @@ test('a first start while the service is down says why, and goes on by itself', 
   await expect(page.getByText(welcome.en)).toBeVisible()
 })
 
+test('a phone that is busy while it starts does not speak of another window', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { request } = LockManager.prototype
+    LockManager.prototype.request = function (...asked: unknown[]) {
+      const answer = Reflect.apply(request, this, asked)
+      const busyUntil = performance.now() + (asked[0] === 'active window' ? 800 : 0)
+      while (performance.now() < busyUntil);
+      return answer
+    }
+  })
+  await page.goto('/')
+  const first = page.getByText(new RegExp(`${welcome.en}|Tavo is open in another window`))
+  expect(await first.textContent()).toBe(welcome.en)
+})
+
 test('who does not want to wait tries again at once', async ({ page, controls }) => {
   await controls.misbehave({ path: '/v1/app-config', times: 1, status: 400 })
   await page.goto('/')

@@ -31,7 +31,11 @@ export class ActiveWindow extends Controller<WindowState> {
       if (lifecycle.state === 'resumed') void this.#hold({ ifAvailable: true })
     })
     const opening = this.#waiting
-    after(closing, () => opening.abort())
+    after(closing, async () => {
+      // A busy phone hears so late that the app is its own that this timer comes first. No answer comes before that word.
+      await locks?.query().catch(() => {})
+      opening.abort()
+    })
     void this.#hold({ signal: opening.signal })
   }
 

@@ -2,7 +2,7 @@ import './app/theme/theme.css'
 import { StrictMode } from 'react'
 import { TavoApp } from './app/app'
 import { draw } from './app/draw'
-import { firstLogin } from './app/first_login'
+import { firstAccount } from './app/first_account'
 import { loadLater } from './app/load_later'
 import { startNews } from './app/push/start_news'
 import { routerProvider } from './app/router/router'
@@ -83,9 +83,8 @@ draw(
 
 startNews(scope)
 
-// On a first visit nobody has left anything here. Later, whoever is here reads the first screen before it leaves.
-const mayWait = isFromCopy() ? Promise.resolve() : firstLogin(scope)
-mayWait
+// Whoever is here reads the first screen before anything leaves that was left here.
+firstAccount(scope)
   .then(() => loadLater(scope, () => import('./core/outbox/sending')))
   .then(({ sendingProvider }) => scope.subscribe(sendingProvider, () => {}))
 

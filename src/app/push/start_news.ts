@@ -7,7 +7,7 @@ import type { Scope } from '@/platform/container/container'
 import { activeWindowProvider } from '@/platform/page/windows'
 import { after } from '@/platform/time/timers'
 import { hearWorker } from '@/platform/worker/worker_messages'
-import { firstLogin } from '../first_login'
+import { firstAccount } from '../first_account'
 import { loadLater } from '../load_later'
 
 /**
@@ -17,7 +17,7 @@ import { loadLater } from '../load_later'
 export function startNews(scope: Scope) {
   scope.subscribe(newsLineProvider, () => {})
   // Before that there is no news, and none of this need load.
-  const announcers = firstLogin(scope)
+  const announcers = firstAccount(scope)
     .then(() => loadLater(scope, () => import('./start_announcers')))
     .then(({ startAnnouncers }) => startAnnouncers(scope))
 

@@ -104,6 +104,11 @@ test('what comes while nobody sees it starts when it is seen', () => {
   expect(players.flatMap(each => each.loads)).toEqual([])
   playback.setCovered(false)
   expect(shown(playback)).toBe('plays')
+  // Whoever goes and comes back before it has moved has not seen it, either.
+  playback.setCovered(true)
+  expect(shown(playback)).toBe('open')
+  playback.setCovered(false)
+  expect(shown(playback)).toBe('plays')
 })
 
 test('what the phone starts by itself stops at once where nothing may play', () => {
@@ -121,6 +126,7 @@ test('what the phone starts by itself stops at once where nothing may play', () 
 test('what was stopped by another page, the background or another account does not start by itself', () => {
   const { open, budget, world } = phone()
   const { playback, player } = open('a')
+  player.become({ position: 1 })
   playback.setCovered(true)
   playback.play()
   playback.setCovered(false)
@@ -198,6 +204,7 @@ test('a video that has failed comes back by itself, and says so only when there 
 test('what was stopped before it failed comes back as it stood', async () => {
   const { open } = phone()
   const { playback, player } = open('a')
+  playback.pause()
   playback.setCovered(true)
   for (let times = 0; times < 2; times++) {
     player.become({ problem: 'lost' })

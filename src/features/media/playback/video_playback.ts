@@ -58,7 +58,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #loan: Loan | undefined
   #stopListening = () => {}
   #isCovered = false
-  /** The video was opened while another page lay over it: it starts when it can be seen. */
+  /** Another page lay over the video when it was opened, or before it had moved: it starts when it can be seen. */
   #isUnseen = false
   /** Where to go on, in seconds. */
   #at = 0
@@ -142,8 +142,14 @@ export class VideoPlayback extends Controller<PlaybackState> {
   setCovered(isCovered: boolean) {
     this.#isCovered = isCovered
     this.#loan?.setCovered(isCovered)
-    if (isCovered) this.pause()
-    else if (this.#isUnseen) this.#start()
+    if (isCovered) {
+      if (this.#loan && this.#at === 0 && !this.#isStopped) this.#isUnseen = true
+      this.pause()
+    } else if (this.#isUnseen) {
+      this.#isUnseen = this.#isStopped = false
+      if (this.#loan) this.play()
+      else this.#start()
+    }
   }
 
   readonly retry = () => {

@@ -181,7 +181,7 @@ test('who uses keys gets past the chat of a stream, to all that it has hidden', 
   await signIn(page, controls)
   await page.goto(`/live/${id}`)
   await page.getByRole('textbox', { name: 'Say something…' }).fill('Good evening')
-  for (const name of ['Send', 'Ask to join', 'Send a gift']) {
+  for (const name of ['Send', 'Ask to join', 'Share stream', 'Send a gift']) {
     await page.keyboard.press('Tab')
     await expect(page.getByRole('button', { name, exact: true })).toBeFocused()
   }

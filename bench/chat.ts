@@ -84,6 +84,8 @@ const frames: number[] = []
 for (let i = 0; i < turns; i++) {
   const text = `Quick ${i}`
   await page.getByRole('textbox').fill(text)
+  // What is typed in the very first moment reaches the button with the next picture.
+  await page.getByRole('button', { name: 'Send' }).and(page.locator(':enabled')).waitFor()
   frames.push(
     await expecting(`the sent text "${text}"`, page).evaluate(async text => {
       document.querySelector<HTMLElement>('button[aria-label="Send"]')!.click()

@@ -1,10 +1,8 @@
-import { appLocaleProvider } from '@/core/l10n/localizations'
 import type { ApiClient } from '@/core/network/api_client'
 import { publicApiClientProvider } from '@/core/network/api_clients'
 import { path } from '@/core/network/api_path'
 import type { Page } from '@/core/network/page'
-import { readOnce } from '@/core/read_once'
-import { controllerFamily, provider } from '@/platform/container/container'
+import { provider } from '@/platform/container/container'
 import { type City, readCity } from '../domain/city'
 
 /** The service's cities, in the language of the app. */
@@ -28,14 +26,4 @@ export class CitiesRepository {
 export const citiesRepositoryProvider = provider(
   'citiesRepository',
   ref => new CitiesRepository(ref.watch(publicApiClientProvider)),
-)
-
-export const cityByIdProvider = controllerFamily(
-  'cityById',
-  (ref, id: number) => {
-    ref.watch(appLocaleProvider)
-    const cities = ref.watch(citiesRepositoryProvider)
-    return readOnce(ref, () => cities.byId(id))
-  },
-  { keepAlive: true },
 )

@@ -4,8 +4,8 @@ import { PickerField } from '@/app/widgets/fields/picker_field'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
-import { cityByIdProvider } from '../data/cities_repository'
 import type { City } from '../domain/city'
+import { cityByIdProvider } from './city_by_id'
 import { type CityChoice, CityPicker } from './city_picker'
 
 const fieldTexts = texts({

@@ -85,7 +85,7 @@ for (let i = 0; i < turns; i++) {
   const text = `Quick ${i}`
   await page.getByRole('textbox').fill(text)
   // What is typed in the very first moment reaches the button with the next picture.
-  await page.getByRole('button', { name: 'Send' }).and(page.locator(':enabled')).waitFor()
+  await page.locator('button[aria-label="Send"]:enabled').waitFor()
   frames.push(
     await expecting(`the sent text "${text}"`, page).evaluate(async text => {
       document.querySelector<HTMLElement>('button[aria-label="Send"]')!.click()

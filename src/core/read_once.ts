@@ -3,7 +3,9 @@ import { LoadedValue } from './loaded_value'
 import { keepTrue, Upkeep } from './upkeep'
 
 class ReadOnce<T> extends LoadedValue<T> {
-  override readonly upkeep = new Upkeep(() => ('value' in this.state ? undefined : () => this.refresh()))
+  override readonly upkeep = new Upkeep(() =>
+    this.state.busy || 'value' in this.state ? undefined : () => this.refresh(),
+  )
 }
 
 /**

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { controllerFamily, createScope } from '@/platform/container/container'
+import { wait } from '@/platform/time/timers'
 import { ApiException } from './api_exception'
 import { queryIsLongEnough, searchAsYouType } from './search_as_you_type'
 
@@ -75,14 +76,23 @@ test('a search that failed is made again by itself, and one that was answered is
   const resultsOf = controllerFamily('search', (ref, text: string) =>
     searchAsYouType(ref, text, 2, async () => {
       const answer = answers.shift()
+      await wait(1_000)
       if (Array.isArray(answer)) return answer
-      throw answer
+      throw answer ?? new Error('asked again')
     }),
   )
   const scope = createScope()
   scope.subscribe(resultsOf('an'), () => {})
-  await vi.advanceTimersByTimeAsync(1_000)
+  await vi.advanceTimersByTimeAsync(2_000)
   expect(scope.read(resultsOf('an')).error).toBeDefined()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(scope.read(resultsOf('an'))).toEqual({ value: ['anna'], busy: false })
+
+  answers.push(['annika'])
+  scope.subscribe(resultsOf('ann'), () => {})
+  await vi.advanceTimersByTimeAsync(500)
+  // The line was away for a moment, and the answer is on its way already.
+  scope.read(resultsOf('ann').controller).upkeep.mayHaveChanged()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(scope.read(resultsOf('ann'))).toEqual({ value: ['annika'], busy: false })
 })

@@ -143,7 +143,7 @@ test('without codecs a film is cut where a picture stands on its own', async ({ 
     const added = { sound, start: 0, end: 0.5e6, offset: 0.2e6, volume: 1 }
     return {
       facts: await window.films.inspect(film),
-      result: await window.films.render(film, { start: 1e6, end: 2e6, volume: 0, added }),
+      result: await window.films.render(film, { start: 1e6, end: 2e6, volume: 0, added, canOnlyBeCut: true }),
     }
   })
   expect(facts).toMatchObject({ canChangePictures: false, keyTimes: [0, 1e6, 2e6], width: 80, height: 160 })
@@ -155,6 +155,38 @@ test('without codecs a film is cut where a picture stands on its own', async ({ 
     isAsSaid: true,
     heard: { 900: [expect.closeTo(200, -2), expect.closeTo(700, -2), expect.closeTo(1, 1)] },
   })
+})
+
+test('what was cut away is never shared: a phone that cannot write the rest in its size takes another, or fails', async ({
+  page,
+}) => {
+  await page.route('**/film_worker*', async route => {
+    const answer = await route.fetch()
+    const limited = `{
+      const ask = VideoEncoder.isConfigSupported.bind(VideoEncoder)
+      VideoEncoder.isConfigSupported = async config => {
+        const isWithin = config.width <= 1440 && config.height >= 32
+        return isWithin ? ask(config) : { supported: false, config }
+      }
+    };`
+    await route.fulfill({ response: answer, body: limited + (await answer.text()) })
+  })
+  const seen = await page.evaluate(async () => {
+    const film = await window.films.take([{ colours: ['#f00', '#0f0', '#00f', '#fff'] }], { scale: 13.5 })
+    const pieces = [
+      { width: 1, height: 0.5 },
+      { width: 0.01, height: 0.02 },
+      { width: 1, height: 0.02 },
+    ]
+    const made = pieces.map(piece =>
+      window.films.render(film, { start: 0, end: 1e6, volume: 1, look: { left: 0, top: 0, ...piece } }).then(
+        ({ first, size }) => `${size}: ${first.join(' ')}`,
+        ({ name }: Error) => name,
+      ),
+    )
+    return Promise.all(made)
+  })
+  expect(seen).toEqual(['1080 × 270: f00 0f0 f00 0f0', '42 × 42: f00 f00 f00 f00', 'FilmProblem'])
 })
 
 test('a film of which nothing could be made is refused when it is opened', async ({ page }) => {

@@ -13,6 +13,7 @@ import {
   VideoSampleSink,
   WEBM,
 } from 'mediabunny'
+import type { PhotoEdit, Size } from '../photos/photo_edit'
 import { excerptOf, soundIn } from '../sound/cut_sound'
 import { FilmProblem } from './film_problem'
 import { filmSize } from './film_size'
@@ -34,8 +35,7 @@ export async function readFilm<T>(film: Blob, read: (track: InputVideoTrack, inp
 export async function inspect(film: Blob): Promise<InspectedFilm> {
   return readFilm(film, async (track, input) => {
     const [width, height] = [await track.getDisplayWidth(), await track.getDisplayHeight()]
-    const size = filmSize({ width, height })
-    if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
+    if (!filmSize({ width, height })) throw new FilmProblem('unreadable', 'TOO_SMALL')
     const canDecode = await track.canDecode()
     // The codec may promise too much: only a picture proves that it works.
     if (canDecode) {
@@ -43,7 +43,7 @@ export async function inspect(film: Blob): Promise<InspectedFilm> {
       if (!picture) throw new FilmProblem('unreadable', 'NOT_DECODED')
       picture.close()
     }
-    const canChangePictures = canDecode && (await profileFor(size)) !== undefined
+    const canChangePictures = canDecode && (await writingOf({ width, height })) !== undefined
     if (!canChangePictures && (await track.getCodec()) !== 'avc')
       throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
     const duration = micros(await track.computeDuration({ metadataOnly: true }))
@@ -54,12 +54,17 @@ export async function inspect(film: Blob): Promise<InspectedFilm> {
   })
 }
 
-/** How this phone writes pictures of this size; undefined when it cannot. */
-export async function profileFor(size: { width: number; height: number }) {
-  for (const profile of [{}, { fullCodecString: plainProfile }]) {
-    const options = { ...size, ...profile, quality: pictureQuality }
-    // An iPhone may throw instead of saying no.
-    if (await canEncodeVideo('avc', options).catch(() => false)) return profile
+/** How this phone writes a film, and in which size; undefined when it cannot. */
+export async function writingOf(film: Size, edit?: PhotoEdit) {
+  // The encoders of some phones know no long strips, and others nothing small.
+  for (const times of [1, 3 / 4, 1 / 2, 3 / 8, 1 / 4, 2, 4]) {
+    const size = filmSize(film, edit, times)
+    if (!size) return undefined
+    for (const profile of [{}, { fullCodecString: plainProfile }]) {
+      const options = { ...size, ...profile, quality: pictureQuality }
+      // An iPhone may throw instead of saying no.
+      if (await canEncodeVideo('avc', options).catch(() => false)) return { size, profile }
+    }
   }
   return undefined
 }

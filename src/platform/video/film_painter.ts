@@ -37,7 +37,7 @@ export class FilmPainter {
     this.#camera = camera
     this.#look = look
     this.#picture = new FilmPicture(size)
-    this.#drawn = layers && pixelsOf(layers, layers)
+    this.#drawn = layers && pixelsOf(layers, size)
     layers?.close()
   }
 

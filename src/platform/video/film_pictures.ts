@@ -10,10 +10,9 @@ import {
   type VideoTrackMetadata,
 } from 'mediabunny'
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
-import { pictureQuality, profileFor } from './film_input'
+import { pictureQuality, writingOf } from './film_input'
 import { FilmPainters } from './film_painters'
 import { FilmProblem } from './film_problem'
-import { filmSize } from './film_size'
 import type { FilmEdit } from './films'
 
 /** The pictures of the finished film. */
@@ -34,9 +33,6 @@ export async function picturesFor(
   onProgress: (fraction: number) => void,
 ): Promise<Pictures> {
   const film = { width: await track.getDisplayWidth(), height: await track.getDisplayHeight() }
-  const size = filmSize(film, edit.look)
-  if (!size) throw new FilmProblem('unreadable', 'TOO_SMALL')
-  const [canDecode, profile] = await Promise.all([track.canDecode(), profileFor(size)])
   // The moments were rounded: a picture that begins there must not be taken for its neighbour.
   const [start, end] = [edit.start / 1e6 + rounding, edit.end / 1e6 - rounding]
   let told = 0
@@ -45,9 +41,12 @@ export async function picturesFor(
     if (percent > told) onProgress(percent / 100)
     told = Math.max(told, percent)
   }
-  return canDecode && profile
-    ? encoded(track, edit, size, profile, { start, end, tell })
-    : copied(track, film, { start, end, tell })
+  // A copy shows all that was cut away or painted over.
+  if (edit.canOnlyBeCut && !edit.layers && isUntouched(edit.look))
+    return copied(track, film, { start, end, tell })
+  const writing = (await track.canDecode()) ? await writingOf(film, edit.look) : undefined
+  if (!writing) throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
+  return encoded(track, edit, writing, { start, end, tell })
 }
 
 interface Stretch {
@@ -60,8 +59,7 @@ interface Stretch {
 async function encoded(
   track: InputVideoTrack,
   { look, layers }: FilmEdit,
-  size: Size,
-  profile: object,
+  { size, profile }: { readonly size: Size; readonly profile: object },
   { start, end, tell }: Stretch,
 ): Promise<Pictures> {
   const isDrawn = layers !== undefined || (await track.getFlip()) || !isOnlyTurned(look)
@@ -128,6 +126,8 @@ function print(picture: VideoSample, rotation: Rotation, { width, height }: Size
 
 const isOnlyTurned = (look: PhotoEdit = wholePhoto) =>
   look.width === 1 && look.height === 1 && !look.flipHorizontal && !look.flipVertical && !look.colorMatrix
+
+const isUntouched = (look: PhotoEdit = wholePhoto) => isOnlyTurned(look) && !look.quarterTurns
 
 /** Copies the pictures as they are: then a cut begins where a picture stands on its own. */
 async function copied(track: InputVideoTrack, size: Size, { start, end, tell }: Stretch): Promise<Pictures> {

@@ -25,9 +25,10 @@ export interface FilmEdit extends Span {
   /** The volume of the film's own sound, from 0 to 1. */
   readonly volume: number
   readonly added?: AddedSound | undefined
-  /** `look` and `layers` are only for a film that `canChangePictures`. */
+  /** For a film of which this was said when it was opened: then `look` and `layers` must change nothing. */
+  readonly canOnlyBeCut?: boolean
   readonly look?: PhotoEdit | undefined
-  /** What lies over the pictures, as large as they will be. The bitmap is used up. */
+  /** What lies over the pictures, in their form. The bitmap is used up. */
   readonly layers?: ImageBitmap | undefined
 }
 

@@ -18,10 +18,15 @@ test('a private stream is there for who is invited, and for nobody else, even wi
   await toms.goto('/notifications')
   await annas.goto('/live')
 
+  // The app asks first whether an earlier stream is open.
+  await controls.misbehave({ path: '/v1/live/hosts/*', delayMs: 60_000 })
   await page.goto('/live/new')
   await page.getByRole('textbox', { name: 'Stream title' }).fill('Among friends')
   await button(page, 'Private · Tavo+').tap()
   await button(page, 'Go live').tap()
+  // However long that takes, the stream is for those whom its host has chosen at the tap.
+  await expect(button(page, 'Everyone')).toBeDisabled()
+  await controls.behave()
   await expect(button(page, 'End')).toBeVisible()
   await button(page, 'More').tap()
   await button(page, 'Invite viewers').tap()

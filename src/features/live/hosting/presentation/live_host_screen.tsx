@@ -73,15 +73,23 @@ export default function LiveHostScreen() {
     if (!isSeen) setRestart(undefined)
   }, [look, isSeen])
 
-  const mayBegin = useOpenStream(phase === 'opening' || phase === 'preview')
-  const start = async () => {
-    if (await mayBegin(visibility)) await host.goLive(title, visibility)
+  /** May take a while: the service is asked first whether an earlier stream is still open. */
+  const [isBeginning, setBeginning] = useState(false)
+  // What hosts read at the tap is what begins: from then on nothing of it changes.
+  const isAskedFor = isBeginning || restart !== undefined
+  const mayBegin = useOpenStream(!isAskedFor && (phase === 'opening' || phase === 'preview'))
+  const begin = async (how?: { microphoneOn: boolean }) => {
+    setBeginning(true)
+    try {
+      if (await mayBegin(visibility, { isAgain: how !== undefined }))
+        await host.goLive(title, visibility, how)
+    } finally {
+      setBeginning(false)
+    }
   }
   const goOn = useEffectEvent((how: typeof restart) => {
     setRestart(undefined)
-    void runUserAction(async () => {
-      if (await mayBegin(visibility, { isAgain: true })) await host.goLive(title, visibility, how)
-    })
+    void runUserAction(() => begin(how))
   })
   useEffect(() => {
     if (restart && phase === 'preview') goOn(restart)
@@ -117,7 +125,12 @@ export default function LiveHostScreen() {
             }}
           />
         ) : (
-          <SetUp {...{ phase, plan, changePlan, start }} flipCamera={host.flipCamera} />
+          <SetUp
+            {...{ phase, plan, changePlan }}
+            isStarting={isAskedFor || phase === 'starting'}
+            flipCamera={host.flipCamera}
+            start={() => begin()}
+          />
         )}
       </div>
     </div>

@@ -1,5 +1,4 @@
 import { Radio, SwitchCamera } from 'lucide-react'
-import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { Segments } from '@/app/widgets/fields/segments'
@@ -40,6 +39,7 @@ const setUpTexts = texts({
 })
 
 interface SetUpProps extends Pick<LiveHostState, 'phase'> {
+  isStarting: boolean
   plan: StreamPlan
   changePlan: (change: Partial<StreamPlan>) => void
   flipCamera: () => unknown
@@ -51,24 +51,13 @@ const notAskedProvider = provider('tavoPlusNotAsked', (): Loaded<boolean> => ({ 
 
 /** The last look before others see it. */
 export function SetUp(props: SetUpProps) {
-  const { phase, plan, changePlan, flipCamera, start } = props
+  const { phase, isStarting, plan, changePlan, flipCamera, start } = props
   const { title, visibility } = plan
   const t = useTexts(setUpTexts)
   const { nav, page } = usePage()
   const { titleMax } = useWatch(liveLimitsProvider)
-  const isStarting = phase === 'starting'
   const isPrivate = visibility === 'inviteOnly'
   const tavoPlus = useWatch(isPrivate ? tavoPlusProvider : notAskedProvider)
-  const [isAsking, setAsking] = useState(false)
-  /** May take a while: the service is asked first whether an earlier stream is still open. */
-  const begin = async () => {
-    setAsking(true)
-    try {
-      await start()
-    } finally {
-      setAsking(false)
-    }
-  }
   const canStart = phase === 'preview' && title.trim() !== '' && tavoPlus.value === true
   return (
     <>
@@ -99,9 +88,9 @@ export function SetUp(props: SetUpProps) {
         {isPrivate && <PrivateNote tavoPlus={tavoPlus} isStarting={isStarting} />}
         <Button
           icon={<Radio size={20} aria-hidden="true" />}
-          busy={isStarting || isAsking}
+          busy={isStarting}
           disabled={!canStart}
-          onClick={begin}
+          onClick={start}
         >
           {t.goLive}
         </Button>

@@ -1,6 +1,7 @@
 import { Controller, controllerFamily } from '@/platform/container/container'
-import { Json, type JsonObject, present } from '../json'
+import { type Json, type JsonObject, present } from '../json'
 import { localStoreProvider } from '../storage/account_stores'
+import { isOfLaterForm, readNoted } from '../storage/later_forms'
 import type { LocalStore } from '../storage/local_store'
 
 /** The comment or message that the words answer. */
@@ -24,16 +25,24 @@ export interface Words {
   readonly answers?: Answered | undefined
 }
 
+/** The form of noted words. */
+const version = 1
+
 /**
  * What is half written in one place, wherever its field is open. It stays on the phone: another page, a new start or an
  * update takes nothing of it. Kept with each change, so that words are never both here and among the sent ones.
  */
 export class HalfWritten extends Controller<Words> {
+  /** What a later build has noted here: it waits for that beside the words of this one. */
+  readonly #later: JsonObject | undefined
+
   constructor(
     private readonly store: Pick<LocalStore, 'note' | 'noted'>,
     private readonly place: string,
   ) {
-    super(readWords(store.noted(place)))
+    const { words, later } = readNoted(store, place, readWords) ?? { words: none }
+    super(words)
+    this.#later = later
   }
 
   readonly write = (text: string) => this.#become({ ...this.state, text })
@@ -55,11 +64,7 @@ export class HalfWritten extends Controller<Words> {
   }
 
   /** Gives back words that were not sent after all. They come before what was written since. */
-  readonly takeBack = ({ text, answers }: Words) => {
-    const since = this.state
-    const both = [text, since.text].filter(each => each !== '').join('\n')
-    this.#become({ text: both, answers: since.answers ?? answers })
-  }
+  readonly takeBack = (words: Words) => this.#become(together(words, this.state))
 
   /** The page is left: if no word of an answer is written, it is forgotten what was to be answered. */
   readonly leave = () => {
@@ -67,17 +72,27 @@ export class HalfWritten extends Controller<Words> {
   }
 
   #become(words: Words) {
-    this.store.note(this.place, words.text === '' ? undefined : writeWords(words))
+    const later = this.#later
+    const note =
+      words.text === '' ? later : present({ version, words: words.text, answers: words.answers, later })
+    this.store.note(this.place, note)
     this.state = words
   }
 }
 
-const writeWords = ({ text, answers }: Words): JsonObject => present({ words: text, answers })
+const none: Words = { text: '' }
 
-function readWords(noted: JsonObject | undefined): Words {
-  if (!noted) return { text: '' }
-  const json = Json.of(noted).optional
-  return present({ text: json.text('words') ?? '', answers: json.object('answers', readAnswered) })
+const together = (first: Words, then: Words): Words => ({
+  text: [first.text, then.text].filter(each => each !== '').join('\n'),
+  answers: then.answers ?? first.answers,
+})
+
+function readWords(json: Json): { words: Words; later?: JsonObject | undefined } {
+  if (isOfLaterForm(json.raw, version)) return { words: none, later: json.raw }
+  const words = present({ text: json.text('words'), answers: json.optional.object('answers', readAnswered) })
+  // Of this form by now, when the later build is back: an older one has written here meanwhile.
+  const before = json.optional.object('later', readWords)
+  return before ? { ...before, words: together(before.words, words) } : { words }
 }
 
 /** By a name for the place, such as "chat.unsent/7". */

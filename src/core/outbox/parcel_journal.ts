@@ -2,12 +2,15 @@ import { reporter } from '@/core/errors/reporter'
 import { FileError } from '@/platform/files/database'
 import { FormatError, isJsonObject, Json, type JsonObject, present } from '../json'
 import { ApiException } from '../network/api_exception'
+import { isOfLaterForm } from '../storage/later_forms'
 import type { LocalStore } from '../storage/local_store'
 import type { Parcel } from './parcel'
 
 const prefix = 'durable:parcel.'
 /** Parcels that are on their way into the journal or out of it, by their ids. */
 const noteKey = 'parcels'
+/** The form of a stored parcel, its content included. */
+const version = 1
 
 /** A parcel whose content is still as it was stored. */
 export type StoredParcel = Parcel<JsonObject>
@@ -70,7 +73,10 @@ export class ParcelJournal {
     this.forgetNote(id)
   }
 
-  /** In the order in which they were sent. What can't be read stays where it is: a later build may know it. */
+  /**
+   * In the order in which they were sent. What can't be read stays where it is, and so does all that a later build has
+   * left in a form of its own: sent by this one, it might be published against its author's will.
+   */
   async read(): Promise<StoredParcel[]> {
     await this.prepare(this)
     const parcels = new Map<string, StoredParcel>()
@@ -78,7 +84,7 @@ export class ParcelJournal {
     const read = async (id: string) => {
       try {
         const entry = await this.store.read(prefix + id)
-        if (entry) parcels.set(id, await this.#open(Json.of(entry)))
+        if (entry && !isOfLaterForm(entry, version)) parcels.set(id, await this.#open(Json.of(entry)))
       } catch (error) {
         if (error instanceof FileError) throw error
         reporter.reportError(error, 'a parcel that was not read')
@@ -90,15 +96,22 @@ export class ParcelJournal {
       parcels.delete(id)
       await this.drop(id)
     }
+    const notes = Object.entries(this.#notes())
     // Side by side, since nothing of all that waits shows until this is done.
-    await Promise.all(Object.entries(this.#notes()).map(settle))
-    await this.#tidy(new Set(ids))
+    await Promise.all(notes.map(settle))
+    await this.#tidy(new Set([...ids, ...notes.map(([id]) => id)]))
     return [...parcels.values()].sort((one, other) => one.sentAt.getTime() - other.sentAt.getTime())
   }
 
   /** Takes up a parcel whose page was left in the moment after the tap. Files that were not kept by then are lost. */
   async #takeUp(id: string, note: JsonObject, parcels: Map<string, StoredParcel>) {
     try {
+      if (isOfLaterForm(note, version)) {
+        // The stored parcel is older than its note.
+        parcels.delete(id)
+        await this.store.write(prefix + id, note, { durable: true })
+        return this.forgetNote(id)
+      }
       const parcel = await this.#open(Json.of(note))
       parcels.set(id, parcel)
       await this.keep(parcel)
@@ -172,6 +185,7 @@ const writeParcel = (parcel: StoredParcel): JsonObject => {
   const { sentAt, files, failure, doubtfulSince, failingSince, ...rest } = parcel
   return present({
     ...rest,
+    version,
     sentAt: sentAt.toISOString(),
     doubtfulSince: doubtfulSince?.toISOString(),
     failingSince: failingSince?.toISOString(),

@@ -29,9 +29,9 @@ export const hasFailedToStart = ({ inVain = 0 }: ChosenBuild) => inVain >= 2 * f
 
 const table = 'chosen'
 
-/** A database of its own: whatever happens to that of the app, the app starts. */
+/** A database of its own: whatever happens to that of the app, the app starts. Also as a later worker has left it. */
 async function open(): Promise<IDBDatabase> {
-  const request = indexedDB.open('builds', 1)
+  const request = indexedDB.open('builds')
   request.onupgradeneeded = () => void request.result.createObjectStore(table)
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)

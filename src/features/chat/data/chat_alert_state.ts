@@ -1,3 +1,4 @@
+import { reporter } from '@/core/errors/reporter'
 import { Json, type JsonObject, parseTime } from '@/core/json'
 import { localStoreProvider } from '@/core/storage/account_stores'
 import type { LocalStore } from '@/core/storage/local_store'
@@ -72,7 +73,14 @@ export class ChatAlertState {
 
   async #read(conversationId: string): Promise<Known> {
     const kept = await this.store.read(keyOf(conversationId))
-    return kept ? readKnown(kept) : { changes: new Map() }
+    const nothing = { changes: new Map() }
+    try {
+      return kept ? readKnown(kept) : nothing
+    } catch (error) {
+      // Another build's, or damaged: nothing more would be announced of this conversation.
+      reporter.reportError(error, 'chat alert state not read')
+      return nothing
+    }
   }
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { Json } from '@/core/json'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import type { ParcelKind } from '@/core/outbox/parcel'
 import { localStoreProvider } from '@/core/storage/account_stores'
+import { readNoted } from '@/core/storage/later_forms'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 
@@ -15,14 +15,14 @@ export function useSheetParcel<Content>(kind: ParcelKind<Content, void>, refused
   const outbox = useWatch(ownOutboxProvider)
   const store = useWatch(localStoreProvider)
   const [noted] = useState(() => store.noted(refusedAt))
-  const [refused] = useState(() => noted && kind.read(Json.of(noted)))
+  const [refused] = useState(() => readNoted(store, refusedAt, kind.read))
   useEffect(
     () => () => {
       // Another parcel may have been refused since, which is noted in the same place.
-      if (noted && JSON.stringify(store.noted(refusedAt)) === JSON.stringify(noted))
+      if (refused && JSON.stringify(store.noted(refusedAt)) === JSON.stringify(noted))
         store.note(refusedAt, undefined)
     },
-    [store, refusedAt, noted],
+    [store, refusedAt, noted, refused],
   )
   // One id for the sheet: however often "Send" is pressed, it is one parcel.
   const [id] = useState(() => crypto.randomUUID())

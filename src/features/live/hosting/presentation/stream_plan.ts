@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { Json } from '@/core/json'
+import type { Json } from '@/core/json'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { apiName } from '@/core/network/api_enum'
 import { watchWaiting } from '@/core/outbox/own_outbox'
 import { localStoreProvider } from '@/core/storage/account_stores'
+import { readNoted } from '@/core/storage/later_forms'
 import type { LocalStore } from '@/core/storage/local_store'
 import { Controller, controllerProvider, provider } from '@/platform/container/container'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
@@ -29,7 +30,7 @@ const place = 'live-plan'
  */
 class Planning extends Controller<StreamPlan> {
   constructor(private readonly store: Pick<LocalStore, 'note' | 'noted'>) {
-    super(readPlan(store))
+    super(readNoted(store, place, readPlan) ?? noPlan)
   }
 
   readonly change = (change: Partial<StreamPlan>) => {
@@ -44,12 +45,10 @@ class Planning extends Controller<StreamPlan> {
   }
 }
 
-function readPlan(store: Pick<LocalStore, 'noted'>): StreamPlan {
-  const noted = store.noted(place)
-  if (!noted) return noPlan
-  const json = Json.of(noted, place)
-  return { title: json.text('title'), visibility: json.enum('visibility', liveVisibilities) }
-}
+const readPlan = (json: Json): StreamPlan => ({
+  title: json.text('title'),
+  visibility: json.enum('visibility', liveVisibilities),
+})
 
 export const streamPlanProvider = controllerProvider(
   'streamPlan',

@@ -15,7 +15,7 @@ export interface Couriers {
 }
 
 interface Needs extends Couriers {
-  readonly parcels: Pick<WaitingParcels, 'find' | 'kindOf' | 'change'>
+  readonly parcels: Pick<WaitingParcels, 'behind' | 'find' | 'kindOf' | 'change'>
   readonly isCurrent: () => boolean
   readonly arrived: (delivery: Delivery) => void
   readonly recalled: (recalled: Recalled) => void
@@ -77,59 +77,88 @@ export class Attempts {
 
   /** What an attempt that `left` then has ended with, in place of an answer. */
   async #fail(parcel: Parcel, cause: unknown, left: Date): Promise<boolean> {
-    const { parcels, refused, drop } = this.#needs
-    const { id, kind, doubtfulSince, failingSince, isWithdrawn } = parcel
+    const { parcels, drop } = this.#needs
+    const { id, kind, doubtfulSince, isWithdrawn } = parcel
     if (isTaken(cause)) {
       reporter.reportError(cause, `sent, but its answer was not read: ${kind}`)
       if (isWithdrawn) return this.#recall(parcel)
       await drop(id)
       return true
     }
-    const isOurFault = !(cause instanceof ApiException)
-    if (isOurFault) reporter.reportError(cause, `not sent yet: ${kind}`)
-    const error = ApiException.ofFailure(cause)
-    const { statusCode } = error
-    const isPassing = willPass(error)
-    /** It would fail with a good line, too: nobody who need not waits for it. */
-    const isStuck = isOurFault || (isPassing && statusCode !== undefined && ![401, 426].includes(statusCode))
+    if (!(cause instanceof ApiException)) reporter.reportError(cause, `not sent yet: ${kind}`)
+    const { error, isPassing, isHopeless, since } = judge(parcel, cause, left)
     const news = {
+      ...since,
       ...((isPassing || error.wasRepeated) && !doubtfulSince && { doubtfulSince: left }),
-      ...(isStuck && !failingSince && { failingSince: left }),
     }
-    const isHopeless = isStuck && failingSince && +left - +failingSince > longestFailing
     if (isPassing && !isHopeless) {
       reporter.recordMessage(`${kind} waits for the network: ${error}`)
       if (Object.keys(news).length > 0) await parcels.change(id, each => ({ ...each, ...news }))
       return false
     }
     if (isWithdrawn) return this.#recall(parcel)
-    refused(id, error)
-    await parcels.change(id, each => ({ ...each, ...news, failure: error }))
+    await this.#refuse(parcel, error, news)
     return true
+  }
+
+  async #refuse({ id }: Parcel, failure: ApiException, news: Partial<Parcel>) {
+    this.#needs.refused(id, failure)
+    await this.#needs.parcels.change(id, each => ({ ...each, ...news, failure }))
   }
 
   /** Removes from the service what its member has taken back. False as long as something of it may be there. */
   async #recall(parcel: Parcel, made?: unknown): Promise<boolean> {
     const { parcels, isCurrent, recallOf, recalled, notRecalled, drop } = this.#needs
     const { id, kind } = parcel
+    const left = new Date()
     try {
       const outcome = await recallOf(parcels.kindOf(parcel))!(parcel, made)
       if (!isCurrent()) return true
       recalled({ parcel, outcome })
     } catch (error) {
       if (!isCurrent()) return true
-      const isOurFault = !(error instanceof ApiException)
-      if (isOurFault) reporter.reportError(error, `not taken back yet: ${kind}`)
-      if (isOurFault || willPass(error)) {
+      if (!(error instanceof ApiException)) reporter.reportError(error, `not taken back yet: ${kind}`)
+      const { isPassing, isHopeless } = judge(parcel, error, left)
+      if (!isPassing || (isHopeless && !parcel.isTold)) notRecalled(parcel)
+      await this.#failBehind(id, error, left)
+      if (isPassing) {
         reporter.recordMessage(`${kind} waits to be taken back: ${error}`)
-        await parcels.change(id, each => ({ failingSince: new Date(), ...each }))
+        const told = isHopeless && { isTold: true }
+        await parcels.change(id, each => ({ failingSince: left, ...each, ...told }))
         return false
       }
       reporter.recordMessage(`${kind} can't be taken back: ${error}`)
-      notRecalled(parcel)
     }
     await drop(id)
     return true
+  }
+
+  /** What waits until a parcel is gone can't leave now either. Its member decides, if that lasts or will stay so. */
+  async #failBehind(id: string, cause: unknown, left: Date) {
+    const { parcels } = this.#needs
+    for (const each of parcels.behind(id)) {
+      const { error, isPassing, isHopeless, since } = judge(each, cause, left)
+      if (!isPassing || isHopeless) await this.#refuse(each, error, since)
+      else if (since.failingSince) await parcels.change(each.id, now => ({ ...now, ...since }))
+    }
+  }
+}
+
+/** What a failure says of a parcel that was to leave then. */
+function judge({ failingSince }: Parcel, cause: unknown, left: Date) {
+  const error = ApiException.ofFailure(cause)
+  const { statusCode } = error
+  const isPassing = willPass(error)
+  /** It would fail with a good line, too: nobody who need not waits for it. */
+  const isStuck =
+    !(cause instanceof ApiException) ||
+    (isPassing && statusCode !== undefined && ![401, 426].includes(statusCode))
+  const since: Pick<Parcel, 'failingSince'> = isStuck && !failingSince ? { failingSince: left } : {}
+  return {
+    error,
+    isPassing,
+    since,
+    isHopeless: isStuck && !!failingSince && +left - +failingSince > longestFailing,
   }
 }
 

@@ -13,7 +13,7 @@ const most = 4
 const mostWithFiles = 2
 
 interface Needs {
-  readonly parcels: Pick<WaitingParcels, 'all' | 'find' | 'freshFor' | 'storing'>
+  readonly parcels: Pick<WaitingParcels, 'all' | 'behind' | 'find' | 'freshFor' | 'isBehind' | 'storing'>
   /** Sends a parcel, or removes it from the service. False when it is worth another attempt. */
   readonly attempt: (parcel: Parcel) => Promise<boolean>
   /** A parcel did not arrive at once. */
@@ -62,6 +62,10 @@ export class Departures {
       const isResting = this.#resting.has(id)
       if (isResting && failingSince && (line === kind || isWithdrawn)) {
         if (isWithdrawn) takenBack.add(wordsOf(parcel))
+        continue
+      }
+      if (parcels.isBehind(parcel)) {
+        if (line !== kind) seen.add(line)
         continue
       }
       seen.add(line)
@@ -116,6 +120,7 @@ export class Departures {
     const tellOfDelay = () => {
       const waiting = parcels.find(id)
       if (waiting && !waiting.isWithdrawn) this.#needs.tellOfDelay(waiting)
+      for (const each of parcels.behind(id)) this.#needs.tellOfDelay(each)
     }
     const cancel = after(atOnce, () => hasFiles(parcel) || tellOfDelay())
     const isSettled = await attempt

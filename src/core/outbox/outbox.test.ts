@@ -266,6 +266,55 @@ test('who may not remove any more what they take back hears of it, and nothing w
   expect([...there]).toEqual(['a', 'b'])
 })
 
+test.each<[string, answers: Answer[], corrections: number, attempts: string]>([
+  ['had not left', [], 1, 'a'],
+  ['never arrived', ['lost'], 1, 'a -a a'],
+  ['arrived after all', ['silent'], 1, 'a -a a'],
+  ['is hard to remove', ['silent', 503, 'our fault'], 1, 'a -a -a -a a'],
+  ['is corrected twice meanwhile', ['silent', 503, 503], 2, 'a -a -a -a a'],
+])(
+  'what was corrected leaves once its first version is gone for certain, also after a restart: it %s',
+  async (_, answers, corrections, made) => {
+    for (const isLeft of [false, true]) {
+      const there = new Set<string>()
+      const first = phone(answers, undefined, letters, 0, there)
+      void first.outbox.add(letters, { text: 'a' })
+      if (answers.length > 0) await pass(200)
+      for (let i = 0; i < corrections; i++) {
+        const id = await first.outbox.reopen(first.outbox.state[0]!.id)
+        void first.outbox.retry(id!)
+        await pass(10)
+      }
+      if (isLeft) first.outbox.dispose()
+      const { attempts, left } = isLeft ? phone([], first.store, letters, 0, there) : first
+      await pass(100_000)
+      expect([...there]).toEqual(['a'])
+      expect(left()).toEqual([])
+      if (!isLeft) expect(attempts.join(' ')).toBe(made)
+    }
+  },
+)
+
+test.each<[string, answers: Answer[], after: number]>([
+  ['the service lets nobody remove', ['silent', 403], 1_000],
+  ['the service fails to remove for hours', ['silent', ...Array<Answer>(300).fill(503)], 7_300_000],
+])('who corrects what %s hears of it, and decides whether the new one leaves', async (_, answers, after) => {
+  const { outbox, left, attempts } = phone(answers)
+  const stayed: unknown[] = []
+  outbox.notRecalled.listen(({ content }) => stayed.push(content))
+  void outbox.add(letters, { text: 'a' })
+  await pass(200)
+  const id = await outbox.reopen(outbox.state[0]!.id, { content: { text: 'b' } })
+  void outbox.retry(id!)
+  await pass(after)
+  expect(left()).toEqual(['b failed'])
+  expect(stayed).toEqual([{ text: 'a' }])
+  void outbox.retry(id!)
+  await pass(3_600_000)
+  expect(left()).toEqual([])
+  expect(attempts.at(-1)).toBe('b')
+})
+
 test('four lines move at once, and a network that is back waits for nobody', async () => {
   const { outbox, write, attempts } = phone(['lost', 'lost', 'lost', 'lost', 'lost'])
   for (const line of ['1', '2', '3', '4', '5']) void write(line, line)

@@ -90,6 +90,9 @@ export class Outbox extends Controller<readonly Parcel[]> {
     return this.#parcels.all.filter(each => each.isWithdrawn)
   }
 
+  /** Whether a parcel has to wait: for the line, or until something else is gone for certain. */
+  readonly isHeldUp = (parcel: Parcel) => parcel.doubtfulSince !== undefined || this.#parcels.isBehind(parcel)
+
   /** Settles once all parcels from before the app has started are known. */
   async restored(): Promise<void> {
     await this.#restore()
@@ -172,7 +175,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
     const mayBeThere = parcel.doubtfulSince || this.#departures.isLeaving(id)
     if (!mayBeThere || !this.kindOf(parcel).recall) return this.#remove(id)
     this.#attempts.end(id)
-    const isStored = this.#parcels.changeAtOnce(id, each => ({ ...each, isWithdrawn: true }))
+    const isStored = this.#parcels.changeAtOnce(id, each => ({ ...each, isWithdrawn: true, isTold: false }))
     this.#departures.release(id)
     this.#departures.next()
     await isStored
@@ -193,9 +196,10 @@ export class Outbox extends Controller<readonly Parcel[]> {
   async reopen(id: string, changes: Progress<unknown> = {}): Promise<string | undefined> {
     const parcel = this.#parcels.find(id)
     if (!parcel) return undefined
-    const { doubtfulSince: _, failingSince: __, ...rest } = parcel
+    const { doubtfulSince: _, failingSince: __, inPlaceOf = [], ...rest } = parcel
     const another = { id: crypto.randomUUID(), failure: new ApiException({ code: reopened }), isTold: true }
-    if (!(await this.#parcels.copy(id, { ...rest, ...changes, ...another, inPlaceOf: id }))) return undefined
+    if (!(await this.#parcels.copy(id, { ...rest, ...changes, ...another, inPlaceOf: [...inPlaceOf, id] })))
+      return undefined
     await this.withdraw(id)
     return another.id
   }
@@ -264,7 +268,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
 
   async #read() {
     const before = await this.#parcels.read()
-    for (const { inPlaceOf } of before) if (inPlaceOf !== undefined) void this.withdraw(inPlaceOf)
+    for (const { inPlaceOf = [] } of before) for (const id of inPlaceOf) void this.withdraw(id)
     for (const parcel of before)
       if (!parcel.failure && this.kindOf(parcel).isAskedFor) this.#departures.hold(parcel)
     this.#isKnown = true

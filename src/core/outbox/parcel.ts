@@ -26,8 +26,11 @@ export interface Parcel<Content = unknown> {
   readonly failingSince?: Date
   /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
   readonly isWithdrawn?: boolean
-  /** The id of the parcel that was taken back for this one. If the page has ended between the two, that is done now. */
-  readonly inPlaceOf?: string
+  /**
+   * The ids of the parcels that were taken back for this one. It leaves when they are gone, for what removes one might
+   * take it for that. If the page has ended before they were taken back, that is done after the next start.
+   */
+  readonly inPlaceOf?: readonly string[]
 }
 
 /** What may change while a parcel is on its way. */

@@ -143,7 +143,7 @@ export class ParcelJournal {
       doubtfulSince: json.optional.time('doubtfulSince'),
       failingSince: json.optional.time('failingSince'),
       isWithdrawn: json.optional.boolean('isWithdrawn'),
-      inPlaceOf: json.optional.text('inPlaceOf'),
+      inPlaceOf: json.optional.texts('inPlaceOf'),
     })
   }
 

@@ -29,6 +29,8 @@ export class WaitingParcels {
   readonly #storing = new Map<string, Promise<void>>()
   /** By id: parcels whose files are nowhere but here, with what no longer asks before the page is left. */
   readonly #onlyHere = new Map<string, () => void>()
+  /** By id: what is over. The journal may still be reading it. */
+  readonly #over = new Set<string>()
   /** Changes of one parcel are made one after the other. */
   readonly #turns = new Turns()
 
@@ -49,6 +51,15 @@ export class WaitingParcels {
   }
 
   readonly find = (id: string) => this.#all.find(each => each.id === id)
+
+  /** Whether something that was taken back for the parcel may still be at the service. */
+  readonly isBehind = ({ inPlaceOf = [] }: Parcel) => inPlaceOf.some(id => this.find(id))
+
+  /** What leaves once this parcel is gone. */
+  readonly behind = (id: string) =>
+    this.#all.filter(
+      ({ inPlaceOf, failure, isWithdrawn }) => inPlaceOf?.includes(id) && !failure && !isWithdrawn,
+    )
 
   readonly kindOf = (parcel: Parcel): ParcelKind => this.#kinds.get(parcel.kind)!
 
@@ -156,6 +167,7 @@ export class WaitingParcels {
 
   async drop(id: string) {
     this.#isSafe(id)
+    this.#over.add(id)
     this.#all = this.#all.filter(each => each.id !== id)
     this.#changed()
     this.#store.journal.note(id, undefined)
@@ -182,7 +194,7 @@ export class WaitingParcels {
     })
     const parcels = await Promise.all(stored.map(each => this.#open(each)))
     const isNew = (parcel: Parcel | undefined): parcel is Parcel =>
-      parcel !== undefined && !this.find(parcel.id)
+      parcel !== undefined && !this.find(parcel.id) && !this.#over.has(parcel.id)
     const added = this.#all
     const before = doubt(parcels.filter(isNew))
     this.#all = before

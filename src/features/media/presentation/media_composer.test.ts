@@ -42,6 +42,7 @@ function open(maxMedia = 10, before: Waiting = []) {
       outbox.state = outbox.state.map(each => (each.id === sent ? { ...each, ...another } : each))
       return another.id
     },
+    isHeldUp: () => false,
     tellOfDelay() {},
     async withdraw(taken: string) {
       outbox.state = outbox.state.filter(({ id }) => id !== taken)

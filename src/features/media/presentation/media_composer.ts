@@ -43,7 +43,7 @@ interface Needs {
   readonly uploads: Pick<MediaUploads, 'upload'>
   readonly outbox: Pick<
     Outbox,
-    'add' | 'reopen' | 'restored' | 'retry' | 'state' | 'tellOfDelay' | 'withdraw'
+    'add' | 'isHeldUp' | 'reopen' | 'restored' | 'retry' | 'state' | 'tellOfDelay' | 'withdraw'
   >
   readonly kind: ParcelKind<Publishing>
   readonly maxMedia: number
@@ -190,10 +190,11 @@ export class MediaComposer extends Controller<ComposerState> {
 
   /** `parcels`: the whole outbox. What was shared here is in it as long as the service doesn't have it. */
   follow(parcels: readonly Parcel[]) {
+    const { outbox } = this.needs
     const all = parcels.filter(this.#isWaiting)
     const isHere = ({ id }: Parcel) => id === this.#sentAs
     const here = all.filter(isHere)
-    const waiting = here.length > 0 ? here.filter(each => each.doubtfulSince) : all
+    const waiting = here.length > 0 ? here.filter(outbox.isHeldUp) : all
     this.state = { ...this.state, waiting, refused: this.#refused }
     if (this.#sentAs === undefined) return
     this.state = {

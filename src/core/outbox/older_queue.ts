@@ -3,6 +3,7 @@ import { reporter } from '../errors/reporter'
 import { isJsonObject, Json, type JsonObject, present } from '../json'
 import { ApiException } from '../network/api_exception'
 import type { LocalStore } from '../storage/local_store'
+import { unlessLost } from '../storage/lost_files'
 import type { ParcelJournal } from './parcel_journal'
 
 const keys = ['durable:chat.outbox', 'chat.outbox']
@@ -34,7 +35,8 @@ async function takeOver(message: Json, account: LocalStore, journal: Pick<Parcel
   if (voice || mediaId || location) return
   const id = message.text('clientMessageId')
   const conversationId = message.text('conversationId')
-  const fileOf = (part: string) => account.keptFile(`chat-photo-${id}-${part}`)
+  const fileOf = (part: string) =>
+    unlessLost(account.keptFile(`chat-photo-${id}-${part}`), () => account.keptFiles(filePrefix))
   const photo = isJsonObject(localPhoto)
     ? { ...localPhoto, kind: 'image' }
     : hasPickedPhoto

@@ -396,6 +396,27 @@ test('a refused one keeps its files until the phone has those that take their pl
   expect(refused!.isTold).toBe(false)
 })
 
+test.each([
+  ['that it has lost counts as missing, and holds up nothing', { canReadOthers: true }, ['hello', 'photo']],
+  ['can be read later', { canReadOthers: false }, ['develop photo', 'hello', 'photo', 'upload photo']],
+])('a photo of which the phone reads nothing %s', async (_, { canReadOthers }, made) => {
+  const store = new FileStore(memoryFiles(), 'me')
+  const sent = { id: '1', kind: 'letter', line: 'photo', sentAt: new Date(), content: { text: 'photo' } }
+  await new ParcelJournal(store).keep({ ...sent, files: { picked: new Blob(['photo']) } })
+  const unreadable = new FileError('unreadable', '')
+  const photo = vi.spyOn(store, 'keptFile').mockRejectedValue(unreadable)
+  const all = vi.spyOn(store, 'keptFiles')
+  if (!canReadOthers) all.mockRejectedValue(unreadable)
+  const { write, attempts } = phone([], store)
+  void write('hello', 'elsewhere')
+  await pass(1_000)
+  expect(attempts).toHaveLength(canReadOthers ? 2 : 0)
+  photo.mockRestore()
+  all.mockRestore()
+  await pass(30_000)
+  expect(attempts.toSorted()).toEqual(made)
+})
+
 test('what this build does not know waits for one that does, and stops nobody', async () => {
   const store = new FileStore(memoryFiles(), 'me')
   const entry = (id: string, kind: string, content: object) => ({

@@ -105,6 +105,23 @@ test('what waits outlasts a login that the service has ended: sealed, until its 
   await vi.waitFor(async () => expect(await files.directories('sealed')).toEqual([]))
 })
 
+test('what is sealed goes out although the phone has lost a photo of it', async () => {
+  const { start, files, line, arrived } = await phone()
+  const { session, send } = await start()
+  await send('First', 'a photo')
+  await send('Second')
+  session.end()
+  await vi.waitFor(async () => expect(await files.directories('sent')).toEqual([]))
+  const { open } = files
+  files.open = async path => {
+    if (path.startsWith('sealed/anna/files/')) throw new FileError('unreadable', '')
+    return open(path)
+  }
+  line.isDead = false
+  await session.signIn(loginFor('anna').tokens, {}, session.lease())
+  await vi.waitFor(() => expect(arrived.sort()).toEqual(['anna: First', 'anna: Second']))
+})
+
 test('a phone too full to seal what somebody left here sends for the others all the same', async () => {
   const { start, files, line, arrived } = await phone()
   const { scope, session, send } = await start()

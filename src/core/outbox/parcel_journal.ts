@@ -4,6 +4,7 @@ import { FormatError, isJsonObject, Json, type JsonObject, present } from '../js
 import { ApiException } from '../network/api_exception'
 import { isOfLaterForm } from '../storage/later_forms'
 import type { LocalStore } from '../storage/local_store'
+import { unlessLost } from '../storage/lost_files'
 import type { Parcel } from './parcel'
 
 const prefix = 'durable:parcel.'
@@ -83,7 +84,7 @@ export class ParcelJournal {
     const ids = (await this.store.keys(prefix)).map(key => key.slice(prefix.length))
     const read = async (id: string) => {
       try {
-        const entry = await this.store.read(prefix + id)
+        const entry = await unlessLost(this.store.read(prefix + id), () => this.store.keys(prefix))
         if (entry && !isOfLaterForm(entry, version)) parcels.set(id, await this.#open(Json.of(entry)))
       } catch (error) {
         if (error instanceof FileError) throw error
@@ -126,7 +127,7 @@ export class ParcelJournal {
     const id = json.text('id')
     const files: Record<string, Blob> = {}
     for (const name of json.texts('files')) {
-      const content = await this.store.keptFile(fileOf(id, name))
+      const content = await unlessLost(this.store.keptFile(fileOf(id, name)), () => this.store.keptFiles(''))
       // The courier notices a file that is missing, and says so.
       if (content) files[name] = content
     }

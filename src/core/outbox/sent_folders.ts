@@ -3,6 +3,7 @@ import { SecretLost, type SecureStorage } from '@/platform/files/secure_storage'
 import { reporter } from '../errors/reporter'
 import { AccountStores } from '../storage/account_stores'
 import { FileStore } from '../storage/local_store'
+import { unlessLost } from '../storage/lost_files'
 import { takeOverOlderQueue } from './older_queue'
 import { ParcelJournal } from './parcel_journal'
 
@@ -73,7 +74,7 @@ export class SentFolders {
     for (const part of await this.files.directories(from))
       for (const name of await this.files.list(`${from}/${part}`)) {
         const path = `${part}/${name}`
-        const content = await this.files.open(`${from}/${path}`)
+        const content = await unlessLost(this.files.open(`${from}/${path}`), () => this.files.list(from))
         if (!content) continue
         try {
           await this.files.write(`${to}/${path}`, await change(path, content), { durable: true })

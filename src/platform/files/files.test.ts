@@ -124,6 +124,13 @@ test.each([
   expect(await files.open('media/nothing')).toBeUndefined()
 })
 
+test('media whose bytes are gone from the disk are unreadable, not half there', async () => {
+  const files = openFiles()
+  await files.write('media/film', new Blob(['pip']))
+  vi.spyOn(Blob.prototype, 'arrayBuffer').mockRejectedValue(new DOMException('gone', 'NotFoundError'))
+  await expect(files.open('media/film')).rejects.toMatchObject({ name: 'FileError', kind: 'unreadable' })
+})
+
 describe('a lost database opens again', () => {
   test.each([
     ['closed by the browser', () => forceCloseDatabase(connections.at(-1) as never), 'kept'],

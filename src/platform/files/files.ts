@@ -75,7 +75,15 @@ class DatabaseFiles implements Files {
 
   async open(path: string) {
     const { content, type = '' } = (await this.#file(path)) ?? {}
-    return content && !(content instanceof Blob) ? new Blob([content], { type }) : content
+    if (!(content instanceof Blob)) return content && new Blob([content], { type })
+    // Chromium gives a blob also when its bytes are gone from the disk.
+    await content
+      .slice(0, 1)
+      .arrayBuffer()
+      .catch(cause => {
+        throw new FileError('unreadable', cause)
+      })
+    return content
   }
 
   async write(path: string, content: Content, options?: { durable?: boolean }) {

@@ -37,7 +37,7 @@ export class GiftFiles {
   }
 
   async #fetch(name: string, asset: GiftAsset): Promise<Blob> {
-    const kept = await this.store.keptFile(name)
+    const kept = await this.store.keptFile(name).catch(() => undefined)
     const file = kept ?? (await download(this.load, asset.url))
     const isWhole = file.size === asset.size && (await sha256(await file.arrayBuffer())) === asset.sha256
     if (!isWhole) {

@@ -101,8 +101,12 @@ export class ChatRepository {
   }
 
   readonly markRead = async (id: string, messageId: string): Promise<void> => {
+    const { conversations } = this.kept
+    const before = conversations.get(id)
     await this.api.send('POST', path`/chats/${id}/read`, { body: { messageId } })
-    this.kept.conversations.hearReading(id, messageId)
+    const now = conversations.get(id)
+    // The live line has told by now what is left. Without one it is asked for: a guess could hide what nobody has read.
+    if (now?.unreadCount && now.unreadRevision === before?.unreadRevision) await this.conversation(id)
   }
 
   readonly tellTyping = (id: string): Promise<void> =>

@@ -109,14 +109,6 @@ export class Conversations {
     )
   }
 
-  /** The member has read up to this message. */
-  hearReading(conversationId: string, messageId: string) {
-    this.#change(conversationId, ({ conversation: { lastMessage, peer } }) => {
-      const hasMore = lastMessage && lastMessage.id > messageId && lastMessage.senderId === peer?.id
-      return hasMore ? undefined : { unreadCount: 0 }
-    })
-  }
-
   /** Changes a part of a conversation that is known. Of an unknown one, a part is worth nothing. */
   async #change(id: string, changeOf: (known: Known) => JsonObject | undefined) {
     // A later turn would draw the chats a second time for the same event.

@@ -15,9 +15,3 @@ export const readChatUnread = (json: Json, conversationId: string): ChatUnread =
   unreadCount: json.integer('unreadCount'),
   unreadRevision: json.integer('unreadRevision'),
 })
-
-/** The newer of two. Of the same revision, that is the copy with fewer: it knows what was read here since. */
-export function newerUnread<U extends Unread>(known: U, other: U): U {
-  const growth = other.unreadRevision - known.unreadRevision || known.unreadCount - other.unreadCount
-  return growth > 0 ? other : known
-}

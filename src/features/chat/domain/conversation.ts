@@ -1,7 +1,7 @@
 import { Json, type JsonObject, present } from '@/core/json'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 import { type ChatMessage, newerCopy, readChatMessage } from './chat_message'
-import { newerUnread, type Unread } from './chat_unread'
+import type { Unread } from './chat_unread'
 
 export interface Conversation extends Unread {
   readonly id: string
@@ -36,7 +36,6 @@ export function newerConversation(known: JsonObject, other: JsonObject, isLate: 
   const isOlder = a.unreadRevision === b.unreadRevision ? isLate : a.unreadRevision > b.unreadRevision
   return {
     ...(isOlder ? known : other),
-    unreadCount: newerUnread(a, b).unreadCount,
     lastMessage: (isKnownLastMessage ? known : other).lastMessage,
     peerLastReadMessageId: greater(a.peerLastReadMessageId, b.peerLastReadMessageId) ?? null,
   }

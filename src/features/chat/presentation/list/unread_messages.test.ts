@@ -11,7 +11,6 @@ const unread = (conversationId: string, unreadCount: number, unreadRevision: num
 test.each<[string, known: ChatUnread[], heard: ChatUnread[], answer: ChatUnread[], expected: object]>([
   ['an answer older than the news', [], [unread('a', 3, 7)], [unread('a', 2, 6)], { a: 3 }],
   ['an answer newer than the news', [], [unread('a', 3, 7)], [unread('a', 0, 8)], { a: 0 }],
-  ['an answer that left before the member read', [], [unread('a', 0, 6)], [unread('a', 2, 6)], { a: 0 }],
   ['a conversation too new for the answer', [], [unread('b', 1, 1)], [unread('a', 2, 6)], { a: 2, b: 1 }],
   ['a conversation that is gone', [unread('old', 4, 4)], [], [unread('a', 2, 6)], { a: 2 }],
 ])('%s', async (_, known, heard, answer, expected) => {

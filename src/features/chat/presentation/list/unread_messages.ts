@@ -3,7 +3,7 @@ import { LoadedValue } from '@/core/loaded_value'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { chatRepositoryProvider } from '../../data/chat_repository'
 import { keptChatsProvider } from '../../data/kept_chats'
-import { type ChatUnread, newerUnread } from '../../domain/chat_unread'
+import type { ChatUnread } from '../../domain/chat_unread'
 
 type ByConversation = ReadonlyMap<string, ChatUnread>
 
@@ -22,7 +22,7 @@ export class UnreadMessages extends LoadedValue<ByConversation> {
 
 function newestOf(one: ChatUnread, all: ByConversation | undefined): ChatUnread {
   const known = all?.get(one.conversationId)
-  return known ? newerUnread(known, one) : one
+  return known && known.unreadRevision >= one.unreadRevision ? known : one
 }
 
 const unreadMessagesProvider = controllerProvider('unreadMessages', ref => {

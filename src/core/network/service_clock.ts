@@ -10,7 +10,8 @@ const noticeable = 2_000
 export class ServiceClock {
   /** By how many milliseconds the service's clock is ahead of the phone's. */
   #ahead = 0
-  #noted = 0
+  /** What the phone remembers. Unknown at first: its clock may have been set right while the app was closed. */
+  #noted = Number.NaN
 
   constructor(private readonly store: Pick<LocalStore, 'read' | 'write'>) {}
 

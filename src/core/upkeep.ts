@@ -1,6 +1,7 @@
 import type { Provider, Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { after } from '@/platform/time/timers'
+import { Backoff } from './backoff'
 import type { Happening } from './events'
 import { isFinal } from './network/api_exception'
 import { catchUpProvider } from './realtime/catch_up'
@@ -31,7 +32,7 @@ export class Upkeep {
   #lastCheck = Number.NEGATIVE_INFINITY
   #firstReason: number | undefined
   #isChecking = false
-  #failures = 0
+  readonly #pauses = new Backoff(pauses)
   /** After a failure nothing is asked until then, unless there is news. Infinite after a final refusal. */
   #restsUntil = Number.NEGATIVE_INFINITY
   #cancel = () => {}
@@ -54,7 +55,7 @@ export class Upkeep {
   lookAgain() {
     if (this.#isChecking) return
     if (!this.nextCheck(this.#doubtedAt)) {
-      this.#failures = 0
+      this.#pauses.succeeded()
       return
     }
     this.#cancel()
@@ -103,11 +104,7 @@ export class Upkeep {
   }
 
   #rest(error: unknown) {
-    const pause = pauses[Math.min(this.#failures++, pauses.length - 1)]!
-    // Phones that lost the service together must not ask together.
-    this.#restsUntil = isFinal(error)
-      ? Number.POSITIVE_INFINITY
-      : performance.now() + pause * (0.75 + Math.random() / 2)
+    this.#restsUntil = isFinal(error) ? Number.POSITIVE_INFINITY : performance.now() + this.#pauses.next()
   }
 }
 

@@ -76,7 +76,8 @@ test('a picture that found no network appears when the connection is back', asyn
   expect(view.address).toBeUndefined()
   world.isOnline = true
   live.cut()
-  await vi.advanceTimersByTimeAsync(5_000)
+  // A request that was under way then rests for up to eight seconds between its repeats.
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(view.address).toContain('address')
 })
 

@@ -1,5 +1,6 @@
 import { type HttpAnswer, HttpFailure, type Step } from '@/platform/http/http'
 import { after } from '@/platform/time/timers'
+import { around } from '../../backoff'
 import { refusalBody } from '../answer_body'
 import { patience } from '../patience'
 
@@ -27,8 +28,7 @@ export function repeat(isOffline: () => boolean): Step {
       const pause = pauses[repeats]
       if (request.repeatable === false || pause === undefined || wish === undefined || isOffline())
         return attempt
-      // Phones that lost the service together must not return together.
-      const rested = Math.max(wish, pause * (0.75 + Math.random() / 2))
+      const rested = Math.max(wish, around(pause))
       waited += rested
       if (waited > longestWait) return attempt
       await rest(rested, request.signal, request.lastRepeat)

@@ -39,8 +39,11 @@ export class LiveRepository {
   }
 
   /** The newest first. */
+  /** `after`: the last line that doesn't matter. Empty for all of them. */
   chat(id: string, after: string) {
-    return this.api.getPage(path`/live/${id}/chat`, readLiveChatMessage, { query: { after } })
+    return this.api.getPage(path`/live/${id}/chat`, readLiveChatMessage, {
+      query: { after: after || undefined },
+    })
   }
 
   join(id: string, { back, retry = true, connectionId, hevc }: Joining = {}) {

@@ -56,7 +56,7 @@ const details = {
 const said = (id: string) => ({ id, streamId: 's', author: host, text: id, createdAt: time })
 
 /** A member who has opened a stream. `said`: the page of its chat, the newest first. */
-async function openStream() {
+async function openStream(begins: { details?: object; chat?: Reply } = {}) {
   const service = new ScriptedService()
   const world = {
     isBanned: false,
@@ -64,6 +64,7 @@ async function openStream() {
     said: ['m12', 'm11'],
     chat: 200 as Reply,
     post: 200 as Reply,
+    ...begins,
   }
   const network = new ScriptedNetwork(({ url, method, body }) => {
     if (url.includes('/users/me')) return { body: { ...anna, permissions: [] } }
@@ -115,6 +116,16 @@ test('hears all that is said since the member came, once, whatever the line does
   service.tell('live:chat:deleted', { streamId: 's', messageId: 'm14' })
   expect(texts()).toEqual(['m11', 'm12', 'm15'])
   expect(room()?.stream.viewers).toBe(8)
+})
+
+test.each<[string, typeof host, string[]]>([
+  ['to its host all that was said to them', anna, ['m09', 'm11']],
+  ['to others what is said from then on', host, ['m11']],
+])('a stream that could not be read at first shows %s', async (_, streamHost, shown) => {
+  const { world, texts } = await openStream({ details: { ...details, host: streamHost }, chat: 500 })
+  Object.assign(world, { chat: 200, said: ['m11', 'm09'] })
+  await pass(30_000)
+  expect(texts()).toEqual(shown)
 })
 
 test('takes no title or banner that is older than the one it has', async () => {

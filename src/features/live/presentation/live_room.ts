@@ -75,16 +75,21 @@ async function readRoom(
 /** A stream while its screen is open. Who opens it is in its audience, until they leave or it is over. */
 export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: string) => {
   const watching = ref.watch(liveWatchingProvider)
+  const memberId = ref.watch(sessionUserIdProvider)
   /** The member watches another stream, above this one. */
   let isElsewhere = false
+  let hasFailed = false
   const repository = ref.watch(liveRepositoryProvider)
   const standing = ref.watch(ownStandingProvider(streamId).controller)
   const service: Service = {
     repository: {
-      details(id) {
-        const details = repository.details(id)
-        void standing.read(details)
-        return details
+      async details(id) {
+        const reading = repository.details(id)
+        void standing.read(reading)
+        const details = await reading
+        // Hosts are in their stream before it can be read: the first words were said to them.
+        const isLate = hasFailed && details.stream.host.id === memberId
+        return isLate ? { ...details, chatAfter: '' } : details
       },
       chat: (id, after) => repository.chat(id, after),
     },
@@ -94,7 +99,6 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       watch: async id => (ref.isCurrent && !isElsewhere ? watching.watch(id) : undefined),
     },
   }
-  const memberId = ref.watch(sessionUserIdProvider)
   /** The member's own line is on the screen already, and its answer, not this event, puts the sent one there. */
   const isWaiting = ({ author, text }: LiveChatMessage) =>
     author.id === memberId &&
@@ -121,6 +125,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
     try {
       return await readRoom(streamId, service, held)
     } catch (error) {
+      hasFailed = true
       // The member was banned while the line was gone.
       if (held && saysBanned(error)) return asBanned(held)
       // The stream is gone for this member, and may go on for others.

@@ -1,3 +1,4 @@
+import { around } from '@/core/backoff'
 import { reporter } from '@/core/errors/reporter'
 import { ApiException } from '@/core/network/api_exception'
 import { after } from '@/platform/time/timers'
@@ -6,9 +7,6 @@ import { LiveMediaException } from '../../domain/live_media'
 const second = 1_000
 /** In milliseconds: after that, a stream is no longer brought back by itself. */
 export const recoveryDeadline = 150 * second
-
-/** A crowd that has lost the same stream must not come back as one. */
-const around = (milliseconds: number) => milliseconds * (0.75 + Math.random() / 2)
 
 const delays = (first: number, ...seconds: number[]) => [
   Math.random() * first * second,

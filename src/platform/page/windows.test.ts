@@ -137,6 +137,27 @@ test('who opens Tavo again while its last window is still being closed waits no 
   expect(opened.state).toBe('active')
 })
 
+test.each(['before', 'after'])(
+  'a window that comes back together with its network goes on if the other one was closed %s',
+  async closes => {
+    const locks = new Locks()
+    const lifecycle = new DrivenLifecycle('hidden', false)
+    const [other, window] = [
+      new ActiveWindow(locks, new DrivenLifecycle()),
+      new ActiveWindow(locks, lifecycle),
+    ]
+    await vi.advanceTimersByTimeAsync(1_000)
+    if (closes === 'before') other.dispose()
+    // The page hears of both before the browser has answered about the lock.
+    lifecycle.change({ state: 'resumed' })
+    lifecycle.change({ online: true })
+    await vi.advanceTimersByTimeAsync(1_000)
+    other.dispose()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(window.state).toBe('active')
+  },
+)
+
 test('a browser that refuses locks still runs the app', async () => {
   const refusing = {
     query: async () => ({}),

@@ -52,8 +52,9 @@ export class ActiveWindow extends Controller<WindowState> {
     let isLost = false
     try {
       await this.#locks?.request(lockName, options, async lock => {
-        isLost = !lock
-        if (isLost || !this.isCurrent) return
+        // Two events at once ask twice, and the second answer then tells of this very window.
+        isLost = !lock && this.state === 'elsewhere'
+        if (!lock || !this.isCurrent) return
         if (pause) await wait(pause)
         if (!isLost) this.state = 'active'
         await new Promise<void>(release => {
@@ -71,6 +72,7 @@ export class ActiveWindow extends Controller<WindowState> {
   /** Goes on by itself when the other window is gone, but only in front: a forgotten one must not come first. */
   async #waitForOther() {
     this.state = 'elsewhere'
+    this.#waiting.abort()
     if (this.#lifecycle.state !== 'resumed') return
     this.#waiting = new AbortController()
     const { signal } = this.#waiting

@@ -60,6 +60,20 @@ test('a switch goes back when the service refuses', async ({ page, controls }) =
   await expect(isPrivate).toBeChecked()
 })
 
+test('what was changed on another phone stands so when its page opens', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await page.getByRole('button', { name: 'Profile' }).tap()
+  await page.getByRole('button', { name: 'Menu' }).tap()
+  const settings = page.getByRole('button', { name: 'Settings' })
+  await settings.waitFor()
+  await controls.as('mira', 'PUT', 'privacy', { showActivity: false })
+  await settings.tap()
+  await expect(page.getByRole('switch', { name: 'Show when I am online' })).not.toBeChecked()
+  await controls.as('mira', 'PATCH', 'notifications/settings', { likes: false })
+  await page.getByRole('button', { name: 'Notifications', exact: true }).tap()
+  await expect(page.getByRole('switch', { name: 'Likes' })).not.toBeChecked()
+})
+
 test('what was set on a dead line is in force after a restart', async ({ page, controls }) => {
   await openSettings(page, controls)
   await controls.misbehave({ path: '/v1/privacy', drop: 'before', times: 50 })

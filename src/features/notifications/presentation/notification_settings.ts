@@ -101,6 +101,7 @@ export const notificationSettingsActionsProvider = provider('notificationSetting
   const wanted = () => ref.read(notificationSettingsProvider).value
   return {
     retry: () => ref.read(savedSettingsProvider.controller).refresh(),
+    readSince: (moment: number) => ref.read(savedSettingsProvider.controller).readSince(moment),
     async setSwitch(name: NotificationSwitch, isOn: boolean) {
       if (wanted()?.switches[name] !== isOn) await put({ name, isOn })
     },

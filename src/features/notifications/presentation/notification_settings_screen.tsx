@@ -10,6 +10,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHourMinute } from '@/core/l10n/time_formats'
+import { useOpened } from '@/core/use_opened'
 import { useWatch } from '@/platform/container/react'
 import { notificationLimitsProvider } from '../domain/notification_limits'
 import { type NotificationSwitch, pauseOptions } from '../domain/notification_settings'
@@ -75,7 +76,9 @@ const sections = {
 export default function NotificationSettingsScreen() {
   const t = useTexts(settingsTexts)
   const { value: settings, error, busy } = useWatch(notificationSettingsProvider)
-  const { setSwitch, retry } = useWatch(notificationSettingsActionsProvider)
+  const actions = useWatch(notificationSettingsActionsProvider)
+  const { setSwitch, retry } = actions
+  useOpened(actions)
   if (!settings)
     return (
       <>

@@ -10,6 +10,7 @@ import { useUserActions } from '@/core/errors/react'
 import { userFacingMessage } from '@/core/errors/user_facing_error'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpened } from '@/core/use_opened'
 import { blockedLocation } from '@/features/people/people_locations'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -93,6 +94,7 @@ const icons = {
 /** The member's privacy, among the settings. What belongs to the calls follows them. */
 export function PrivacySettings({ children }: { children?: ReactNode }) {
   const me = useOperations(meProvider)
+  useOpened(me)
   const changePrivacy = useWatch(changePrivacyProvider)
   const { runUserAction } = useUserActions()
   return (

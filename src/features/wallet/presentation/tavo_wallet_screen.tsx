@@ -6,7 +6,8 @@ import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { useWatch } from '@/platform/container/react'
+import { useOpened } from '@/core/use_opened'
+import { useOperations, useWatch } from '@/platform/container/react'
 import { tavoCoinBalanceProvider } from './coin_balance'
 import styles from './tavo_wallet_screen.module.css'
 
@@ -49,6 +50,7 @@ const packs = [
 ] as const
 
 export default function TavoWalletScreen() {
+  useOpened(useOperations(tavoCoinBalanceProvider))
   return (
     <>
       <TopBar />

@@ -4,6 +4,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ContentToCome, EmptyHint } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useOpened } from '@/core/use_opened'
 import type { GiftDefinition } from '@/features/gifts/domain/gift'
 import { GiftCover } from '@/features/gifts/presentation/gift_cover'
 import { giftTexts } from '@/features/gifts/presentation/gift_texts'
@@ -55,6 +56,7 @@ export function GiftSheet({ streamId, close }: GiftSheetProps) {
   const catalog = useWatch(giftCatalogProvider)
   const { refresh } = useOperations(giftCatalogProvider)
   const balance = useWatch(tavoCoinBalanceProvider, ({ value }) => value)
+  useOpened(useOperations(tavoCoinBalanceProvider))
   const progress = useWatch(liveGiftsProvider(streamId), ({ value }) => value?.progress)
   const giving = useOperations(givingProvider)
   const sent = useWatch(givingProvider, gifts => gifts.get(streamId))

@@ -140,6 +140,39 @@ test('what comes above shows, also when another row takes its place before the n
   }
 })
 
+test('rows that something else than scrolling has moved take no press at first, and only they', async ({
+  list,
+  page,
+}) => {
+  await page.evaluate(() => {
+    const held = new Set<string>()
+    const note = (news: readonly MutationRecord[]) => {
+      for (const { target } of news) held.add(target.textContent!)
+    }
+    const changes = { subtree: true, attributeFilter: ['aria-disabled'] }
+    new MutationObserver(note).observe(document.querySelector('ul')!, changes)
+    Object.assign(window, { held })
+  })
+  const expectHeld = async (...rows: number[]) => {
+    const held = () => page.evaluate(() => [...(Reflect.get(window, 'held') as Set<string>)])
+    await expect.poll(held).toEqual(rows.map(n => `Row ${n}`))
+    await page.evaluate(() => (Reflect.get(window, 'held') as Set<string>).clear())
+  }
+  const leave = (row: number) =>
+    page.evaluate(gone => window.lists.list.update(rows => rows.filter(each => each !== gone)), row)
+
+  await leave(2)
+  await expectHeld(3, 4, 5)
+  // A row that shrinks away.
+  await list.row(3).evaluate(row => row.animate({ height: ['351px', '0px'] }, 300).finished)
+  await expectHeld(4, 5, 6)
+  await list.scrollTo(100)
+  await list.row(100).evaluate(row => row.scrollIntoView({ block: 'center' }))
+  await page.evaluate(() => window.lists.list.update(rows => [1001, 1002, ...rows]))
+  await leave(100)
+  await expectHeld(101, 102)
+})
+
 test('a finger pulls for news at the top, and only there', async ({ list, page }) => {
   await page.evaluate(() => {
     const { service } = window.lists

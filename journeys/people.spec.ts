@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { test as base, type Controls, expect, scrollTo, signIn, standsStill } from './tavo'
+import { middleOf } from './fingers'
+import { test as base, type Controls, expect, hearsNews, scrollTo, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira, whose account is private. Beside it lies that of Hana, whom she does not know. */
 const test = base.extend<{ hanas: Page }>({
@@ -54,6 +55,36 @@ test('two members follow each other at the same time, and one of them must be as
   await expect(row(page, 'hana.novak')).toHaveCount(0)
   await expect(button(hanas, 'Following')).toBeVisible()
   await expect(hanas.getByText('Private account')).toHaveCount(0)
+})
+
+test('a tap that was meant for one request accepts none that has just taken its place', async ({
+  page,
+  controls,
+}) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'nora', isPrivate: true })
+  const ask = async (username: string) => {
+    await controls.ask('POST', 'members', { username })
+    await controls.as(username, 'PUT', `follows/${id}`)
+  }
+  await ask('anna')
+  await page.clock.install()
+  await signIn(page, controls, 'nora')
+  await page.goto('/requests')
+  const accept = (username: string) => row(page, username).getByRole('button', { name: 'Accept' })
+  const place = await middleOf(accept('anna'))
+  await hearsNews(controls, id)
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+  await ask('stranger')
+  // While the clock stands still, nothing is told or drawn.
+  await expect(async () => {
+    await page.clock.runFor(20)
+    await expect(accept('stranger')).toBeVisible({ timeout: 100 })
+  }).toPass({ intervals: [0] })
+  await page.touchscreen.tap(...place)
+  await page.clock.resume()
+  await accept('anna').tap()
+  await expect(row(page, 'anna')).toHaveCount(0)
+  await expect(accept('stranger')).toBeVisible()
 })
 
 test('a block parts two members on all their pages, until it is taken back', async ({

@@ -90,8 +90,8 @@ let owner: Entry | undefined
 const over = new Set<Entry>()
 let stopResting = () => {}
 let heardRest = (_target?: Element) => false
-/** Elements that somebody else has just opened. */
-const surprises = new Set<Element>()
+/** Elements that somebody else has just opened, or moved, each with what stops its time. */
+const surprises = new Map<Element, () => void>()
 /** Whether the finger did not mean what it has landed on. */
 let isNobodys = false
 /** A long press is being heard: its gesture says what the finger rests on. */
@@ -150,16 +150,12 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
 
 /**
  * For the `ref` of whatever opens without the member: a call, an invitation, a notice. It takes no press in its first
- * half second, by finger or key: whoever was pressing something else did not mean it. `seen` follows.
+ * half second, by finger or key: whoever was pressing something else did not mean it. `seen` follows. For what comes to
+ * lie elsewhere, too: with each move, the time begins anew.
  */
 export function unasked(element: HTMLElement | null, seen?: () => void) {
   if (!element) return undefined
-  surprises.add(element)
-  element.setAttribute('aria-disabled', 'true')
-  const end = () => {
-    surprises.delete(element)
-    element.removeAttribute('aria-disabled')
-  }
+  surprises.get(element)?.()
   let stop = () => {}
   // Counted from the next frame, for a busy phone may paint the element much later.
   const frame = requestAnimationFrame(() => {
@@ -168,14 +164,22 @@ export function unasked(element: HTMLElement | null, seen?: () => void) {
       seen?.()
     })
   })
-  return () => {
+  const stopTime = () => {
     cancelAnimationFrame(frame)
     stop()
-    end()
   }
+  surprises.set(element, stopTime)
+  element.setAttribute('aria-disabled', 'true')
+  const end = () => {
+    stopTime()
+    if (surprises.get(element) !== stopTime) return
+    surprises.delete(element)
+    element.removeAttribute('aria-disabled')
+  }
+  return end
 }
 
-const isSurprise = ({ target }: Event) => [...surprises].some(each => each.contains(target as Element))
+const isSurprise = ({ target }: Event) => [...surprises.keys()].some(each => each.contains(target as Element))
 
 /**
  * Hears on what a finger rests that nobody takes, and says whether that is of interest: then the finger leaves no click

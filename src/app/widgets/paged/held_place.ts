@@ -40,9 +40,14 @@ export class HeldPlace {
     this.#isAtEnd = start === 'end'
   }
 
-  /** From the first row to the top of what can be seen, in pixels. */
+  /** From the start of what scrolls to the top of what can be seen, in pixels. */
+  get top() {
+    return this.#box.scrollTop + this.#shift
+  }
+
+  /** The same from the first row. */
   get offset() {
-    return this.#box.scrollTop + this.#shift - this.list.offsetTop
+    return this.top - this.list.offsetTop
   }
 
   /** Puts a row at the top of the screen. */

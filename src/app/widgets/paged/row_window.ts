@@ -8,6 +8,14 @@ export interface RowWindow {
   readonly after: number
 }
 
+/** Where a row lies: from the start of the list to its own start and end, in pixels, and how many are beside it. */
+export interface RowPlace {
+  readonly key: string
+  readonly column: number
+  readonly start: number
+  readonly end: number
+}
+
 /** The visible part of the list, in pixels from where the first row starts. */
 export interface View {
   readonly start: number
@@ -97,6 +105,16 @@ export class RowSizes {
       else first = Math.max(wanted.first, rowAt(starts[first]! - step))
     }
     return this.#window(keys, first, end)
+  }
+
+  /** Where the rows of the window lie. */
+  places({ keys, first, end, before }: RowWindow): readonly RowPlace[] {
+    let line = { start: before, end: before }
+    return keys.slice(first, end).map((key, i) => {
+      const column = i % this.columns
+      if (column === 0) line = { start: line.end, end: line.end + (this.#known.get(key) ?? this.#usual) }
+      return { key, column, ...line }
+    })
   }
 
   #lineOf = (place: number) => place - (place % this.columns)

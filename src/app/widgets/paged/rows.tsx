@@ -9,6 +9,7 @@ import {
   useState,
 } from 'react'
 import { HeldPlace, type ListStart } from './held_place'
+import { MovedRows } from './moved_rows'
 import styles from './paged.module.css'
 import { RowSizes } from './row_window'
 
@@ -29,6 +30,7 @@ interface RowsProps<T> {
  * - Whatever comes, goes or changes its size above the line under the eye, also before it was ever measured, that line
  *   stays. Only who is at the top of a list that opens there sees what comes above.
  * - Who is at the end of a list that opens there stays at the end, also when the keyboard takes half of the screen.
+ * - Rows that move all the same take no press at first.
  * - Where a list opens is asked once; another list needs another `key`.
  */
 export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsProps<T>) {
@@ -39,8 +41,11 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
 
   const list = useRef<HTMLUListElement>(null)
   const place = useRef<HeldPlace>(null)
+  const moved = useRef<MovedRows>(null)
   const follow = useRef(() => {})
+  const look = useRef(() => {})
   useLayoutEffect(() => {
+    look.current = () => moved.current!.look(sizes.places(shown))
     follow.current = () => {
       const size = list.current!.parentElement!.clientHeight
       setShown(sizes.next(shown, { start: place.current!.offset, size }))
@@ -55,7 +60,8 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
           const key = rowKeys.get(target)
           if (key !== undefined) sizes.set(key, borderBoxSize[0]!.blockSize)
         }
-        place.current!.hold()
+        moved.current!.hold()
+        look.current()
         follow.current()
       }),
   )
@@ -70,7 +76,11 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
       for (const each of rows.children) if (rowKeys.get(each) === current.key) held.open(each as HTMLElement)
 
     const stop = held.follow()
-    const scrolled = () => follow.current()
+    moved.current = new MovedRows(held)
+    const scrolled = () => {
+      moved.current!.scrolled()
+      follow.current()
+    }
     box.addEventListener('scroll', scrolled, { passive: true })
     const { firstElementChild: before, lastElementChild: after } = rows
     for (const each of [box, ...box.children, before!, after!]) observer.observe(each)
@@ -83,7 +93,7 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows may move those in view.
   useLayoutEffect(() => {
     // Behind another page, to measure would lay out what nobody sees: the observer tells when it comes back.
-    if (list.current!.checkVisibility()) place.current!.hold()
+    if (list.current!.checkVisibility()) moved.current!.hold()
     // The observer tells of it once more: room that comes in place of as much would keep its rows out of the page.
     const before = list.current!.firstElementChild!
     observer.unobserve(before)

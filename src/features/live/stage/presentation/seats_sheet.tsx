@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { Rows } from '@/app/widgets/paged/rows'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
 import { AppSwitchListTile } from '@/app/widgets/rows/switch_row'
@@ -122,6 +123,8 @@ export function SeatsView({ stage: { guests, asks, invites, closed }, seats, inv
   )
 }
 
+const idOf = ({ id }: UserSummary) => id
+
 interface SectionProps {
   title: string
   people: readonly UserSummary[]
@@ -134,13 +137,13 @@ function Section({ title, people, children }: SectionProps) {
   return (
     <>
       <SectionTitle text={title} />
-      {people.map(user => (
-        <UserTile
-          key={user.id}
-          user={user}
-          trailing={<div className={styles.answers}>{children(user)}</div>}
-        />
-      ))}
+      <Rows
+        items={people}
+        keyOf={idOf}
+        row={user => (
+          <UserTile user={user} trailing={<div className={styles.answers}>{children(user)}</div>} />
+        )}
+      />
     </>
   )
 }

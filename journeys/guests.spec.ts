@@ -97,11 +97,19 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect.poll(openDevices).toEqual(['audio', 'video'])
 
   await button(page, 'Mute Tom Hale’s microphone').tap()
-  await expect(button(toms, 'The host muted your microphone')).toBeDisabled()
+  await expect(button(toms, 'The host muted your microphone')).toBeVisible()
   await expect.poll(openDevices).toEqual(['video'])
   await button(page, 'Unmute Tom Hale’s microphone').tap()
   await expect(toms.getByText('You can be heard again')).toBeVisible()
   await expect(button(toms, 'Turn off the mic')).toBeEnabled()
+  // Who turns it off for themselves meanwhile is not heard when the host ends the mute.
+  await button(page, 'Mute Tom Hale’s microphone').tap()
+  await button(toms, 'The host muted your microphone').tap()
+  await button(page, 'Unmute Tom Hale’s microphone').tap()
+  await expect(button(page, 'Mute Tom Hale’s microphone')).toBeVisible()
+  expect(await openDevices()).toEqual(['video'])
+  await button(toms, 'Turn on the mic').tap()
+  await expect.poll(openDevices).toEqual(['audio', 'video'])
 
   const annas = (at: Page) => at.getByRole('link', { name: 'Anna' })
   const atHost = await picturesOfHost()

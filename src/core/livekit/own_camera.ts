@@ -22,6 +22,7 @@ export class OwnCamera {
 
   constructor(
     device: LentDevice<CameraWish>,
+    private isOn: boolean,
     private readonly listener: CameraListener,
   ) {
     this.#device = new BorrowedDevice(device, {
@@ -45,21 +46,39 @@ export class OwnCamera {
     return { track: this.#picture, mirrored: facing === 'user', hidden: this.#isTurning }
   }
 
-  turnOn(): Promise<void> {
-    return this.#device.open({ facing: this.#facing, ...quality })
+  async turn(on: boolean) {
+    this.isOn = on
+    if (on) await this.open()
+    else this.close()
   }
 
-  turnOff() {
+  /** Opens it if the member wants to be seen. A refusal turns it off. */
+  async open() {
+    if (!this.isOn || this.track) return
+    try {
+      await this.#device.open({ facing: this.#facing, ...quality })
+    } catch (error) {
+      this.isOn = false
+      throw error
+    }
+  }
+
+  /** Gives the device back at once. */
+  close() {
     this.#device.close()
   }
 
   /** Changes to the other camera, at the front or the back. The picture is hidden meanwhile. */
   readonly flip = shared(async () => {
-    const facing = this.#facing === 'user' ? 'environment' : 'user'
+    const before = this.#facing
+    // Noted first: if the camera has to be opened anew meanwhile, it is this one.
+    this.#facing = before === 'user' ? 'environment' : 'user'
     this.#turn(true)
     try {
-      await this.#device.open({ facing, ...quality })
-      this.#facing = facing
+      await this.#device.open({ facing: this.#facing, ...quality })
+    } catch (error) {
+      this.#facing = before
+      throw error
     } finally {
       this.#turn(false)
     }

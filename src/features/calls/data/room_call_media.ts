@@ -2,33 +2,26 @@ import { reporter } from '@/core/errors/reporter'
 import { Events } from '@/core/events'
 import { present } from '@/core/json'
 import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
-import { OwnCamera } from '@/core/livekit/own_camera'
-import { OwnMicrophone } from '@/core/livekit/own_microphone'
+import { type Devices, type OwnDevice, OwnMedia, type ReceivingRoom } from '@/core/livekit/own_media'
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import { once } from '@/core/runs'
-import type { CameraWish } from '@/platform/capture/devices'
-import { CaptureError, type LentDevice } from '@/platform/capture/lent_device'
+import { CaptureError } from '@/platform/capture/lent_device'
 import { sameMembers } from '@/platform/container/same_members'
 import { claimSound } from '@/platform/sound/audio_session'
 import type { CallMedia, CallMediaEvent, CallVideos } from '../domain/call_media'
 import { DeviceRefused } from '../domain/device_refused'
 
 /** What a call needs of a `MediaRoom`. */
-export type CallRoom = Pick<MediaRoom, 'isConnected' | 'others' | 'connect' | 'leave'> &
-  Record<'microphone' | 'camera', Pick<MediaRoom['camera'], 'send'>>
+export type CallRoom = ReceivingRoom & Pick<MediaRoom, 'others' | 'connect' | 'leave'>
 
-interface Needs {
-  readonly microphone: LentDevice<'voice'>
-  readonly camera: LentDevice<CameraWish>
+interface Needs extends Devices {
   readonly openRoom: (listener: RoomListener) => Promise<CallRoom>
 }
 
 class CallIsClosed extends Error {}
 
-/** What others get follows the devices: whatever opens, changes or takes one away is seen in the room by itself. */
 export class RoomCallMedia implements CallMedia {
-  readonly #microphone: OwnMicrophone
-  readonly #camera: OwnCamera
+  readonly #own: OwnMedia
   #entering: CallRoom | undefined
   /** The room, once it has let the member in. */
   #room: CallRoom | undefined
@@ -41,17 +34,16 @@ export class RoomCallMedia implements CallMedia {
   readonly #views = new Events<void>()
 
   constructor(private readonly needs: Needs) {
-    const listener = { changed: () => this.#follow(), lost: this.#note }
-    this.#microphone = new OwnMicrophone(needs.microphone, true, listener)
-    this.#camera = new OwnCamera(needs.camera, listener)
+    this.#own = new OwnMedia(needs)
+    this.#own.changes.listen(() => this.#tell())
   }
 
   get micOn() {
-    return this.#microphone.isOn
+    return this.#own.microphoneOn
   }
 
   get cameraOn() {
-    return this.#camera.track !== undefined
+    return this.#own.cameraOn
   }
 
   get videos() {
@@ -66,8 +58,8 @@ export class RoomCallMedia implements CallMedia {
     this.#endSound = claimSound('play-and-record')
     // Both in one moment: the member is asked once. Without a picture it is still a call.
     await Promise.all([
-      this.#open('microphone', () => this.#microphone.open()),
-      video && this.#open('camera', () => this.#camera.turnOn()).catch(this.#note),
+      this.#change('microphone', () => this.#own.openMicrophone()),
+      video && this.setCamera(true).catch(this.#note),
     ])
   }
 
@@ -81,28 +73,29 @@ export class RoomCallMedia implements CallMedia {
     await room.connect(connection)
     if (this.#isClosed) throw new CallIsClosed()
     this.#room = room
+    this.#own.sendTo(room)
     this.#lookAround()
     // Nobody waits for these: the other one can be seen and heard already.
-    this.#sendPicture().catch(this.#note)
-    this.#sendSound().catch(error => {
+    this.#own.sent('camera').catch(error => {
+      this.#note(error)
+      this.#own.setCamera(false).catch(this.#note)
+    })
+    this.#own.sent('microphone').catch(error => {
       this.#note(error)
       this.#emit('lost')
     })
   }
 
-  async setMicrophone(on: boolean) {
-    await this.#open('microphone', () => this.#microphone.turn(on))
-    await this.#sendSound()
+  setMicrophone(on: boolean) {
+    return this.#change('microphone', () => this.#own.setMicrophone(on))
   }
 
-  async setCamera(on: boolean) {
-    if (on) await this.#open('camera', () => this.#camera.turnOn())
-    else this.#camera.turnOff()
-    await this.#sendPicture()
+  setCamera(on: boolean) {
+    return this.#change('camera', () => this.#own.setCamera(on))
   }
 
-  async flipCamera() {
-    if (this.cameraOn) await this.#open('camera', this.#camera.flip)
+  flipCamera() {
+    return this.#change('camera', () => this.#own.flipCamera())
   }
 
   listen(heard: (event: CallMediaEvent) => void) {
@@ -116,8 +109,7 @@ export class RoomCallMedia implements CallMedia {
   close() {
     this.#isClosed = true
     this.#room = undefined
-    this.#microphone.close()
-    this.#camera.turnOff()
+    this.#own.close()
     this.#endSound()
     return this.#leave()
   }
@@ -126,33 +118,12 @@ export class RoomCallMedia implements CallMedia {
     await this.#entering?.leave()
   })
 
-  async #open(device: 'microphone' | 'camera', open: () => Promise<void>) {
+  async #change(device: OwnDevice, change: () => Promise<void>) {
     if (this.#isClosed) throw new CallIsClosed()
     try {
-      await open()
+      await change()
     } catch (error) {
       throw error instanceof CaptureError ? new DeviceRefused(device, error) : error
-    }
-  }
-
-  // ---- what the others get ----
-
-  #follow() {
-    this.#tell()
-    this.#sendSound().catch(this.#note)
-    this.#sendPicture().catch(this.#note)
-  }
-
-  async #sendSound() {
-    await this.#room?.microphone.send(this.#microphone.track)
-  }
-
-  async #sendPicture() {
-    try {
-      await this.#room?.camera.send(this.#camera.track)
-    } catch (error) {
-      this.#camera.turnOff()
-      throw error
     }
   }
 
@@ -193,7 +164,7 @@ export class RoomCallMedia implements CallMedia {
     }
     // A member who comes from another device is there twice for a moment.
     const remote = this.#room?.others.findLast(each => each.video)?.video
-    const videos: CallVideos = present({ remote, local: this.#camera.video })
+    const videos: CallVideos = present({ remote, local: this.#own.video })
     if (sameMembers(videos.remote, this.#videos.remote) && sameMembers(videos.local, this.#videos.local))
       return
     this.#videos = videos

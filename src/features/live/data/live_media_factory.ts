@@ -1,13 +1,10 @@
 import type { RoomListener } from '@/core/livekit/media_room'
-import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { provider } from '@/platform/container/container'
 import { encodesVp9 } from '@/platform/video/codecs'
 import { type LiveMedia, LiveMediaException } from '../domain/live_media'
 
 /** Makes the media of one host, or of one attempt to watch. The code of rooms is loaded with the first. */
-export const liveMediaFactoryProvider = provider('liveMediaFactory', ref => {
-  const microphone = ref.watch(microphoneProvider)
-  const camera = ref.watch(cameraProvider)
+export const liveMediaFactoryProvider = provider('liveMediaFactory', () => {
   return async (): Promise<LiveMedia> => {
     const code = import('@/core/livekit/media_room')
     code.catch(() => {})
@@ -18,6 +15,6 @@ export const liveMediaFactoryProvider = provider('liveMediaFactory', ref => {
     const { RoomLiveMedia } = await import('./room_live_media').catch(cause => {
       throw new LiveMediaException('not loaded', { cause })
     })
-    return new RoomLiveMedia({ microphone, camera, openRoom })
+    return new RoomLiveMedia(openRoom)
   }
 })

@@ -2,45 +2,33 @@ import { reporter } from '@/core/errors/reporter'
 import { Events } from '@/core/events'
 import { present } from '@/core/json'
 import type { MediaRoom, RoomListener } from '@/core/livekit/media_room'
-import { OwnCamera } from '@/core/livekit/own_camera'
-import { OwnMicrophone } from '@/core/livekit/own_microphone'
+import type { OwnMedia, ReceivingRoom } from '@/core/livekit/own_media'
 import { memberOf, type RoomConnection } from '@/core/livekit/room_connection'
 import type { RoomVideo } from '@/core/livekit/room_video'
 import { shared } from '@/core/runs'
-import type { CameraWish } from '@/platform/capture/devices'
-import type { LentDevice } from '@/platform/capture/lent_device'
 import { sameMembers } from '@/platform/container/same_members'
 import { claimSound } from '@/platform/sound/audio_session'
 import { after } from '@/platform/time/timers'
 import { type LiveDrop, type LiveMedia, LiveMediaException, type LiveVideos } from '../domain/live_media'
 
 /** What a stream needs of a `MediaRoom`. */
-export type StreamRoom = Pick<
-  MediaRoom,
-  'isConnected' | 'others' | 'countPictures' | 'mayPublish' | 'connect' | 'leave' | 'setSound'
-> &
-  Record<'microphone' | 'camera', Pick<MediaRoom['camera'], 'send'>>
-
-interface Needs {
-  readonly microphone: LentDevice<'voice'>
-  readonly camera: LentDevice<CameraWish>
-  readonly openRoom: (listener: RoomListener) => Promise<StreamRoom>
-}
+export type StreamRoom = ReceivingRoom &
+  Pick<MediaRoom, 'others' | 'countPictures' | 'mayPublish' | 'connect' | 'leave' | 'setSound'>
 
 /** In milliseconds: after so long, joining anew is faster than to wait for the room to come back. */
 const patience = 20_000
 
 const whyGone: readonly string[] = ['ROOM_DELETED', 'PARTICIPANT_REMOVED']
 
-/** What the room gets follows the devices: whatever opens, changes or takes one away is seen there by itself. */
 export class RoomLiveMedia implements LiveMedia {
-  readonly #microphone: OwnMicrophone
-  readonly #camera: OwnCamera
   #room: StreamRoom | undefined
   /** The host of the stream, for who watches it. Undefined on the host's own phone. */
   #hostId: string | undefined
-  /** The member's own id, while they are a guest on stage. */
+  /** What the member sends: as the host, or as a guest on stage, who is then known by their id. */
+  #own: OwnMedia | undefined
   #guestId: string | undefined
+  #stopLooking = () => {}
+  #stopSending = () => {}
   #isHeard = true
   #hasLeft = false
   #endSound = () => {}
@@ -50,20 +38,7 @@ export class RoomLiveMedia implements LiveMedia {
   readonly #drops = new Events<LiveDrop>()
   readonly #views = new Events<void>()
 
-  constructor(private readonly needs: Needs) {
-    this.#microphone = new OwnMicrophone(needs.microphone, false, {
-      changed: () => this.#sendSound().catch(this.#note),
-      lost: () => this.#drop('microphone'),
-    })
-    this.#camera = new OwnCamera(needs.camera, {
-      changed: () => {
-        this.#look()
-        this.#sendPicture().catch(this.#note)
-      },
-      // A phone may take the camera away for a while, and gives it back when it is asked.
-      lost: () => this.#camera.turnOn().catch(() => this.#cameraIsGone()),
-    })
-  }
+  constructor(private readonly openRoom: (listener: RoomListener) => Promise<StreamRoom>) {}
 
   get videos() {
     return this.#videos
@@ -81,29 +56,28 @@ export class RoomLiveMedia implements LiveMedia {
     return this.#drops.listen(heard)
   }
 
-  openCamera() {
-    return this.#try(async () => {
-      this.#claim('play-and-record')
-      if (!this.#camera.track) await this.#camera.turnOn()
-    })
+  show(own: OwnMedia) {
+    this.#claim('play-and-record')
+    this.#follow(own)
   }
 
-  publish(connection: RoomConnection, microphoneOn: () => boolean) {
+  publish(connection: RoomConnection) {
     return this.#try(async () => {
-      await this.openCamera()
-      await this.#enter(connection)
-      await this.#sendPicture()
+      const own = this.#own!
+      await this.leaveRoom()
+      this.#stay()
+      // Phones stop the camera of a page that nobody sees.
+      if (!own.cameraOn) await own.setCamera(true)
+      const room = await this.#enter(connection)
+      this.#stay()
+      this.#stopSending = own.sendTo(room)
+      await own.sent('camera')
       // If the stream was left meanwhile, the microphone must not open any more.
       this.#stay()
       // Whoever can't be heard can still be seen.
-      await this.#microphone.turn(microphoneOn()).catch(() => this.#drop('microphone'))
-      await this.#sendSound()
+      await own.openMicrophone().catch(() => own.losses.tell('microphone'))
+      await own.sent('microphone')
     })
-  }
-
-  async republish(connection: RoomConnection, microphoneOn: () => boolean) {
-    await this.leaveRoom()
-    await this.publish(connection, microphoneOn)
   }
 
   watch(connection: RoomConnection, hostId: string) {
@@ -125,63 +99,27 @@ export class RoomLiveMedia implements LiveMedia {
     this.#room?.setSound(on)
   }
 
-  setMicrophone(on: boolean) {
-    return this.#try(async () => {
-      await this.#microphone.turn(on)
-      await this.#sendSound()
-    })
-  }
-
-  flipCamera() {
-    return this.#try(async () => {
-      if (this.#camera.track) await this.#camera.flip()
-    })
-  }
-
-  goOnAir(guestId: string, { camera, microphone }: Parameters<LiveMedia['goOnAir']>[1]) {
+  goOnAir(guestId: string, own: OwnMedia) {
     this.#guestId = guestId
+    this.show(own)
     return this.#try(async () => {
-      this.#claim('play-and-record')
       const room = this.#room
       if (!room) throw new LiveMediaException('not in the room')
-      await Promise.all([
-        room.mayPublish(patience),
-        this.#microphone.turn(microphone),
-        camera && this.#camera.turnOn(),
-      ])
+      this.#stopSending = own.sendTo(room)
+      await Promise.all([room.mayPublish(patience), own.openMicrophone(), own.openCamera()])
       // Awaited, since guests see their own picture already: if the others don't get it, this must fail.
-      await Promise.all([room.microphone.send(this.#microphone.track), room.camera.send(this.#camera.track)])
+      await Promise.all([own.sent('microphone'), own.sent('camera')])
     })
-  }
-
-  closeMicrophone() {
-    this.#microphone.close()
   }
 
   leaveAir() {
-    this.#microphone.close()
-    this.#camera.turnOff()
-    this.#guestId = undefined
+    this.#letGo()
     if (!this.#hasLeft) this.#claim('playback')
-  }
-
-  setCamera(on: boolean) {
-    return this.#try(async () => {
-      if (!on) return this.#camera.turnOff()
-      try {
-        await this.#camera.turnOn()
-        await this.#sendPicture()
-      } catch (error) {
-        this.#camera.turnOff()
-        throw error
-      }
-    })
   }
 
   leave() {
     this.#hasLeft = true
-    this.#microphone.close()
-    this.#camera.turnOff()
+    this.#letGo()
     this.#endSound()
     return this.leaveRoom()
   }
@@ -213,7 +151,7 @@ export class RoomLiveMedia implements LiveMedia {
   async #enter(connection: RoomConnection) {
     // Before this is true, `connect` throws, and nobody need hear of a drop.
     let isIn = false
-    const room = await this.needs.openRoom({
+    const room = await this.openRoom({
       changed: () => this.#look(),
       reconnecting: () => {
         if (this.#isStill) return
@@ -241,6 +179,7 @@ export class RoomLiveMedia implements LiveMedia {
       await room.connect(connection)
       isIn = true
       this.#look()
+      return room
     } catch (error) {
       await this.leaveRoom()
       throw error
@@ -249,33 +188,32 @@ export class RoomLiveMedia implements LiveMedia {
 
   readonly leaveRoom = shared(async () => {
     this.#stopWaiting()
+    this.#stopSending()
     const room = this.#room
     await room?.leave()
     if (this.#room === room) this.#room = undefined
     this.#look()
   })
 
-  async #sendSound() {
-    if (this.isRoomConnected) await this.#room!.microphone.send(this.#microphone.track)
+  #follow(own: OwnMedia) {
+    this.#stopLooking()
+    this.#own = own
+    this.#stopLooking = own.changes.listen(() => this.#look())
+    this.#look()
   }
 
-  async #sendPicture() {
-    if (this.isRoomConnected) await this.#room!.camera.send(this.#camera.track)
-  }
-
-  /** Without the host's camera there is no stream; that of a guest may be missing. */
-  #cameraIsGone() {
-    if (this.#hostId === undefined) return this.#drop('network')
-    this.#camera.turnOff()
-    this.#drop('camera')
-  }
-
-  readonly #note = (error: unknown) => {
-    if (!this.#hasLeft) reporter.recordMessage(`live media: ${error}`)
+  /** The member's devices are free at once. */
+  #letGo() {
+    this.#stopSending()
+    this.#own?.close()
+    this.#stopLooking()
+    this.#own = undefined
+    this.#guestId = undefined
+    this.#look()
   }
 
   #drop(how: LiveDrop) {
-    if (how === 'network' || how === 'ended') this.#stopWaiting()
+    this.#stopWaiting()
     if (!this.#hasLeft) this.#drops.tell(how)
   }
 
@@ -283,9 +221,9 @@ export class RoomLiveMedia implements LiveMedia {
     const shown = new Map<string, RoomVideo>()
     // A member who comes from another device is there twice for a moment.
     for (const other of this.#room?.others ?? []) if (other.video) shown.set(memberOf(other.id), other.video)
-    const host = this.#hostId === undefined ? this.#camera.video : shown.get(this.#hostId)
+    const own = this.#own?.video
+    const host = this.#hostId === undefined ? own : shown.get(this.#hostId)
     if (this.#hostId !== undefined) shown.delete(this.#hostId)
-    const own = this.#camera.video
     if (this.#guestId !== undefined && own) shown.set(this.#guestId, own)
     const videos: LiveVideos = present({
       host,

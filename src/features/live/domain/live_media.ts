@@ -1,12 +1,12 @@
+import type { OwnMedia } from '@/core/livekit/own_media'
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 
 /**
- * 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. 'microphone', and
- * 'camera' of a guest: it is gone, and all else goes on. Of playlists, 'stalled': nothing more comes of it;
- * 'unreadable': the phone does not understand what comes.
+ * 'network': the line to the room is lost. 'ended': there is no such room any more, or not for us. Of playlists,
+ * 'stalled': nothing more comes of it; 'unreadable': the phone does not understand what comes.
  */
-export type LiveDrop = 'network' | 'ended' | 'microphone' | 'camera' | 'stalled' | 'unreadable'
+export type LiveDrop = 'network' | 'ended' | 'stalled' | 'unreadable'
 
 /** Whatever keeps camera, microphone or room from doing what they should. Recoveries try again after it. */
 export class LiveMediaException extends Error {
@@ -40,33 +40,20 @@ export interface WatchedMedia {
   leave(): Promise<void>
 }
 
-/**
- * Camera, microphone and room of one stream, for one role: who hosts opens the camera and publishes, who watches joins.
- * Whatever fails is a `LiveMediaException`.
- */
+/** The room of one stream, for one role: who hosts publishes, who watches joins. Whatever fails is a `LiveMediaException`. */
 export interface LiveMedia extends WatchedMedia {
   readonly isRoomConnected: boolean
-  openCamera(): Promise<void>
-  /**
-   * Sends camera and microphone into the room. A failed attempt leaves no room behind. It takes a while: `microphoneOn`
-   * is asked when the sound is due.
-   */
-  publish(connection: RoomConnection, microphoneOn: () => boolean): Promise<void>
-  /** The same into a new room; the camera stays open. */
-  republish(connection: RoomConnection, microphoneOn: () => boolean): Promise<void>
+  /** Shows hosts their own picture. */
+  show(own: OwnMedia): void
+  /** Brings what the host sends into this room, and out of the last one. A failed attempt leaves no room behind. */
+  publish(connection: RoomConnection): Promise<void>
   watch(connection: RoomConnection, hostId: string): Promise<void>
-  /** Leaves the room alone, which the others see at once. `republish` leads back. */
+  /** Leaves the room alone, which the others see at once. `publish` leads back. */
   leaveRoom(): Promise<void>
-  setMicrophone(on: boolean): Promise<void>
-  flipCamera(): Promise<void>
   /** Lets a viewer be seen and heard, too, as the guest with this id. Settles when they are. */
-  goOnAir(guestId: string, sends: { camera: boolean; microphone: boolean }): Promise<void>
-  /** For a muted guest. Who only turns it off keeps the device: the browser may ask before it opens it again. */
-  closeMicrophone(): void
+  goOnAir(guestId: string, own: OwnMedia): Promise<void>
   /** The guest only watches again. Camera and microphone are free at once. */
   leaveAir(): void
-  /** Switches the camera of a guest. */
-  setCamera(on: boolean): Promise<void>
 }
 
 /** Whether the stream comes from a room, where viewers can go on air. Playlists only play. */

@@ -1,11 +1,19 @@
 import type { LiveCaptureRegistration } from '@/core/livekit/capture_coordinator'
+import type { OwnMedia } from '@/core/livekit/own_media'
 import type { LiveRepository } from '../../data/live_repository'
 import type { LiveMedia } from '../../domain/live_media'
 import type { LiveHostTrouble } from '../domain/live_host_state'
+import type { AnnouncedMicrophone } from './announced_microphone'
 import type { StreamEnd } from './stream_ends'
 
 export interface HostNeeds {
-  readonly service: Pick<LiveRepository, 'start' | 'join' | 'ready' | 'heartbeat' | 'setMicrophone'>
+  readonly service: Pick<
+    LiveRepository,
+    'start' | 'details' | 'join' | 'ready' | 'heartbeat' | 'setMicrophone'
+  >
+  /** What the host sends. It outlasts this attempt to be on air, and so does what the viewers know of it. */
+  readonly own: OwnMedia
+  readonly announced: AnnouncedMicrophone
   /** Tells the service, whatever becomes of the line and of the app. Settles when it has heard. */
   readonly sayEnd: (end: StreamEnd) => Promise<unknown>
   readonly makeMedia: () => Promise<LiveMedia>

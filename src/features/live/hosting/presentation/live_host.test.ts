@@ -4,33 +4,42 @@ import { collectReports } from '@/core/auth/testing'
 import { CaptureBusy, CaptureCoordinator } from '@/core/livekit/capture_coordinator'
 import { ApiException } from '@/core/network/api_exception'
 import { wait } from '@/platform/time/timers'
-import { ScriptedLiveMedia } from '../../domain/scripted_live_media'
+import { FakePhone } from '../../data/testing'
 import { type LiveHostState, LiveHostTrouble } from '../domain/live_host_state'
+import { AnnouncedMicrophone } from './announced_microphone'
 import type { HostNeeds } from './host_needs'
 import { LiveHost } from './live_host'
 
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.stubGlobal('navigator', {})
   collectReports()
   // The waits between attempts differ from phone to phone.
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
 })
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const refusal = (code: string) => new ApiException({ statusCode: 409, code })
 
 type Request = 'start' | 'ready' | 'heartbeat' | 'join' | 'end' | 'abandon' | 'microphone'
 type Fault = ApiException | undefined
+type MediaFault = ReturnType<FakePhone['fault']>
 
 /** Somebody in front of their camera. `faults` are met once each. */
-function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
+function atTheCamera(mediaFaults: MediaFault[] = []) {
   const faults: Partial<Record<Request, Fault[]>> = {}
   const asked: string[] = []
   const said: boolean[] = []
+  /** The stream at the service, by whichever phone it is sent. */
+  const stream = { isOpen: false, microphoneOn: true }
   const sources = { camera: true, microphone: true }
-  /** The media that were made, one for each look at the preview. */
-  const made: ScriptedLiveMedia[] = []
+  const phone = new FakePhone(() => mediaFaults.shift())
+  const own = phone.makeOwn({ isSeen: true })
+  const announced = new AnnouncedMicrophone()
   const coordinator = new CaptureCoordinator(() => {})
   let connections = 0
   const ask = async (request: Request, words = '') => {
@@ -48,7 +57,13 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
   const service = {
     async start(title, visibility) {
       await ask('start', ` ${title}`)
-      return { stream: { id: 's', visibility }, connection: connection(), resumed: false } as never
+      const resumed = stream.isOpen
+      Object.assign(stream, { isOpen: true, ...(!resumed && { microphoneOn: true }) })
+      return { stream: { id: 's', visibility }, connection: connection(), resumed } as never
+    },
+    async details() {
+      await wait(20)
+      return { microphoneOn: stream.microphoneOn } as never
     },
     async join(_, { connectionId } = {}) {
       await ask('join', ` ${connectionId}`)
@@ -64,29 +79,35 @@ function atTheCamera(mediaFaults: ('room' | 'camera' | undefined)[] = []) {
       const fault = faults.microphone?.shift()
       if (fault) throw fault
       said.push(on)
+      stream.microphoneOn = on
     },
   } satisfies HostNeeds['service'] as HostNeeds['service']
-  const host = new LiveHost({
-    service,
-    sayEnd: ({ connectionId, isUnused }) => ask(isUnused ? 'abandon' : 'end', ` ${connectionId}`),
-    async makeMedia() {
-      made.push(new ScriptedLiveMedia(() => mediaFaults.shift()))
-      return made.at(-1)!
+  const needs: HostNeeds = {
+    ...{ service, own, announced },
+    async sayEnd({ connectionId, isUnused }) {
+      await ask(isUnused ? 'abandon' : 'end', ` ${connectionId}`)
+      if (!isUnused) stream.isOpen = false
     },
+    makeMedia: phone.makeMedia,
     registerCapture: yieldCapture => coordinator.registerLive(yieldCapture),
     heartbeatInterval: () => 10_000,
     mayPlay: () => true,
     hasEnded: () => {},
     tellOfReturn: () => {},
     tell: ({ trouble }) => void asked.push(`${trouble}!`),
-  })
-  host.look(true)
-  return {
-    ...{ host, made, coordinator, faults, asked, said, sources },
-    get media() {
-      return made.at(-1)!
+  }
+  const scene = {
+    ...{ phone, own, coordinator, faults, asked, said, sources, stream },
+    host: new LiveHost(needs),
+    /** Goes on with the stream after its loss. */
+    again() {
+      scene.host.dispose()
+      scene.host = new LiveHost(needs)
+      scene.host.look(true)
     },
   }
+  scene.host.look(true)
+  return scene
 }
 
 type Scene = ReturnType<typeof atTheCamera>
@@ -98,31 +119,74 @@ const goLive = async ({ host }: Scene) => {
 
 interface Case {
   readonly faults?: Partial<Record<Request, Fault[]>>
-  readonly media?: ('room' | 'camera' | undefined)[]
+  readonly media?: MediaFault[]
   readonly next?: (scene: Scene) => unknown
   readonly state: Partial<LiveHostState>
   readonly asked: string
 }
 
-test('whoever mutes while the line is being mended is not heard when it is back', async () => {
+test('whatever hosts choose while the line is being mended is so when it is back', async () => {
   const scene = atTheCamera()
+  const { phone, asked } = scene
   await pass(100)
   await goLive(scene)
-  scene.media.drop('network')
-  while (!scene.asked.includes('join c1')) await pass(10)
+  phone.room.lose()
+  while (!asked.includes('join c1')) await pass(10)
   await pass(30)
   expect(scene.host.state.phase).toBe('reconnecting')
   void scene.host.toggleMicrophone()
+  void scene.host.flipCamera()
   await pass(2_000)
   expect(scene.host.state).toMatchObject({ phase: 'live', microphoneOn: false })
-  expect(scene.media.isMicrophoneOn).toBe(false)
+  expect(phone.room.gets).toEqual({ camera: 'environment', microphone: false })
+
+  // The phone has not given the room up yet.
+  phone.room.cut()
+  void scene.host.toggleMicrophone()
+  await pass(100)
+  expect(scene.host.state.microphoneOn).toBe(true)
+  phone.room.mend()
+  await pass(0)
+  expect(phone.room.gets).toEqual({ camera: 'environment', microphone: true })
+})
+
+test('who goes on with a lost stream sends what they have chosen last, by whichever phone', async () => {
+  const scene = atTheCamera()
+  const { phone, faults, stream } = scene
+  await pass(200)
+  await goLive(scene)
+  void scene.host.flipCamera()
+  void scene.host.toggleMicrophone()
+  await pass(100)
+  const goOn = async () => {
+    faults.join = [refusal('live_elsewhere')]
+    phone.room.lose()
+    await pass(2_000)
+    expect([scene.host.state.phase, phone.open]).toEqual(['ended', []])
+    scene.again()
+    await pass(200)
+    await goLive(scene)
+    expect(scene.host.state.phase).toBe('live')
+    return phone.room.gets
+  }
+  expect(await goOn()).toEqual({ camera: 'environment', microphone: false })
+  // Their other phone has turned it on.
+  stream.microphoneOn = true
+  expect(await goOn()).toEqual({ camera: 'environment', microphone: true })
+  // This one has turned it off, and the service has not heard of it.
+  faults.microphone = [new ApiException({})]
+  void scene.host.toggleMicrophone()
+  await pass(100)
+  expect([stream.microphoneOn, await goOn()]).toEqual([true, { camera: 'environment', microphone: false }])
+  await pass(100)
+  expect(stream.microphoneOn).toBe(false)
 })
 
 test.each<[string, Case]>([
   ['goes on air', { state: { phase: 'live' }, asked: 'start Songs, ready c1, heartbeat' }],
   [
     'stands before a camera that they may not use',
-    { media: ['camera'], state: { phase: 'ended', endedBy: new LiveHostTrouble('noCamera') }, asked: '' },
+    { media: ['device'], state: { phase: 'ended', endedBy: new LiveHostTrouble('noCamera') }, asked: '' },
   ],
   [
     'may go on trying after a refusal',
@@ -153,9 +217,9 @@ test.each<[string, Case]>([
   [
     'loses the line for good',
     {
-      next: ({ media, faults }) => {
+      next: ({ phone, faults }) => {
         faults.join = Array(20).fill(new ApiException({}))
-        media.drop('network')
+        phone.room.lose()
         return pass(150_000)
       },
       state: { phase: 'ended', endProgress: 'none', endedBy: new LiveHostTrouble('connectionLost') },
@@ -165,7 +229,11 @@ test.each<[string, Case]>([
   [
     'reads that their microphone is gone',
     {
-      next: ({ media }) => media.drop('microphone'),
+      next: async ({ phone }) => {
+        phone.isRefused = true
+        phone.lose('audio')
+        await pass(50)
+      },
       state: { phase: 'live', microphoneOn: false },
       asked: 'start Songs, ready c1, heartbeat, noMicrophone!',
     },
@@ -173,8 +241,8 @@ test.each<[string, Case]>([
   [
     'comes back after a drop, by a new connection',
     {
-      next: ({ media }) => {
-        media.drop('network')
+      next: ({ phone }) => {
+        phone.room.lose()
         return pass(2_000)
       },
       state: { phase: 'live' },
@@ -184,10 +252,10 @@ test.each<[string, Case]>([
   [
     'loses the line again in the moment in which they are back',
     {
-      next: async ({ media, asked }) => {
-        media.drop('network')
+      next: async ({ phone, asked }) => {
+        phone.room.lose()
         while (!asked.includes('ready c2')) await pass(10)
-        media.drop('network')
+        phone.room.lose()
         await pass(2_000)
       },
       state: { phase: 'live' },
@@ -225,9 +293,9 @@ test.each<[string, Case]>([
   [
     'prepares anew when it took too long',
     {
-      next: ({ media, faults }) => {
+      next: ({ phone, faults }) => {
         faults.ready = [refusal('live_preparation_expired')]
-        media.drop('network')
+        phone.room.lose()
         return pass(5_000)
       },
       state: { phase: 'live' },
@@ -248,9 +316,9 @@ test.each<[string, Case]>([
   [
     'hears while reconnecting that it is over',
     {
-      next: ({ media, faults }) => {
+      next: ({ phone, faults }) => {
         faults.join = [refusal('stream_ended')]
-        media.drop('ended')
+        phone.room.lose('ROOM_DELETED')
         return pass(2_000)
       },
       state: { phase: 'ended', endProgress: 'confirmed' },
@@ -277,8 +345,8 @@ test.each<[string, Case]>([
   [
     'ends it while the line is being mended',
     {
-      next: async ({ host, media, asked }) => {
-        media.drop('network')
+      next: async ({ host, phone, asked }) => {
+        phone.room.lose()
         while (!asked.includes('join c1')) await pass(10)
         await pass(30)
         void host.end()
@@ -317,7 +385,7 @@ test.each<[string, Case]>([
   expect(scene.host.state).toMatchObject(state)
   expect(scene.asked.join(', ')).toBe(asked)
   const { phase } = scene.host.state
-  expect(scene.media.isCameraOpen).toBe(phase !== 'ended' && !asked.includes('end'))
+  expect(scene.phone.open.includes('video')).toBe(phase !== 'ended' && !asked.includes('end'))
 })
 
 test('two taps are one stream, and each tap at the microphone is told in its turn', async () => {
@@ -328,21 +396,12 @@ test('two taps are one stream, and each tap at the microphone is told in its tur
   expect(scene.asked.filter(each => each.startsWith('start'))).toHaveLength(1)
   for (let i = 0; i < 3; i++) void scene.host.toggleMicrophone()
   await pass(500)
-  expect(scene.media.isMicrophoneOn).toBe(scene.host.state.microphoneOn)
+  expect(scene.phone.room.gets.microphone).toBe(scene.host.state.microphoneOn)
   expect(scene.said.at(-1)).toBe(scene.host.state.microphoneOn)
   scene.faults.microphone = [new ApiException({ statusCode: 500 })]
   void scene.host.toggleMicrophone()
   await pass(11_000)
   expect(scene.said.at(-1)).toBe(scene.host.state.microphoneOn)
-})
-
-test('a host who was muted is not heard when their stream goes on', async () => {
-  const scene = atTheCamera()
-  await pass(200)
-  void scene.host.goLive('Songs', 'public', { microphoneOn: false })
-  await pass(200)
-  expect(scene.host.state).toMatchObject({ phase: 'live', microphoneOn: false })
-  expect([scene.media.isMicrophoneOn, scene.said]).toEqual([false, [false]])
 })
 
 test.each<[string, (scene: Scene) => unknown]>([
@@ -356,14 +415,14 @@ test.each<[string, (scene: Scene) => unknown]>([
   await pass(30_000)
   void act(scene)
   await pass(100)
-  expect(scene.media.isCameraOpen).toBe(false)
+  expect(scene.phone.open).toEqual([])
   expect(scene.asked.at(-1)).toBe('end c1')
 })
 
 test('nobody is filmed who does not see the preview, also when a start fails behind another page', async () => {
   const scene = atTheCamera()
   const { host, faults, coordinator } = scene
-  const isFilmed = () => [host.state.phase, scene.made.some(each => each.isCameraOpen)]
+  const isFilmed = () => [host.state.phase, scene.phone.open.length > 0]
   await pass(200)
   host.look(false)
   await pass(50)
@@ -391,13 +450,29 @@ test('whoever talks on the phone has no camera for a stream', async () => {
   await expect(scene.host.goLive('Songs', 'public')).rejects.toThrow(CaptureBusy)
 })
 
-test('whatever happens in whatever order: nothing is sent that is not shown, and nothing is left in the end', async () => {
+test('whatever happens in whatever order: on air is what was chosen last, and nothing is left in the end', async () => {
+  type Played = Scene & { facing: 'user' | 'environment'; isTurning: boolean }
   const acts = {
     wait: () => {},
     live: ({ host }) => void host.goLive('Songs', 'public').catch(() => {}),
     end: ({ host }) => void host.end().catch(() => {}),
-    drop: ({ made }) => made.at(-1)?.drop('network'),
+    drop: ({ phone }) => phone.room?.lose(),
+    cut: ({ phone }) => phone.room?.cut(),
+    mend: ({ phone }) => phone.room?.mend(),
     mute: ({ host }) => void host.toggleMicrophone().catch(() => {}),
+    flip(scene) {
+      if (scene.isTurning || !scene.own.cameraOn) return
+      scene.isTurning = true
+      const turned = () => {
+        scene.facing = scene.facing === 'user' ? 'environment' : 'user'
+      }
+      void scene.host
+        .flipCamera()
+        .then(turned, () => {})
+        .then(() => {
+          scene.isTurning = false
+        })
+    },
     call: ({ coordinator }) => {
       const call = coordinator.reserveForCall()
       void call.acquire().catch(() => {})
@@ -408,28 +483,33 @@ test('whatever happens in whatever order: nothing is sent that is not shown, and
     cover: ({ host }) => host.look(false),
     uncover: ({ host }) => host.look(true),
     elsewhere: ({ faults }) => void (faults.heartbeat = [refusal('live_elsewhere')]),
-  } satisfies Record<string, (scene: Scene) => void>
+    again: scene => {
+      if (scene.host.state.phase === 'ended') scene.again()
+    },
+  } satisfies Record<string, (scene: Played) => void>
   const act = fc.tuple(
     fc.constantFrom(...(Object.keys(acts) as (keyof typeof acts)[])),
     fc.constantFrom(0, 15, 40, 70, 500, 3_000),
   )
-  const fault = fc.constantFrom(undefined, undefined, undefined, 'room' as const, 'camera' as const)
+  const fault = fc.constantFrom(undefined, undefined, undefined, 'room' as const, 'device' as const)
   await fc.assert(
     fc.asyncProperty(fc.array(fault), fc.array(act, { maxLength: 25 }), async (faults, steps) => {
-      const scene = atTheCamera(faults)
+      const scene: Played = Object.assign(atTheCamera(faults), { facing: 'user' as const, isTurning: false })
       for (const [name, time] of steps) {
         acts[name](scene)
         await pass(time)
       }
-      await pass(100)
-      if (scene.host.state.phase === 'live') expect(scene.media.isRoomConnected).toBe(true)
-      if (scene.host.state.phase === 'ended') {
-        await pass(100)
-        expect(scene.media.isCameraOpen).toBe(false)
+      scene.phone.room?.mend()
+      await pass(200)
+      const { phase, microphoneOn } = scene.host.state
+      if (phase === 'live') {
+        expect(scene.phone.room.gets).toEqual({ camera: scene.facing, microphone: microphoneOn })
+        expect(scene.stream.microphoneOn).toBe(microphoneOn)
       }
+      if (phase === 'ended') expect(scene.phone.open).toEqual([])
       scene.host.dispose()
       await pass(200_000)
-      expect(scene.made.filter(each => each.isCameraOpen || each.isRoomConnected)).toEqual([])
+      expect(scene.phone.left).toEqual([])
       expect(vi.getTimerCount()).toBe(0)
     }),
     { numRuns: 300 },

@@ -11,10 +11,12 @@ import {
 } from '@/core/livekit/capture_coordinator'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import type { MediaOwnership } from '@/core/livekit/media_ownership'
+import { ownMediaFactoryProvider } from '@/core/livekit/own_media'
 import { ApiException } from '@/core/network/api_exception'
 import { farewells } from '@/core/outbox/farewells'
 import { shared } from '@/core/runs'
-import { Controller, controllerProvider } from '@/platform/container/container'
+import { CaptureError } from '@/platform/capture/lent_device'
+import { Controller, controllerProvider, provider } from '@/platform/container/container'
 import { askBeforeLeaving } from '@/platform/page/leaving'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { wait } from '@/platform/time/timers'
@@ -47,11 +49,6 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #needs: HostNeeds
   readonly #capture: LiveCaptureRegistration
   readonly #presence = new HeartbeatLoop<LivePublishingHealth>()
-  readonly #microphone = new AnnouncedMicrophone(() => {
-    const { streamId, phase, microphoneOn } = this.state
-    if (!this.isCurrent || streamId === undefined || phase === 'ended') return undefined
-    return this.#needs.service.setMicrophone(streamId, microphoneOn, this.connectionId)
-  })
   /** A new object each time that hosts come to see the preview; undefined while they don't. */
   #look: object | undefined
   #media: LiveMedia | undefined
@@ -63,11 +60,24 @@ export class LiveHost extends Controller<LiveHostState> {
   #hasYielded = false
   /** While on air, the browser asks before it closes the page, for that would stop the broadcast. */
   #stopAsking = () => {}
+  readonly #stops: (() => void)[]
 
   constructor(needs: HostNeeds) {
-    super({ phase: 'opening', endProgress: 'none', microphoneOn: true })
+    const { own } = needs
+    super({ phase: 'opening', endProgress: 'none', microphoneOn: own.microphoneOn })
     this.#needs = needs
     this.#capture = needs.registerCapture(() => this.#yield())
+    this.#stops = [
+      own.changes.listen(() => {
+        const { microphoneOn } = own
+        if (microphoneOn !== this.state.microphoneOn) this.#become({ microphoneOn })
+      }),
+      own.losses.listen(device => {
+        if (device === 'microphone') return this.#isMute()
+        // A phone may take the camera away for a while, and gives it back when it is asked.
+        own.openCamera().catch(this.#return)
+      }),
+    ]
   }
 
   /** Whether hosts see their own picture. Before the stream begins, nobody is filmed who doesn't see it. */
@@ -78,25 +88,25 @@ export class LiveHost extends Controller<LiveHostState> {
     else this.#heedLook()
   }
 
-  /** Begins the stream, from the preview only: a second tap does nothing. A restart keeps the microphone as it was. */
-  readonly goLive = async (title: string, visibility: LiveVisibility, { microphoneOn = true } = {}) => {
+  /** Begins the stream, from the preview only: a second tap does nothing. */
+  readonly goLive = async (title: string, visibility: LiveVisibility) => {
     if (this.state.phase !== 'preview') return
     if (this.#hasYielded) throw new CaptureBusy()
     this.#capture.activate()
-    this.#become({ microphoneOn })
     await this.#start(title, visibility)
   }
 
-  readonly flipCamera = () => this.#media?.flipCamera()
+  readonly flipCamera = () => this.#needs.own.flipCamera()
 
   readonly toggleMicrophone = async () => {
-    const microphoneOn = !this.state.microphoneOn
-    // Muting counts at once: a room that is being entered meanwhile must not open the microphone again.
-    if (!microphoneOn) this.#become({ microphoneOn })
-    await this.#media?.setMicrophone(microphoneOn).catch(() => {
+    const { own } = this.#needs
+    try {
+      await own.setMicrophone(!own.microphoneOn)
+    } catch {
       throw new LiveHostTrouble('noMicrophone')
-    })
-    this.#isHeard(microphoneOn)
+    } finally {
+      this.#tellMicrophone()
+    }
   }
 
   /** The outbox tells the service of the end, however long that takes. Hosts need to try again only after a refusal. */
@@ -143,6 +153,7 @@ export class LiveHost extends Controller<LiveHostState> {
     const release = async () => this.#media?.leave()
     this.#presence.stop()
     this.#stopAsking()
+    for (const stop of this.#stops) stop()
     this.#capture.retire(release).catch(error => reporter.reportError(error, 'releasing live host capture'))
     this.#release(this.#next)
     this.#release(this.#ownership)
@@ -185,13 +196,14 @@ export class LiveHost extends Controller<LiveHostState> {
       if (!isWanted()) return
       this.#media = media
       if (!(await this.#capture.activateAfterRecovery(isWanted))) return
-      media.listenToDrops(drop => (drop === 'microphone' ? this.#isMute() : void this.#return()))
+      media.listenToDrops(() => void this.#return())
       this.focusChanged()
-      await media.openCamera()
+      media.show(this.#needs.own)
+      await this.#needs.own.setCamera(true)
       if (isWanted()) this.#become({ phase: 'preview', media })
     } catch (error) {
       if (!isWanted()) return
-      if (!(error instanceof CaptureBusy || error instanceof LiveMediaException))
+      if (![CaptureBusy, CaptureError, LiveMediaException].some(known => error instanceof known))
         reporter.reportError(error, 'opening the camera for a stream')
       await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
     }
@@ -210,8 +222,10 @@ export class LiveHost extends Controller<LiveHostState> {
       const isWanted = () => this.#isThere && this.state.phase === 'starting'
       const end = await goOnAir(ownership, {
         media: this.#media!,
-        microphoneOn: () => this.state.microphoneOn,
         isWanted,
+        prepare: async () => {
+          if (resumed) await this.#chooseAsElsewhere(stream.id)
+        },
       })
       if (!isWanted()) return
       if (end.outcome === 'refused') throw end.error
@@ -226,6 +240,15 @@ export class LiveHost extends Controller<LiveHostState> {
       if (!this.#isThere) return
       await this.#didNotStart(error)
     }
+  }
+
+  /** The host may have turned the microphone off by another phone, or before this page began. */
+  async #chooseAsElsewhere(streamId: string) {
+    const { own, announced, service } = this.#needs
+    const before = own.microphoneOn
+    if (announced.isOwed) return
+    const { microphoneOn } = await service.details(streamId)
+    if (own.microphoneOn === before) await own.setMicrophone(microphoneOn)
   }
 
   async #didNotStart(error: unknown): Promise<never> {
@@ -247,7 +270,7 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#become({ phase: 'live' })
     this.#stopAsking()
     this.#stopAsking = askBeforeLeaving()
-    if (goesOn) this.#microphone.tell()
+    if (goesOn) this.#tellMicrophone()
     // The room may be lost again by now: that is heard only of a stream on air.
     this.returned()
   }
@@ -259,7 +282,6 @@ export class LiveHost extends Controller<LiveHostState> {
     const isWanted = () => this.#isThere && this.state.phase === 'reconnecting'
     const end = await returnOnAir(this.#ownership!, this.#needs, {
       media: this.#media!,
-      microphoneOn: () => this.state.microphoneOn,
       isWanted,
       prepares: ownership => {
         this.#next = ownership
@@ -297,7 +319,7 @@ export class LiveHost extends Controller<LiveHostState> {
       },
       onResult: health => {
         if (health.status === 'ended') void this.confirmEnd()
-        this.#microphone.tellIfOwed()
+        if (this.#needs.announced.isOwed) this.#tellMicrophone()
         if (!this.#arrives(health)) void this.#return()
       },
       onError: error => {
@@ -310,18 +332,21 @@ export class LiveHost extends Controller<LiveHostState> {
 
   /** Whether the service gets all that this phone sends. */
   #arrives({ status, publishedSources }: LivePublishingHealth) {
-    const needed = this.state.microphoneOn ? (['camera', 'microphone'] as const) : (['camera'] as const)
+    const needed = this.#needs.own.isHeard ? (['camera', 'microphone'] as const) : (['camera'] as const)
     return status !== 'live' || needed.every(each => publishedSources.includes(each))
   }
 
   #isMute() {
-    this.#isHeard(false)
+    this.#tellMicrophone()
     this.#needs.tell(new LiveHostTrouble('noMicrophone'))
   }
 
-  #isHeard(microphoneOn: boolean) {
-    this.#become({ microphoneOn })
-    this.#microphone.tell()
+  #tellMicrophone() {
+    this.#needs.announced.tell(() => {
+      const { streamId, phase, microphoneOn } = this.state
+      if (!this.isCurrent || streamId === undefined || phase === 'ended') return undefined
+      return this.#needs.service.setMicrophone(streamId, microphoneOn, this.connectionId)
+    })
   }
 
   /** The stream goes on without this phone, or waits for its host. */
@@ -365,6 +390,12 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 }
 
+/** Kept while a lost stream goes on by a new attempt: nobody is seen or heard by it who did not want that before. */
+const hostSendsProvider = provider('hostSends', ref => ({
+  own: ref.watch(ownMediaFactoryProvider)({ isSeen: true }),
+  announced: new AnnouncedMicrophone(),
+}))
+
 export const liveHostProvider = controllerProvider(
   'liveHost',
   ref => {
@@ -379,11 +410,13 @@ export const liveHostProvider = controllerProvider(
           await ends.said()
           return repository.start(...how)
         },
+        details: (...how) => repository.details(...how),
         join: (...how) => repository.join(...how),
         ready: (...how) => repository.ready(...how),
         heartbeat: (...how) => repository.heartbeat(...how),
         setMicrophone: (...how) => repository.setMicrophone(...how),
       },
+      ...ref.watch(hostSendsProvider),
       sayEnd: ends.say,
       makeMedia: ref.watch(liveMediaFactoryProvider),
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),

@@ -56,8 +56,8 @@ export default function LiveHostScreen() {
   const plan = useWatch(streamPlanProvider)
   const { title, visibility } = plan
   const { change: changePlan } = useOperations(streamPlanProvider)
-  /** How the stream is to go on as soon as there is a picture again. */
-  const [restart, setRestart] = useState<{ microphoneOn: boolean }>()
+  /** The stream is to go on as soon as there is a picture again. */
+  const [isAwaited, setAwaited] = useState(false)
   const { phase, media, streamId } = state
   // Made here already: an iPhone lets the voice read aloud only from the next touch on, which starts the stream.
   useWatch(voiceProvider)
@@ -70,30 +70,29 @@ export default function LiveHostScreen() {
   useEffect(() => {
     look(isSeen)
     // Whoever goes away before there is a picture must not find themself on air when they come back.
-    if (!isSeen) setRestart(undefined)
+    if (!isSeen) setAwaited(false)
   }, [look, isSeen])
 
   /** May take a while: the service is asked first whether an earlier stream is still open. */
   const [isBeginning, setBeginning] = useState(false)
   // What hosts read at the tap is what begins: from then on nothing of it changes.
-  const isAskedFor = isBeginning || restart !== undefined
+  const isAskedFor = isBeginning || isAwaited
   const mayBegin = useOpenStream(!isAskedFor && (phase === 'opening' || phase === 'preview'))
-  const begin = async (how?: { microphoneOn: boolean }) => {
+  const begin = async (how?: { isAgain: boolean }) => {
     setBeginning(true)
     try {
-      if (await mayBegin(visibility, { isAgain: how !== undefined }))
-        await host.goLive(title, visibility, how)
+      if (await mayBegin(visibility, how)) await host.goLive(title, visibility)
     } finally {
       setBeginning(false)
     }
   }
-  const goOn = useEffectEvent((how: typeof restart) => {
-    setRestart(undefined)
-    void runUserAction(() => begin(how))
+  const goOn = useEffectEvent(() => {
+    setAwaited(false)
+    void runUserAction(() => begin({ isAgain: true }))
   })
   useEffect(() => {
-    if (restart && phase === 'preview') goOn(restart)
-  }, [restart, phase])
+    if (isAwaited && phase === 'preview') goOn()
+  }, [isAwaited, phase])
 
   /** Gives whether the stream has ended. If that takes longer, the page says so, and may be left meanwhile. */
   const end = async () => {
@@ -120,7 +119,7 @@ export default function LiveHostScreen() {
             state={state}
             end={() => host.end()}
             restart={() => {
-              setRestart({ microphoneOn: state.microphoneOn })
+              setAwaited(true)
               scope.invalidate(liveHostProvider)
             }}
           />

@@ -16,15 +16,20 @@ export const ownershipOf = (streamId: string, connection: RoomConnection, { serv
 
 interface Start {
   readonly media: LiveMedia
-  readonly microphoneOn: () => boolean
   readonly isWanted: () => boolean
 }
 
-/** Sends the picture, until the service says that it is on air. */
-export function goOnAir(ownership: MediaOwnership, { media, microphoneOn, isWanted }: Start) {
+/** Sends the picture, until the service says that it is on air. `prepare`: what has to be known before. */
+export function goOnAir(
+  ownership: MediaOwnership,
+  { media, isWanted, prepare }: Start & { prepare: () => Promise<void> },
+) {
   let isPublished = false
   const attempt = async () => {
-    if (!(isPublished && media.isRoomConnected)) await media.publish(ownership.connection, microphoneOn)
+    if (!(isPublished && media.isRoomConnected)) {
+      await prepare()
+      await media.publish(ownership.connection)
+    }
     isPublished = true
     if (isWanted()) await ownership.confirm()
   }
@@ -50,7 +55,7 @@ export function returnOnAir(lost: MediaOwnership, needs: Needs, host: Return) {
       prepares(next)
       if (!isWanted()) return
     }
-    if (!(isPublished && media.isRoomConnected)) await media.republish(next.connection, host.microphoneOn)
+    if (!(isPublished && media.isRoomConnected)) await media.publish(next.connection)
     isPublished = true
     if (!isWanted()) return
     try {

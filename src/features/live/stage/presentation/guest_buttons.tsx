@@ -96,8 +96,7 @@ export function GuestDevices({ microphoneOn, isMuted, cameraOn, isCameraTurning,
     <>
       <IconButton
         icon={microphoneOn && !isMuted ? Mic : MicOff}
-        label={isMuted ? t.muted : microphoneOn ? t.micOff : t.micOn}
-        disabled={isMuted}
+        label={!microphoneOn ? t.micOn : isMuted ? t.muted : t.micOff}
         onClick={guest.toggleMicrophone}
       />
       <IconButton

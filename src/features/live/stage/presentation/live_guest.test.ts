@@ -8,9 +8,9 @@ import {
 } from '@/core/livekit/capture_coordinator'
 import { ApiException } from '@/core/network/api_exception'
 import { wait } from '@/platform/time/timers'
+import { FakePhone } from '../../data/testing'
 import type { LiveEvent } from '../../domain/live_event'
 import { type LiveRoomState, withEvent } from '../../domain/live_room_state'
-import { ScriptedLiveMedia } from '../../domain/scripted_live_media'
 import type { GuestStanding } from '../../domain/stream_details'
 import type { LiveViewing } from '../../watching/domain/live_viewing'
 import { GuestTrouble } from '../domain/guest_trouble'
@@ -19,9 +19,14 @@ import { OwnStanding } from './own_standing'
 
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.stubGlobal('navigator', {})
+  vi.stubGlobal('RTCPeerConnection', {})
   collectReports()
 })
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const refusal = (code: string, statusCode = 409) => new ApiException({ statusCode, code })
@@ -82,13 +87,11 @@ function stageWithPhones() {
       )
       return Promise.race([attempts(), givenUp])
     }
-    const media = new ScriptedLiveMedia()
-    media.isRoomConnected = true
+    const device = new FakePhone()
     const capture = new CaptureCoordinator(() => {})
     const phone = {
       ...{
         consents: 0,
-        isAskedOpen: false,
         isTalking: false,
         isSeen: true,
         isSmall: false,
@@ -109,7 +112,7 @@ function stageWithPhones() {
       if (!heard.isTakenBack) wrongs.push('taken back')
       work()
     }
-    let viewing: LiveViewing = { phase: 'watching', media }
+    let viewing: LiveViewing = { phase: 'joining' }
     let room = { mutedGuestIds: [], ended: false, stream: {} } as never as LiveRoomState
     const standing = new OwnStanding('s', 'me', {
       ask(_, signal) {
@@ -159,11 +162,9 @@ function stageWithPhones() {
           if (stage.seat !== number) throw refusal('live_elsewhere')
         }),
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
-      async askForDevices() {
-        await wait(30)
+      makeOwn(how) {
         phone.consents++
-        phone.isAskedOpen = true
-        return { giveBack: () => void (phone.isAskedOpen = false) }
+        return device.makeOwn(how)
       },
       heartbeatInterval: () => 1_000,
       viewing: () => viewing,
@@ -176,20 +177,31 @@ function stageWithPhones() {
       },
       tellNews: news => phone.told.push(news),
     })
+    // Not asked yet: this is for who comes on stage without a choice.
+    phone.consents = 0
     guest.roomChanged(room)
-    const lose = () => {
-      viewing = { phase: 'reconnecting' }
+    const view = (next: LiveViewing) => {
+      const before = viewing
+      viewing = next
       guest.viewingChanged()
+      if (before.phase === 'watching' && before !== next) void before.media.leave()
     }
+    const lose = () => view({ phase: 'reconnecting' })
     const giveUp = (error = refusal('live_media_lost')) => {
       sayNo()
-      viewing = { phase: 'lost', stopped: false, error }
-      guest.viewingChanged()
+      view({ phase: 'lost', stopped: false, error })
     }
-    const find = () => {
-      viewing = { phase: 'watching', media }
-      guest.viewingChanged()
+    /** As the viewer does it: by new media each time. */
+    const find = async () => {
+      if (viewing.phase === 'watching') return guest.viewingChanged()
+      const waiting: LiveViewing = { phase: 'reconnecting' }
+      view(waiting)
+      const media = await device.makeMedia()
+      await media.watch({ url: '', token: '', replacing: false }, 'nino')
+      if (viewing === waiting) view({ phase: 'watching', media })
+      else void media.leave()
     }
+    void find()
     const see = (isSeen: boolean) => {
       phone.isSeen = isSeen
       guest.viewingChanged()
@@ -210,7 +222,7 @@ function stageWithPhones() {
     return Object.assign(phone, {
       takeCall,
       hangUp,
-      ...{ guest, media, capture, look, lose, giveUp, find, see, standingThere },
+      ...{ guest, device, capture, look, lose, giveUp, find, see, standingThere },
       join(mode: 'camera' | 'audio', how: 'ask' | 'accept' = 'ask') {
         phone.hasSaidNo = false
         return guest.join(mode, how)
@@ -228,7 +240,9 @@ function stageWithPhones() {
       },
       hasLedSomewhere: () => void (heard.isOver = true),
       standing: () => standing.state,
-      isSending: () => media.isMicrophoneOn || media.isCameraOpen,
+      /** What the others get. */
+      sent: () => device.room?.gets ?? { microphone: false, camera: false },
+      isSending: () => Object.values(device.room?.gets ?? {}).some(Boolean),
     })
   }
   const phones = [openPhone(0), openPhone(1)] as const
@@ -264,6 +278,7 @@ function stageWithPhones() {
 test('the phone that has asked sends, the other one watches, and a call ends it', async () => {
   const { phones, accept, mute, takeOff, stage } = stageWithPhones()
   const [phone, tablet] = phones
+  await pass(50)
   void phone.join('camera')
   void phone.join('camera')
   await pass(200)
@@ -274,12 +289,24 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   expect(phone.guest.state).toMatchObject({ microphoneOn: true, cameraOn: true, isMuted: false })
   mute(true)
   await pass(100)
-  expect([phone.media.isMicrophoneOn, phone.guest.state?.isMuted]).toEqual([false, true])
+  expect([phone.sent().microphone, phone.guest.state?.isMuted]).toEqual([false, true])
   mute(false)
   await pass(100)
-  expect([phone.media.isMicrophoneOn, phone.told]).toEqual([true, ['heard']])
-  phone.media.drop('microphone')
+  expect([phone.sent().microphone, phone.told]).toEqual([true, ['heard']])
+  // The guest talks to somebody in the room.
+  mute(true)
+  void phone.guest.toggleMicrophone()
+  mute(false)
+  await pass(100)
+  expect([phone.sent().microphone, phone.told.splice(1)]).toEqual([false, ['staysOff']])
+  void phone.guest.toggleMicrophone()
+  await pass(100)
+  expect(phone.sent().microphone).toBe(true)
+  phone.device.isRefused = true
+  phone.device.lose('audio')
+  await pass(50)
   expect(phone.guest.state?.microphoneOn).toBe(false)
+  phone.device.isRefused = false
 
   takeOff()
   await pass(200)
@@ -413,7 +440,7 @@ test('nothing opens that its owner has turned off, or while the app is put away'
   const [phone] = phones
   const open = async () => {
     await pass(200)
-    return [phone.media.isMicrophoneOn && 'microphone', phone.media.isCameraOpen && 'camera'].filter(Boolean)
+    return phone.device.open
   }
   const loseLine = async () => {
     phone.lose()
@@ -431,15 +458,18 @@ test('nothing opens that its owner has turned off, or while the app is put away'
   phone.see(false)
   expect(await open()).toEqual([])
   phone.see(true)
-  expect(await open()).toEqual(['microphone', 'camera'])
+  expect(await open()).toEqual(['audio', 'video'])
   mute(true)
   phone.see(false)
   mute(false)
-  expect(await open()).toEqual(['camera'])
+  expect(await open()).toEqual(['video'])
   phone.see(true)
-  expect(await open()).toEqual(['microphone', 'camera'])
+  expect(await open()).toEqual(['audio', 'video'])
 
-  phone.media.drop('camera')
+  phone.device.isRefused = true
+  phone.device.lose('video')
+  await pass(50)
+  phone.device.isRefused = false
   void phone.guest.toggleMicrophone().catch(() => {})
   await loseLine()
   expect([await open(), stage.seat]).toEqual([[], 0])
@@ -450,7 +480,7 @@ test('whoever is taken off while the camera still opens is not heard any more', 
   const [phone] = phones
   void phone.join('camera')
   await pass(200)
-  phone.media.setCamera = () => new Promise(() => {})
+  phone.device.takes.video = 60_000
   accept()
   await pass(200)
   expect(phone.isSending()).toBe(true)
@@ -474,11 +504,75 @@ test('whoever goes away while their yes is on its way leaves no device open', as
   invite()
   void phone.join('camera')
   await pass(40)
-  expect(phone.isAskedOpen).toBe(true)
+  expect(phone.device.open).toHaveLength(2)
   phone.leave()
-  expect(phone.isAskedOpen).toBe(false)
+  expect(phone.device.open).toEqual([])
   await pass(200)
   expect([phone.isSending(), phone.standing(), stage.seat]).toEqual([false, 'none', undefined])
+})
+
+test('whatever becomes of the line and of a mute, the others get what a guest has chosen last', async () => {
+  type Phone = ReturnType<typeof stageWithPhones>['phones'][0]
+  interface Choice {
+    microphone: boolean
+    camera: boolean
+    facing: 'user' | 'environment'
+    isTurning?: boolean
+  }
+  const acts = {
+    voice({ guest }, choice) {
+      if (guest.state) choice.microphone = !choice.microphone
+      void guest.toggleMicrophone()
+    },
+    camera({ guest }, choice) {
+      if (guest.state && !guest.state.isCameraTurning) choice.camera = !guest.state.cameraOn
+      void guest.toggleCamera()
+    },
+    flip({ guest }, choice) {
+      if (!guest.state?.cameraOn || choice.isTurning) return
+      choice.isTurning = true
+      void guest.flipCamera().then(() => {
+        choice.isTurning = false
+        choice.facing = choice.facing === 'user' ? 'environment' : 'user'
+      })
+    },
+    cut: ({ device }) => device.room.cut(),
+    mend: ({ device }) => device.room.mend(),
+    lose: phone => phone.lose(),
+    find: phone => void phone.find(),
+    hide: phone => phone.see(false),
+    see: phone => phone.see(true),
+    mute: phone => phone.mute(true),
+    unmute: phone => phone.mute(false),
+  } satisfies Record<string, (phone: Phone & { mute: (on: boolean) => void }, choice: Choice) => void>
+  const act = fc.tuple(
+    fc.constantFrom(...(Object.keys(acts) as (keyof typeof acts)[])),
+    fc.constantFrom(0, 10, 45, 100, 1_500),
+  )
+  await fc.assert(
+    fc.asyncProperty(fc.boolean(), fc.array(act, { maxLength: 20 }), async (camera, steps) => {
+      const { phones, accept, mute, stage } = stageWithPhones()
+      const phone = Object.assign(phones[0], { mute })
+      const choice: Choice = { microphone: true, camera, facing: 'user' }
+      void phone.join(camera ? 'camera' : 'audio')
+      await pass(100)
+      accept()
+      for (const [name, time] of steps) {
+        acts[name](phone, choice)
+        await pass(time)
+      }
+      phone.see(true)
+      phone.device.room.mend()
+      void phone.find()
+      await pass(500)
+      expect(phone.sent()).toEqual({
+        microphone: choice.microphone && !stage.muted,
+        camera: choice.camera && choice.facing,
+      })
+      phone.guest.dispose()
+    }),
+    { numRuns: 300 },
+  )
 })
 
 test('in any order, only the phone that was asked sends, and none after the end', async () => {
@@ -556,8 +650,7 @@ test('in any order, only the phone that was asked sends, and none after the end'
         if (each.isSending()) expect(scene.stage.seat).toBe(i)
       }
       if (isAlone && !wasCut) expect(scene.wrongs).toEqual([])
-      if (scene.stage.muted)
-        expect(scene.phones.map(each => each.media.isMicrophoneOn)).toEqual([false, false])
+      if (scene.stage.muted) expect(scene.phones.map(each => each.sent().microphone)).toEqual([false, false])
       for (const each of scene.phones) each.guest.dispose()
       await pass(3_000)
       expect(scene.phones.map(each => each.isSending())).toEqual([false, false])

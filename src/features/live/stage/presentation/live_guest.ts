@@ -9,9 +9,9 @@ import {
   captureCoordinatorProvider,
   type LiveCaptureRegistration,
 } from '@/core/livekit/capture_coordinator'
+import { type OwnMedia, ownMediaFactoryProvider } from '@/core/livekit/own_media'
 import { apiClientProvider } from '@/core/providers'
 import { RefreshQueue } from '@/core/refresh_queue'
-import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
@@ -35,7 +35,7 @@ interface Needs {
   readonly standing: OwnStanding
   readonly heartbeat: () => Promise<unknown>
   readonly registerCapture: (yieldCapture: () => Promise<void>) => LiveCaptureRegistration
-  readonly askForDevices: (mode: GuestMode) => Promise<{ giveBack: () => void }>
+  readonly makeOwn: (how: { isSeen: boolean }) => OwnMedia
   /** In milliseconds. */
   readonly heartbeatInterval: () => number
   readonly viewing: () => LiveViewing
@@ -47,12 +47,22 @@ interface Needs {
   readonly joinAnew: () => void
   readonly tell: (trouble: UserFacingError) => void
   /** Says what was decided about the member, over any screen: they may not look at the stream now. */
-  readonly tellNews: (news: 'heard' | 'offAir') => void
+  readonly tellNews: (news: 'heard' | 'waits' | 'staysOff' | 'offAir') => void
 }
 
 const guestTexts = texts({
-  en: { heard: 'You can be heard again', offAir: "You're not on air any more" },
-  ru: { heard: 'Вас снова слышно', offAir: 'Вы больше не в эфире' },
+  en: {
+    heard: 'You can be heard again',
+    waits: "You'll be heard as soon as the host unmutes you",
+    staysOff: 'Your mic stays off, also when the host unmutes you',
+    offAir: "You're not on air any more",
+  },
+  ru: {
+    heard: 'Вас снова слышно',
+    waits: 'Вас услышат, как только ведущий включит ваш микрофон',
+    staysOff: 'Ваш микрофон останется выключенным, даже если ведущий разрешит говорить',
+    offAir: 'Вы больше не в эфире',
+  },
 })
 
 type Room = Pick<LiveRoomState, 'mutedGuestIds' | 'ended'>
@@ -68,13 +78,10 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #capture: LiveCaptureRegistration
   readonly #presence: SeatPresence
   #room: Room | undefined
-  /** Whether the member was muted. That they can be heard again counts only once they see the stream. */
-  #isMuted = false
   /** The attempt to join that is under way. Once it is not this one any more, it goes no further. */
   #errand: object | undefined
-  /** Gives back the devices that `join` has opened, so that the browser asks for them before it goes on. */
-  #giveBack = () => {}
-  readonly #wishes = { camera: false, microphone: true }
+  /** What the member sends, from their choice to come on stage until they leave it. */
+  #own: OwnMedia
   #onAir: GuestMedia | undefined
   /** Since they came on stage, the member has been seen or heard. */
   #hasBegun = false
@@ -85,6 +92,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     this.#streamId = streamId
     this.#needs = needs
     const { standing } = needs
+    this.#own = needs.makeOwn({ isSeen: false })
     this.#presence = new SeatPresence(needs.heartbeat, standing)
     this.#capture = needs.registerCapture(async () => {
       // Who has only asked the host uses no devices yet, and can go on waiting during a call.
@@ -107,22 +115,22 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     const isWanted = () => this.#errand === errand && this.isCurrent
     try {
       if (!(await this.#capture.activateAfterRecovery(isWanted))) return
-      const { giveBack } = await this.#needs.askForDevices(mode)
-      if (!isWanted()) return giveBack()
-      this.#giveBack = giveBack
-      Object.assign(this.#wishes, { camera: mode === 'camera', microphone: true })
+      const own = this.#needs.makeOwn({ isSeen: mode === 'camera' })
+      this.#own = own
       try {
+        await askForDevices(own)
+        if (!isWanted()) return
         mayCome()
         // The host may have invited the member while the browser asked for the devices.
         if (standing.state === 'invited') {
           await standing.accept()
           await this.#steps.request()
         } else {
-          giveBack()
+          own.close()
           await standing.ask()
         }
       } finally {
-        giveBack()
+        if (!this.#onAir) own.close()
       }
     } finally {
       if (this.#errand === errand) {
@@ -147,17 +155,23 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly leave = ({ closing = false } = {}) => {
     this.#errand = undefined
     this.#capture.deactivate()
-    this.#giveBack()
+    this.#own.close()
     this.#release()
     this.#needs.standing.leave({ closing })
     void this.#steps.request()
   }
 
-  readonly toggleMicrophone = async () => this.#onAir?.toggleMicrophone()
+  /** Who is muted by the host chooses how it is after that: nobody else opens a microphone against their will. */
+  readonly toggleMicrophone = async () => {
+    if (!this.#onAir) return
+    const on = !this.#own.microphoneOn
+    if (this.#own.isHeld) this.#needs.tellNews(on ? 'waits' : 'staysOff')
+    await this.#own.setMicrophone(on)
+  }
 
   readonly toggleCamera = async () => this.#onAir?.toggleCamera()
 
-  readonly flipCamera = () => this.#onAir?.media.flipCamera()
+  readonly flipCamera = () => this.#own.flipCamera()
 
   roomChanged(room: Room | undefined) {
     this.#room = room
@@ -185,10 +199,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       if (this.#needs.standing.state === 'none' && !this.#room?.ended) this.#needs.tellNews('offAir')
     }
     const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
-    if (isMuted !== this.#isMuted && (isMuted || this.#needs.isSeen())) {
-      this.#isMuted = isMuted
-      void this.#onAir?.heedMute()
-    }
+    // That they can be heard again counts only once they see the stream.
+    if (isMuted !== this.#own.isHeld && (isMuted || this.#needs.isSeen())) void this.#heedMute(isMuted)
     void this.#steps.request()
   }
 
@@ -239,12 +251,9 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     // Another device may have taken the seat since.
     await this.#presence.confirm()
     if (!isWanted()) return
-    const onAir = new GuestMedia(media, {
+    const onAir = new GuestMedia(media, this.#own, {
       memberId: this.#needs.memberId,
-      wishes: this.#wishes,
-      isMuted: () => this.#isMuted,
       changed: () => this.#show(),
-      heard: () => this.#needs.tellNews('heard'),
     })
     try {
       const mayOpen = () => isWanted() && this.#mayOpen
@@ -267,6 +276,17 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     this.#presence.keep(this.#needs.heartbeatInterval(), () => media.isRoomConnected)
   }
 
+  async #heedMute(isMuted: boolean) {
+    const onAir = this.#onAir
+    try {
+      await this.#own.hold(isMuted)
+      // Who has turned the microphone off for themselves meanwhile stays silent.
+      if (!isMuted && onAir && onAir === this.#onAir && this.#own.isHeard) this.#needs.tellNews('heard')
+    } catch (error) {
+      reporter.reportError(error, 'restoring a guest microphone')
+    }
+  }
+
   #show() {
     if (this.isCurrent) this.state = this.#onAir?.state
   }
@@ -285,7 +305,6 @@ export const liveGuestProvider = controllerFamily(
     const viewer = liveViewerProvider(streamId)
     const lifecycle = ref.watch(lifecycleProvider)
     const capture = ref.watch(captureCoordinatorProvider)
-    const devices = { microphone: ref.watch(microphoneProvider), camera: ref.watch(cameraProvider) }
     const standing = ownStandingProvider(streamId)
     const service = new StageRepository(ref.watch(apiClientProvider))
     const guest = new LiveGuest(streamId, {
@@ -293,7 +312,7 @@ export const liveGuestProvider = controllerFamily(
       standing: ref.watch(standing.controller),
       heartbeat: () => service.heartbeat(streamId),
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
-      askForDevices: mode => askForDevices(mode, devices),
+      makeOwn: ref.watch(ownMediaFactoryProvider),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       viewing: () => ref.read(viewer),
       isSeen: () => ref.read(livePlaybackFocusProvider(streamId)).keepsConnection,

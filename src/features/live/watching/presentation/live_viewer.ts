@@ -27,7 +27,7 @@ import { PlaylistMedia } from './playlist_media'
 interface Needs {
   readonly join: LiveRepository['join']
   /** A promise, since the code of rooms is loaded with the first one. */
-  readonly makeMedia: () => Promise<LiveMedia>
+  readonly makeMedia: () => Promise<WatchedMedia & Pick<LiveMedia, 'watch'>>
   readonly makePlayer: () => WatchedMedia & { watch(url: string): Promise<void> }
   readonly focus: () => LivePlaybackFocus
   /** False before the stream's screen knows that it is on air, and while the member watches another one above it. */
@@ -185,7 +185,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   #dropped(attempt: number, drop: LiveDrop, url?: string) {
-    if (!this.#counts(attempt) || drop === 'microphone' || drop === 'camera') return
+    if (!this.#counts(attempt)) return
     if (drop === 'ended') return this.#lose()
     if (drop === 'unreadable') {
       // HEVC was not asked for, so there is no other format to try: this attempt has simply failed.

@@ -73,7 +73,7 @@ export default function WatchedStreamWindow({
       {...(onAir && {
         microphone: {
           isOn: onAir.microphoneOn && !onAir.isMuted,
-          toggle: onAir.isMuted ? undefined : guest.toggleMicrophone,
+          toggle: guest.toggleMicrophone,
         },
         camera: { isOn: onAir.cameraOn, toggle: guest.toggleCamera },
       })}

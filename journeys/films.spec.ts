@@ -192,7 +192,7 @@ test('what was cut away is never shared: a phone that cannot write the rest in i
 test('a film of which nothing could be made is refused when it is opened', async ({ page }) => {
   const refusals = await page.evaluate(() =>
     Promise.all(
-      (['pictures', 'sound'] as const).map(async part =>
+      (['pictures', 'sound', 'size'] as const).map(async part =>
         window.films.inspect(await window.films.pretend(part)).then(
           () => 'opened',
           (error: Error) => error.name,
@@ -200,5 +200,5 @@ test('a film of which nothing could be made is refused when it is opened', async
       ),
     ),
   )
-  expect(refusals).toEqual(['FilmProblem', 'FilmProblem'])
+  expect(refusals).toEqual(['FilmProblem', 'FilmProblem', 'FilmProblem'])
 })

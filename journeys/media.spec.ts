@@ -1,6 +1,7 @@
 // What becomes of the photos and videos that members pick, tried on a page of its own (pages/media.tsx).
 import { test as base, expect } from '@playwright/test'
 import { decode } from 'blurhash'
+import { flatJpeg, flatWebp } from './flat_pictures'
 import { pageAddress } from './pages/builds'
 
 const test = base.extend({
@@ -52,6 +53,21 @@ test('photos get small enough to send, and never larger than they were', async (
     expect([isAsSaid, type, isDigest]).toEqual([true, 'image/webp', true])
   const [leftRed, , leftBlue, , rightRed, , rightBlue] = decode(prepared[0]!.blurhash, 2, 1)
   expect([leftRed! > leftBlue!, rightRed! < rightBlue!]).toEqual([true, true])
+})
+
+test('a photo of any size gets small, unless the phone would first have to hold it whole', async ({
+  page,
+}) => {
+  const size = { width: 7120, height: 7120 }
+  const files = [flatJpeg(size, 'by lines'), flatJpeg(size, 'as a whole'), flatWebp(size)]
+  const prepare = (bytes: number[]) =>
+    window.media.prepare(new Blob([new Uint8Array(bytes)], { type: 'image/jpeg' })).then(
+      ({ file }) => file.width,
+      error => error.statusCode,
+    )
+  const outcomes: unknown[] = []
+  for (const file of files) outcomes.push(await page.evaluate(prepare, [...file]))
+  expect(outcomes).toEqual([1080, 413, 413])
 })
 
 test('of what is picked, no more is taken than is allowed', async ({ page }) => {

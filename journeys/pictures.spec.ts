@@ -1,3 +1,4 @@
+import { flatWebp } from './flat_pictures'
 import { expect, signIn, test } from './tavo'
 
 test.describe('once pictures are kept on the phone', () => {
@@ -99,4 +100,20 @@ test('the picture of a stream stays until its next one is there', async ({ page,
   arrive()
   await expect(pictures).toHaveCount(1)
   await expect(pictures).toHaveAttribute('src', /next/)
+})
+
+test('a picture that no phone can hold is drawn nowhere', async ({ page, controls }) => {
+  const body = flatWebp({ width: 7120, height: 7120 })
+  await page.route('**/media/**', route => route.fulfill({ contentType: 'image/webp', body }))
+  await signIn(page, controls)
+  await page.getByRole('navigation').getByRole('button', { name: 'Home' }).tap()
+  const pictures = page.locator('img[src*="/media/"]')
+  const opacities = () =>
+    pictures.evaluateAll((all: HTMLImageElement[]) =>
+      all.filter(each => each.naturalWidth > 7000).map(each => getComputedStyle(each).opacity),
+    )
+  await expect.poll(async () => (await opacities()).length).toBeGreaterThan(5)
+  expect(new Set(await opacities())).toEqual(new Set(['0']))
+  // A post says that its photo is missing, and asks whether to try again.
+  await expect(page.getByRole('button', { name: 'Load the picture again' }).first()).toBeSeen()
 })

@@ -22,6 +22,7 @@ import { profileBackgrounds } from '@/features/people/domain/profile_background'
 import { contactChoices } from '@/features/privacy/domain/privacy'
 import { caseStatuses } from '@/features/staff/domain/moderation_case'
 import { staffRoles } from '@/features/staff/domain/staff_user'
+import { isVast } from '@/platform/pictures/vast'
 import { AppConfig } from './areas/app_config/app_config'
 import { prices } from './areas/backgrounds/backgrounds'
 import * as chats from './areas/chats/chats'
@@ -29,6 +30,7 @@ import { ranges } from './areas/live/canvas_routes'
 import * as order from './areas/live/order_routes'
 import * as reactions from './areas/live/reactions'
 import { visibilities } from './areas/live/streams'
+import { mostPixels } from './areas/media/uploads'
 import { statuses } from './areas/moderation/cases'
 import { reasons, targetTypes } from './areas/moderation/reports'
 import * as sanctions from './areas/moderation/sanctions'
@@ -74,6 +76,11 @@ test.each<[string, unknown, unknown]>([
   ['letters of a warning', longestWarning, order.longestWarning],
   ['taps in one message', mostTaps, reactions.mostTaps],
 ])('app and service agree on the %s', (_, ours, theirs) => expect(ours).toEqual(theirs))
+
+test('the app shows all that the service takes, however large', () => {
+  expect(isVast({ width: mostPixels.IMAGE, height: 1 })).toBe(false)
+  expect(isVast({ width: mostPixels.VIDEO, height: 1 }, 'film')).toBe(false)
+})
 
 test('the service tells every limit that the app asks for, also those that the app could do without', () => {
   const untold: string[] = []

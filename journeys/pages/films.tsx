@@ -92,8 +92,8 @@ async function take(
   return new Blob([target.buffer!])
 }
 
-/** A film that names its codecs, but in this part holds nothing that they can decode. */
-async function pretend(part: 'pictures' | 'sound'): Promise<Blob> {
+/** A film that names its codecs, but in this part holds nothing that they can decode; or one of a size that none could. */
+async function pretend(part: 'pictures' | 'sound' | 'size'): Promise<Blob> {
   const film = await take([{ colours: ['#f00', '#f00', '#f00', '#f00'] }])
   const track = (await new Input({
     source: new BlobSource(film),
@@ -107,7 +107,10 @@ async function pretend(part: 'pictures' | 'sound'): Promise<Blob> {
   if (part === 'sound') output.addAudioTrack(sound)
   await output.start()
   const noise = new Uint8Array(400).fill(7)
-  const decoderConfig = (await track.getDecoderConfig())!
+  const decoderConfig = {
+    ...(await track.getDecoderConfig())!,
+    ...(part === 'size' && { codedWidth: 16_000, codedHeight: 16_000 }),
+  }
   for await (const packet of new EncodedPacketSink(track).packets())
     await pictures.add(part === 'pictures' ? packet.clone({ data: noise }) : packet, { decoderConfig })
   if (part === 'sound')

@@ -74,6 +74,16 @@ test.each([
   })
 })
 
+test('a picture that no phone can hold is refused before it is sent', async () => {
+  const vast = { width: 16_383, height: 16_383 }
+  const thumbnail = { sizeBytes: 34, ...vast }
+  for (const each of [vast, { thumbnail }])
+    expect(await call('POST', '/v1/media/uploads', { ...declared, ...each })).toMatchObject({
+      status: 413,
+      body: { code: 'media_too_large' },
+    })
+})
+
 test('an address works neither for long nor for anything else, and says so to pages of any site', async () => {
   await call('PUT', '/control/media', { lifeSeconds: 1 })
   const { upload } = (await call('POST', '/v1/media/uploads', declared)).body

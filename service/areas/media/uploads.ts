@@ -10,6 +10,8 @@ import type { Storage } from './storage'
 
 const mostBytes = 512 * 1024 * 1024
 const side = integer(1, 16_383)
+/** More than that ends the app on phones that draw it, however small the file is. */
+export const mostPixels = { IMAGE: 8192 * 6144, VIDEO: 4096 * 2304 }
 /** Sound is padded to whole packets: one frame over the limit is nobody's mistake. */
 const videoTolerance = 50
 
@@ -55,11 +57,15 @@ export class Uploads {
   }
 
   announce(ownerId: string, declared: Declaration) {
-    const isVideo = declared.kind === 'VIDEO'
-    const { mimeType, durationMs, thumbnail } = declared
+    const { kind, mimeType, durationMs, thumbnail } = declared
+    const isVideo = kind === 'VIDEO'
     if (isVideo !== (mimeType === 'video/mp4') || isVideo !== (durationMs !== undefined))
       throw new Refusal(400, 'invalid_request', {}, 'kind, mimeType and durationMs do not fit together')
     if (isVideo && !thumbnail) throw new Refusal(400, 'invalid_request', {}, 'A video needs a thumbnail')
+    const isVast = ({ width, height }: { width: number; height: number }, most: number) =>
+      width * height > most
+    if (isVast(declared, mostPixels[kind]) || (thumbnail && isVast(thumbnail, mostPixels.IMAGE)))
+      throw new Refusal(413, 'media_too_large', {}, 'No phone could hold this picture')
     const id = crypto.randomUUID()
     const upload = { id, ownerId, declared, partSize: this.partSizeBytes, arrived: new Map() }
     this.#all.set(id, upload)

@@ -1,6 +1,7 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
 import { sha256 } from '../files/sha256'
+import { tooLarge } from '../pictures/vast'
 import { colour } from './colour'
 import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from './photo_edit'
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'
@@ -16,9 +17,9 @@ const colourSide = 32
 
 let opened: ImageBitmap
 
-addEventListener('message', async ({ data: { photo, order, shown } }: MessageEvent<DarkroomJob>) => {
+addEventListener('message', async ({ data: { photo, isVast, order, shown } }: MessageEvent<DarkroomJob>) => {
   try {
-    if (photo) opened = await read(photo)
+    if (photo) opened = await read(photo, isVast)
     if (order) answer({ done: await develop(order) })
     else if (shown) {
       const done = shrink(opened, shown.shortSide ?? previewSide, shown.edit).transferToImageBitmap()
@@ -65,11 +66,12 @@ async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<D
 }
 
 /** Upright, whichever way the phone was held. */
-async function read(photo: Blob | ImageBitmap): Promise<ImageBitmap> {
+async function read(photo: Blob | ImageBitmap, isVast = false): Promise<ImageBitmap> {
   if (photo instanceof ImageBitmap) return photo
-  // Only this decoder makes a JPEG smaller while it reads: 48 megapixels would fill 190 MB. Where its frames know
-  // no rotation yet, they lie on their side.
-  if (photo.type === 'image/jpeg' && globalThis.ImageDecoder && 'rotation' in VideoFrame.prototype) {
+  // Only this decoder makes a JPEG smaller while it reads: 192 megapixels take 20 MB, and would fill 770. Where its
+  // frames know no rotation yet, they lie on their side.
+  const canShrink = globalThis.ImageDecoder && 'rotation' in VideoFrame.prototype
+  if (photo.type === 'image/jpeg' && canShrink && (!isVast || (await comesByLines(photo)))) {
     const { width: desiredWidth, height: desiredHeight } = mostPixels
     const decoder = new ImageDecoder({ type: photo.type, data: photo.stream(), desiredWidth, desiredHeight })
     try {
@@ -80,7 +82,23 @@ async function read(photo: Blob | ImageBitmap): Promise<ImageBitmap> {
       decoder.close()
     }
   }
+  if (isVast) throw new DOMException('It would have to be opened whole', tooLarge)
   return createImageBitmap(photo)
+}
+
+/** Whether a JPEG is written as cameras do it. Any other is held whole, in full size, before it gets smaller. */
+async function comesByLines(photo: Blob) {
+  let colours: number | undefined
+  for (let start = 2; ; ) {
+    const part = new DataView(await photo.slice(start, start + 10).arrayBuffer())
+    if (part.byteLength < 10) return false
+    const [mark, length] = [part.getUint16(0), part.getUint16(2)]
+    if (mark < 0xff00) return false
+    // The picture begins: all of its colours have to come together.
+    if (mark === 0xffda) return part.getUint8(4) === colours
+    if (mark === 0xffc0 || mark === 0xffc1) colours = part.getUint8(9)
+    start += 2 + length
+  }
 }
 
 /** A bitmap made of a turned frame lies on its side now and then, so the frame is turned back before, and the bitmap after. */

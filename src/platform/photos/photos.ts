@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { isVastFile } from '../pictures/vast'
 import { Turns } from '../time/turns'
 import { checkPhotoEdit, type PhotoEdit, type Size } from './photo_edit'
 
@@ -66,6 +67,8 @@ export class PhotoUnreadable extends Error {
 /** A job of the worker. The photo comes first, also alone; without an order the answer is a preview or a picture. */
 export interface DarkroomJob {
   readonly photo?: Blob | ImageBitmap
+  /** The photo must never be opened whole. */
+  readonly isVast?: boolean
   readonly order?: PhotoOrder
   readonly shown?: { readonly edit: PhotoEdit; readonly shortSide?: number | undefined }
 }
@@ -83,8 +86,9 @@ class PhotoWorker {
   /** One job at a time. */
   do<T extends PhotoPreview | ImageBitmap | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
     return this.#turns.take('job', async () => {
-      const { edit, layers } = job.order ?? {}
+      const { photo, order: { edit, layers } = {} } = job
       if (edit) checkPhotoEdit(edit)
+      const isVast = photo instanceof Blob && (await isVastFile(photo))
       const worker = this.#worker
       const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
         worker.onmessage = ({ data }) => resolve(data)
@@ -92,8 +96,8 @@ class PhotoWorker {
         worker.onerror = ({ message }) =>
           reject(message ? new Error(`The darkroom failed: ${message}`) : new PhotoUnreadable(notLoaded))
         worker.postMessage(
-          job,
-          [layers, job.photo].filter(each => each instanceof ImageBitmap),
+          { ...job, isVast } satisfies DarkroomJob,
+          [layers, photo].filter(each => each instanceof ImageBitmap),
         )
       })
       if ('problem' in answer) throw new PhotoUnreadable(answer.problem)

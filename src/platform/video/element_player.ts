@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { isVast } from '../pictures/vast'
 import { PlayerPlace } from '../screen/player_place'
 import { claimSoundWhileHeard } from '../sound/audio_session'
 import type { PlaylistLoader } from './playlist_loader'
@@ -29,7 +30,7 @@ class ElementPlayer implements VideoPlayer {
   #frame: number | undefined
   #isSilent = false
   #endPlaylist = () => {}
-  #playlistProblem: VideoProblem | undefined
+  #problem: VideoProblem | undefined
 
   constructor() {
     const video = this.#video
@@ -41,6 +42,9 @@ class ElementPlayer implements VideoPlayer {
       if (!video.paused) this.#isMeantToPlay = true
     })
     video.addEventListener('pause', () => this.#stopped())
+    video.addEventListener('loadedmetadata', () => {
+      if (isVast({ width: video.videoWidth, height: video.videoHeight }, 'film')) this.#refuse()
+    })
     claimSoundWhileHeard(video)
     for (const change of changes) video.addEventListener(change, this.#tell)
     document.addEventListener('click', event => this.#touch(event), { capture: true, once: true })
@@ -64,7 +68,7 @@ class ElementPlayer implements VideoPlayer {
       hasEnded: ended && !this.#loops,
       // An iPhone may show nothing before it plays.
       hasPicture: this.#hasFrame && !isOnItsWay && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
-      problem: this.#playlistProblem ?? (error ? (problems[error.code] ?? 'lost') : undefined),
+      problem: this.#problem ?? (error ? (problems[error.code] ?? 'lost') : undefined),
       frames: this.#video.getVideoPlaybackQuality().totalVideoFrames,
     }
   }
@@ -95,7 +99,7 @@ class ElementPlayer implements VideoPlayer {
     }
     const fail = (problem: VideoProblem) => {
       if (!isWanted) return
-      this.#playlistProblem = problem
+      this.#problem = problem
       this.#tell()
     }
     import('./playlist_loader').then(
@@ -149,14 +153,9 @@ class ElementPlayer implements VideoPlayer {
   }
 
   release() {
-    const video = this.#video
-    this.#forget()
     this.#isSilent = false
-    video.pause()
-    // A video that is merely taken out of the page goes on loading.
-    video.removeAttribute('src')
-    video.load()
-    video.remove()
+    this.#unload()
+    this.#video.remove()
   }
 
   readonly #tell = () => {
@@ -170,11 +169,27 @@ class ElementPlayer implements VideoPlayer {
     })
   }
 
+  /** The film is larger than its record says. */
+  #refuse() {
+    this.#unload()
+    this.#problem = 'unreadable'
+    this.#tell()
+  }
+
+  #unload() {
+    const video = this.#video
+    this.#forget()
+    video.pause()
+    // A video that is merely taken out of the page goes on loading.
+    video.removeAttribute('src')
+    video.load()
+  }
+
   #forget() {
     this.#isMeantToPlay = false
     this.#endPlaylist()
     this.#endPlaylist = () => {}
-    this.#playlistProblem = undefined
+    this.#problem = undefined
     this.#hasFrame = false
     if (this.#frame !== undefined) this.#video.cancelVideoFrameCallback(this.#frame)
     this.#frame = undefined

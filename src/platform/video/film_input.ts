@@ -14,6 +14,7 @@ import {
   WEBM,
 } from 'mediabunny'
 import type { PhotoEdit, Size } from '../photos/photo_edit'
+import { isVast, tooLarge } from '../pictures/vast'
 import { excerptOf, soundIn } from '../sound/cut_sound'
 import { FilmProblem } from './film_problem'
 import { filmSize } from './film_size'
@@ -29,6 +30,8 @@ export async function readFilm<T>(film: Blob, read: (track: InputVideoTrack, inp
   const input = new Input({ source: new BlobSource(film), formats: [MP4, QTFF, WEBM, MATROSKA] })
   const track = await input.getPrimaryVideoTrack()
   if (!track) throw new FilmProblem('unreadable', 'NO_PICTURE')
+  if (isVast({ width: await track.getCodedWidth(), height: await track.getCodedHeight() }, 'ownFilm'))
+    throw new FilmProblem('unreadable', tooLarge)
   return read(track, input)
 }
 

@@ -10,6 +10,7 @@ import { type Attempt, pictureSearchProvider } from '@/core/pictures/picture_sea
 import { renewalsProvider } from '@/core/pictures/renewals'
 import { provider } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
+import { isVastImage } from '@/platform/pictures/vast'
 import styles from './network_image.module.css'
 
 interface NetworkImageProps
@@ -65,6 +66,12 @@ function Shown({ picture, retries = 0, onLoad, onShown, onFailed, ...rest }: Net
   // biome-ignore lint/correctness/useExhaustiveDependencies: another address is news
   useEffect(() => void hear(), [url])
 
+  const lookElsewhere = () => {
+    forgetPicture(url)
+    setIsSought(true)
+    void scope.read(searchProvider.controller).failed(address, picture)
+  }
+
   return (
     // biome-ignore lint/a11y/useAltText: the props require one
     <img
@@ -76,6 +83,8 @@ function Shown({ picture, retries = 0, onLoad, onShown, onFailed, ...rest }: Net
       ref={showAtOnce}
       onLoad={event => {
         const image = event.currentTarget
+        // It counts as broken. As long as it is not shown, the browser does not open it.
+        if (isVastImage(image)) return lookElsewhere()
         rememberPicture(url, address)
         if (isSought) scope.read(searchProvider.controller).found()
         image.dataset.shown ??= isOfPhone(address) || !isOnScreen(image) ? 'at once' : 'late'
@@ -83,11 +92,7 @@ function Shown({ picture, retries = 0, onLoad, onShown, onFailed, ...rest }: Net
         if (image.dataset.shown === 'at once') onShown?.()
       }}
       onTransitionEnd={onShown}
-      onError={() => {
-        forgetPicture(url)
-        setIsSought(true)
-        void scope.read(searchProvider.controller).failed(address, picture)
-      }}
+      onError={lookElsewhere}
     />
   )
 }
@@ -103,5 +108,5 @@ function isOnScreen(image: HTMLImageElement) {
 
 /** Shows a picture without a fade if the browser has it at hand. */
 function showAtOnce(image: HTMLImageElement | null) {
-  if (image?.complete && image.naturalWidth > 0) image.dataset.shown = 'at once'
+  if (image?.complete && image.naturalWidth > 0 && !isVastImage(image)) image.dataset.shown = 'at once'
 }

@@ -120,7 +120,8 @@ export function withMessages(
 
 /** Not when its photo was refused or is gone: another attempt would end the same way. */
 export const canSendAgain = ({ status, failure }: ChatMessage) =>
-  status === 'failed' && !['media_rejected', 'chat_photo_unavailable'].includes(failure?.code ?? '')
+  status === 'failed' &&
+  !['media_rejected', 'media_too_large', 'chat_photo_unavailable'].includes(failure?.code ?? '')
 
 const day = 24 * 3_600_000
 

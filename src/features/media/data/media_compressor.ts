@@ -10,6 +10,7 @@ import {
   type OpenedPhoto,
   PhotoUnreadable,
 } from '@/platform/photos/photos'
+import { tooLarge } from '@/platform/pictures/vast'
 import { FilmProblem } from '@/platform/video/film_problem'
 import { filmSize } from '@/platform/video/film_size'
 import {
@@ -104,8 +105,12 @@ export class MediaCompressor {
 function explain(error: unknown): never {
   if (!(error instanceof PhotoUnreadable)) throw error
   if (error.code === notLoaded) throw ApiException.ofFailure(error)
+  if (error.code === tooLarge) throw fileTooLarge(error)
   throw new MediaUnprocessable('photoNotProcessed', error.code)
 }
+
+/** In the words of the service, which would refuse such a file, too. */
+const fileTooLarge = (cause: Error) => new ApiException({ statusCode: 413, code: 'media_too_large', cause })
 
 const filmProblems = {
   unreadable: 'videoUnreadable',
@@ -115,6 +120,7 @@ const filmProblems = {
 
 function explainFilm(error: unknown): never {
   if (!(error instanceof FilmProblem) || error.kind === 'notLoaded') throw filmFailure(error)
+  if (error.code === tooLarge) throw fileTooLarge(error)
   throw new MediaUnprocessable(filmProblems[error.kind], error.code)
 }
 

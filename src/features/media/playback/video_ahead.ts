@@ -1,4 +1,5 @@
 import { provider } from '@/platform/container/container'
+import { isVast } from '@/platform/pictures/vast'
 import { after } from '@/platform/time/timers'
 import type { VideoAttachment } from '../domain/visual_media'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
@@ -14,8 +15,9 @@ export class VideoAhead {
 
   constructor(private readonly budget: Pick<PlayerBudget, 'takeAhead'>) {}
 
-  readonly expect = ({ id, url }: VideoAttachment) => {
-    if (id === this.#expected) return
+  readonly expect = (video: VideoAttachment) => {
+    const { id, url } = video
+    if (id === this.#expected || isVast(video, 'film')) return
     this.clear()
     this.#expected = id
     this.#cancel = after(rest, () => {

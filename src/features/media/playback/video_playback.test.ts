@@ -96,6 +96,17 @@ test('the next video is ready when it comes, if a player can be spared', () => {
   expect(loaded()).toEqual(['a'])
 })
 
+test('a video that no phone can hold is never loaded', () => {
+  const { players, budget, playbackOf } = phone()
+  const vast = { ...video('a'), width: 9000, height: 16_000 }
+  const playback = playbackOf('a')
+  playback.open(vast, { place: undefined as never, loops: true })
+  new VideoAhead(budget).expect(vast)
+  vi.advanceTimersByTime(60_000)
+  expect(players.flatMap(each => each.loads)).toEqual([])
+  expect(shown(playback)).toBe('failed')
+})
+
 test('what comes while nobody sees it starts when it is seen', () => {
   const { players, playbackOf } = phone()
   const playback = playbackOf('a')

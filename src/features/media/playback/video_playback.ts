@@ -2,6 +2,7 @@ import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
 import { keepTrue, Upkeep } from '@/core/upkeep'
 import { Controller, controllerFamily } from '@/platform/container/container'
+import { isVast } from '@/platform/pictures/vast'
 import { after } from '@/platform/time/timers'
 import type { VideoFacts } from '@/platform/video/video_player'
 import { reportIfBrokenProvider } from '../data/broken_films'
@@ -180,6 +181,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     const video = this.#video!
     const { place, loops } = this.#options!
     this.#isUnseen = false
+    if (isVast(video, 'film')) return this.#fail()
     this.#loan?.end()
     const loan = this.needs.budget.take({ mediaId: video.id, onTaken: () => this.#taken() })
     this.#loan = loan

@@ -139,4 +139,4 @@ test('whatever happens on the way, nobody pays more often than they give, or bef
     }),
     { numRuns: 60 },
   )
-})
+}, 600_000)

@@ -14,8 +14,8 @@ export interface PushDevice {
   ask(): Promise<PushPermission>
   /** Whether a service worker hears pushes. On a first visit that takes as long as the copy of the app. */
   isReady(): Promise<boolean>
-  /** A subscription as text, by which the key's owner reaches this phone. Undefined while the push server is away. */
-  subscribe(key: string): Promise<string | undefined>
+  /** A subscription as text, by which the key's owner reaches this phone. Fails if the push server gives none. */
+  subscribe(key: string): Promise<string>
   unsubscribe(): Promise<void>
   /** Called when the phone is ready after all, or has a subscription that nobody waited for any more. */
   whenLate(heard: () => void): void
@@ -61,15 +61,20 @@ class BrowserPushDevice implements PushDevice {
 
   async subscribe(key: string) {
     const manager = (await registered())?.pushManager
-    const known = await manager?.getSubscription()
+    if (!manager) throw new Error('The service worker is gone')
+    const known = await manager.getSubscription()
     const wanted = bytesOf(key)
     if (known && isSame(known.options.applicationServerKey, wanted)) return JSON.stringify(known)
     if (known) await soon(known.unsubscribe())
     const options = { userVisibleOnly: true, applicationServerKey: wanted }
-    const making = manager?.subscribe(options).catch(() => undefined)
-    const made = making && (await soon(making))
-    if (!made) void making?.then(late => late && this.#tellOfLate())
-    return made && JSON.stringify(made)
+    const making = manager.subscribe(options)
+    const made = await soon(making)
+    if (made) return JSON.stringify(made)
+    making.then(
+      () => this.#tellOfLate(),
+      () => {},
+    )
+    throw new Error('The push server does not answer')
   }
 
   async unsubscribe() {

@@ -1,3 +1,4 @@
+import { reporter } from '@/core/errors/reporter'
 import { Json } from '@/core/json'
 import { deviceStoreProvider, type LocalStore } from '@/core/storage/local_store'
 import { provider } from '@/platform/container/container'
@@ -9,9 +10,10 @@ const storeKey = 'push.local-token'
 /** What the service reaches this phone by: a subscription, or else a name of our own that open windows listen for. */
 export class PushToken {
   readonly #turns = new Turns()
+  #isRefused = false
 
   constructor(
-    private readonly device: PushDevice,
+    private readonly device: Pick<PushDevice, 'permission' | 'isReady' | 'subscribe' | 'unsubscribe'>,
     private readonly store: LocalStore,
   ) {}
 
@@ -20,7 +22,7 @@ export class PushToken {
     return this.#turns.take(storeKey, async () => {
       if (this.device.permission !== 'granted' || !(await this.device.isReady())) return undefined
       const known = await key()
-      return (known && (await this.device.subscribe(known))) ?? (await this.#local())
+      return (known && (await this.#subscription(known))) ?? (await this.#local())
     })
   }
 
@@ -34,6 +36,19 @@ export class PushToken {
   /** Whether the token is the one for which the open windows of this phone listen. */
   async isOurs(token: string): Promise<boolean> {
     return (await this.#kept()) === token
+  }
+
+  async #subscription(key: string): Promise<string | undefined> {
+    try {
+      const subscription = await this.device.subscribe(key)
+      this.#isRefused = false
+      return subscription
+    } catch (error) {
+      // Once: some phones never get one, and ask again with each new line.
+      if (!this.#isRefused) reporter.reportError(error, 'no push subscription: this phone stays silent')
+      this.#isRefused = true
+      return undefined
+    }
   }
 
   async #kept(): Promise<string | undefined> {

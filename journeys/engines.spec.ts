@@ -1,7 +1,6 @@
 // One member's day in the engines of iPhones and of Firefox, whose drivers lie in engines/. A large feature adds a step
 // of its own to engines/steps, and here to the shortest part of the day: what fails hides only what follows in its part.
 import { writeFile } from 'node:fs/promises'
-import { test } from '@playwright/test'
 import { startService } from '../service/service'
 import { startFirefox } from './engines/firefox'
 import { Hand } from './engines/hand'
@@ -25,6 +24,7 @@ import { watchStream } from './engines/steps/stream'
 import { takeUpdate } from './engines/steps/update'
 import type { Visit } from './engines/visit'
 import { startWebkit } from './engines/webkit'
+import { test } from './journey'
 import { Controls } from './tavo'
 
 const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {

@@ -1,6 +1,7 @@
 // What becomes of films that are cut and changed, tried on a page of its own (pages/films.tsx).
-import { test as base, expect } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { FilmEdit } from '@/platform/video/films'
+import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
 
 const test = base.extend({

@@ -2,8 +2,13 @@ import type { CDPSession, Locator } from '@playwright/test'
 
 export type Point = readonly [x: number, y: number]
 
+/** So many of the next presses belong to one gesture with the one before them: else each would be one of its own. */
+export const pressTogether = (devtools: CDPSession, more: number) =>
+  devtools.send('Runtime.evaluate', { expression: `pressTogether(${more})` })
+
 /** Two taps so close that they are one gesture, however long it takes until `between` is so. */
 export async function tapTwice(devtools: CDPSession, [x, y]: Point, between: () => Promise<unknown>) {
+  await pressTogether(devtools, 1)
   const start = Date.now() / 1000
   for (const timestamp of [start, start + 0.15]) {
     await devtools.send('Input.dispatchTouchEvent', {

@@ -1,5 +1,6 @@
 // What every list of the app promises, tried on one of its own (pages/lists.tsx).
-import { test as base, type CDPSession, expect, type Page } from '@playwright/test'
+import { type CDPSession, expect, type Page } from '@playwright/test'
+import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
 
 const test = base.extend<{ list: List }>({

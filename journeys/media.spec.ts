@@ -1,7 +1,8 @@
 // What becomes of the photos and videos that members pick, tried on a page of its own (pages/media.tsx).
-import { test as base, expect } from '@playwright/test'
+import { expect } from '@playwright/test'
 import { decode } from 'blurhash'
 import { flatJpeg, flatWebp } from './flat_pictures'
+import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
 
 const test = base.extend({

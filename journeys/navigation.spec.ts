@@ -1,5 +1,6 @@
 // What the stack of pages promises, tried on a small app of its own (pages/navigation.tsx).
-import { test as base, type CDPSession, expect, type Page } from '@playwright/test'
+import { type CDPSession, expect, type Page } from '@playwright/test'
+import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
 import type { Session } from './pages/navigation'
 

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { middleOf } from './fingers'
+import { middleOf, tapTwice } from './fingers'
 import { test as base, type Controls, expect, hearsNews, scrollTo, signIn, standsStill } from './tavo'
 
 /** `page` is the phone of Mira, whose account is private. Beside it lies that of Hana, whom she does not know. */
@@ -116,28 +116,19 @@ test('the rest of a double tap does nothing to what the first one has brought', 
 }) => {
   await signIn(page, controls)
   const devtools = await page.context().newCDPSession(page)
-  /** Two taps so close that they are one gesture, however long the service takes in between. */
-  const tapTwice = async (target: Locator, change: () => Promise<unknown>) => {
-    const { x, y, width, height } = (await target.boundingBox())!
-    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
-    const start = Date.now() / 1000
-    for (const timestamp of [start, start + 0.15]) {
-      await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
-      await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
-      await change()
-    }
-  }
+  const twice = async (target: Locator, change: () => Promise<unknown>) =>
+    tapTwice(devtools, await middleOf(target), change)
 
   await page.goto('/requests')
   const rows = page.getByRole('listitem')
   await expect(rows.first()).toBeVisible()
   const [first, second] = await rows.locator('p').allTextContents()
-  await tapTwice(rows.first().getByRole('button', { name: 'Accept' }), () =>
+  await twice(rows.first().getByRole('button', { name: 'Accept' }), () =>
     expect(page.getByText(first!, { exact: true })).toHaveCount(0),
   )
   await page.goto('/users/lea.fontaine')
   await expect(button(page, 'Follow')).toBeVisible()
-  await tapTwice(button(page, 'Follow'), () => expect(button(page, 'Requested')).toBeVisible())
+  await twice(button(page, 'Follow'), () => expect(button(page, 'Requested')).toBeVisible())
   await page.goto('/requests')
   await expect(rows.first()).toContainText(second!)
   expect((await changes(controls)).map(({ method }) => method)).toEqual(['POST', 'PUT'])
@@ -146,7 +137,7 @@ test('the rest of a double tap does nothing to what the first one has brought', 
   await button(page, 'Change photo').tap()
   const album = page.waitForEvent('filechooser')
   await standsStill(button(page, 'Choose from gallery'))
-  await tapTwice(button(page, 'Choose from gallery'), () => album)
+  await twice(button(page, 'Choose from gallery'), () => album)
   await button(page, 'Edit profile').tap()
   await expect(page).toHaveURL('/me/edit')
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { middleOf, tapTwice } from './fingers'
+import { middleOf, pressTogether, tapTwice } from './fingers'
 import { goLive, watch } from './streams'
 import { expect, signIn } from './tavo'
 import { test } from './two_phones'
@@ -13,6 +13,7 @@ async function drum(page: Page, name: string, taps: number) {
   const devtools = await page.context().newCDPSession(page)
   const put = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await pressTogether(devtools, taps - 1)
   const all = Array.from({ length: taps }, () => [put('touchStart', [{ x, y }]), put('touchEnd', [])])
   await Promise.all(all.flat())
 }

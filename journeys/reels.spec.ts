@@ -1,4 +1,5 @@
 import type { CDPSession, Page } from '@playwright/test'
+import { pressTogether } from './fingers'
 import { expect, signIn, test } from './tavo'
 
 /** Throws the reels one further, as a thumb does: its speed counts, however slow the machine is. */
@@ -110,6 +111,7 @@ test('a double tap only ever likes, and the member reads comments while the reel
   const like = reel(page).getByRole('button', { name: 'Like' })
   const devtools = await page.context().newCDPSession(page)
   for (let i = 0; i < 2; i++) {
+    await pressTogether(devtools, 1)
     const start = Date.now() / 1000 + 1
     // Both taps are sent together: on a busy machine the second would come too late.
     await Promise.all(

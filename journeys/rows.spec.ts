@@ -1,7 +1,8 @@
 // What the rows of all lists promise about the line under the eye (pages/rows.tsx), in Chromium and on iPhones.
-import { test as base, expect } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { EnginePage } from './engines/engine_page'
 import { startWebkit } from './engines/webkit'
+import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
 
 type Run = <A, R>(act: (argument: A) => R, argument: A) => Promise<Awaited<R>>

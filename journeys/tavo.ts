@@ -1,6 +1,7 @@
 // What every journey starts with: a service of its own, with the app at its address, and its controls.
-import { test as base, expect as baseExpect, type Locator, type Page } from '@playwright/test'
+import { expect as baseExpect, type Locator, type Page } from '@playwright/test'
 import { type Service, startService } from '../service/service'
+import { test as base } from './journey'
 import { builtScript } from './pages/builds'
 
 export const expect = baseExpect.extend({
@@ -136,7 +137,6 @@ interface Fixtures {
   service: Service
   controls: Controls
   failures: undefined
-  calmFinger: undefined
 }
 
 export const test = base.extend<Fixtures>({
@@ -159,24 +159,6 @@ export const test = base.extend<Fixtures>({
       })
       await use(undefined)
       expect(failures).toEqual([])
-    },
-    { auto: true },
-  ],
-  // A journey is quicker than any finger: the app would take two presses in one place for a double tap, and drop the
-  // second one. It does not where something was typed in between.
-  calmFinger: [
-    async ({ page }, use) => {
-      const locators: Pick<Locator, 'tap'> = Object.getPrototypeOf(page.locator('html'))
-      const { tap } = locators
-      locators.tap = async function (this: Locator, options) {
-        const type = () => document.dispatchEvent(new Event('input'))
-        await this.page()
-          .evaluate(type)
-          .catch(() => undefined)
-        return tap.call(this, options)
-      }
-      await use(undefined)
-      locators.tap = tap
     },
     { auto: true },
   ],

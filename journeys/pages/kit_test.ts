@@ -1,4 +1,4 @@
-import { test as base } from '@playwright/test'
+import { test as base } from '../journey'
 import { pageAddress } from './builds'
 
 export { expect } from '@playwright/test'

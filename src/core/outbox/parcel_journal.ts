@@ -20,6 +20,8 @@ export type StoredParcel = Parcel<JsonObject>
 export class ParcelJournal {
   /** The names of each parcel's stored files, from the moment on in which the first one is written. */
   readonly #files = new Map<string, ReadonlySet<string>>()
+  /** The ids of parcels of which something was noted since the journal has begun to store them. */
+  readonly #newerNotes = new Set<string>()
 
   constructor(
     private readonly store: LocalStore,
@@ -32,6 +34,7 @@ export class ParcelJournal {
    * when undefined.
    */
   note(id: string, parcel: StoredParcel | undefined) {
+    this.#newerNotes.add(id)
     this.#writeNotes([...this.#otherNotes(id), [id, parcel ? writeParcel(parcel) : null]])
   }
 
@@ -47,6 +50,8 @@ export class ParcelJournal {
   /** Stores a parcel as a whole: its files are there before its record is, and go after that no longer names them. */
   async keep(parcel: StoredParcel) {
     const { id } = parcel
+    this.#newerNotes.delete(id)
+    const isNewest = () => !this.#newerNotes.has(id) && this.#notes()[id] !== null
     const before = this.#files.get(id) ?? new Set()
     this.#files.set(id, before)
     const wanted = new Set(Object.keys(parcel.files))
@@ -59,19 +64,20 @@ export class ParcelJournal {
       for (const name of added) await this.#deleteFile(fileOf(id, name))
       // The page may end before the parcel has left. An older version with its files is worth more than this one without.
       const isOlderBetter = added.length > 0 && before.size > 0
-      if (!isOlderBetter && this.#notes()[id] !== null) this.note(id, parcel)
+      if (!isOlderBetter && isNewest()) this.note(id, parcel)
       throw error
     }
     this.#files.set(id, wanted)
-    if (this.#notes()[id] !== null) this.forgetNote(id)
+    if (isNewest()) this.forgetNote(id)
     for (const name of before) if (!wanted.has(name)) await this.#deleteFile(fileOf(id, name))
   }
 
+  /** Whoever drops a parcel has noted so. If it was noted anew since, as one that is to be taken back, that holds. */
   async drop(id: string) {
     await this.store.remove(prefix + id)
     for (const name of this.#files.get(id) ?? []) await this.#deleteFile(fileOf(id, name))
     this.#files.delete(id)
-    this.forgetNote(id)
+    if (this.#notes()[id] === null) this.forgetNote(id)
   }
 
   /**

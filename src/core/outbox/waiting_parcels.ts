@@ -94,7 +94,7 @@ export class WaitingParcels {
   async #keepNew(parcel: Parcel, isCurrent: () => boolean) {
     const { id } = parcel
     try {
-      await this.#turns.take(id, () => this.#store.journal.keep(this.#stored(parcel)))
+      await this.#turns.take(id, () => this.#store.journal.keep(this.#stored(this.find(id) ?? parcel)))
     } catch (error) {
       // The login has just ended: the note stays in the closed journal, and goes out when the member is back.
       if (!isCurrent()) return
@@ -157,8 +157,7 @@ export class WaitingParcels {
       throw asStorageFailure(error)
     })
     if (!this.find(id)) {
-      this.#isSafe(other.id)
-      await this.#store.journal.drop(other.id)
+      await this.drop(other.id)
       return false
     }
     this.#all = [...this.#all, other]

@@ -80,11 +80,12 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', '{service,tools}/**/*.test.ts'],
     environment: 'node',
+    setupFiles: 'tools/random_tests.ts',
     // A third less work than processes, and as far apart.
     pool: 'threads',
     // For what hangs. How fast something is, `bench/` tells: a busy machine is no fault.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
   },
 })
 

@@ -1,9 +1,10 @@
 import type { Locator, Page } from '@playwright/test'
 import { Chance } from '../service/kit/random'
+import { repeat, rounds } from '../tools/courses'
 import { expect, signIn, test } from './tavo'
 
-const rounds = Number(process.env.ROUNDS ?? 10)
-const seed = Number(process.env.SEED ?? Date.now() % 100_000)
+const count = 10 * (rounds ?? 1)
+const seed = repeat?.seed ?? (rounds ? Date.now() % 100_000 : 1)
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 interface Kind {
@@ -92,7 +93,8 @@ const kindsOf = (chatId: string, postId: string, annasId: string) =>
 
 // biome-ignore lint/correctness/noEmptyPattern: Playwright wants the fixtures first.
 test.afterEach(({}, { status, expectedStatus }) => {
-  if (status !== expectedStatus) console.error(`Once more: SEED=${seed} ROUNDS=${rounds} npm test sending`)
+  if (status !== expectedStatus)
+    console.error(`Once more: REPEAT='{"seed":${seed}}' ROUNDS=${count / 10} npm test sending`)
 })
 
 test('whenever the app is closed after a tap, others see what was sent once and in order, and nothing that was taken back', async ({
@@ -100,7 +102,7 @@ test('whenever the app is closed after a tap, others see what was sent once and 
   context,
   controls,
 }) => {
-  test.setTimeout(60_000 + rounds * 30_000)
+  test.setTimeout(60_000 + count * 30_000)
   const chance = new Chance(seed)
   const anna = await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
   const mira = await controls.as('mira', 'GET', 'users/me')
@@ -116,7 +118,7 @@ test('whenever the app is closed after a tap, others see what was sent once and 
 
   const sent: string[] = []
   const gone = new Set<string>()
-  for (let round = 0; round < rounds; round++) {
+  for (let round = 0; round < count; round++) {
     const name = names[round % names.length]!
     const kind = kinds[name]!
     const words = `${name} ${round}`

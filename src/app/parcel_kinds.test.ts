@@ -184,9 +184,6 @@ test('all that members send reaches others', async () => {
   run.phone.end()
 })
 
-/** `REPEAT='{"seed":1,"path":"2:3"}' npm test parcel_kinds`, with what a failure names, takes the same course again. */
-const repeat = process.env.REPEAT && { ...JSON.parse(process.env.REPEAT), numRuns: 1, endOnFailure: true }
-
 test('whatever is sent arrives once and in order, is gone once it is taken back, or its author is told and has it back', async () => {
   await fc.assert(
     fc.asyncProperty(some, steps, async (some, steps) => {
@@ -200,6 +197,6 @@ test('whatever is sent arrives once and in order, is gone once it is taken back,
       }
       run.check(await run.end())
     }),
-    { numRuns: Number(process.env.ROUNDS ?? 20), ...repeat },
+    { numRuns: 20 },
   )
-}, 600_000)
+})

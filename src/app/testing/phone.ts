@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { MemorySecrets } from '@/core/auth/testing'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { userActionsProvider } from '@/core/errors/user_actions'
@@ -105,6 +106,8 @@ export class Phone {
     )
     const { scope } = this.page
     scope.subscribe(sendingProvider, () => {})
+    // A menu goes with the pages of its session, whoever ends that.
+    scope.listen(sessionUserIdProvider, () => (this.#menu = undefined))
     scope.listen(ownParcelsProvider, parcels => {
       for (const parcel of parcels ?? []) {
         const thing = parcel.failure && this.#thingOf(parcel)
@@ -127,7 +130,6 @@ export class Phone {
   async enter(member: Member) {
     const { session } = this.page
     if (this.member === member) return
-    this.#menu = undefined
     if (this.member) await session.switchAccount(undefined)
     const { tokens } = this.scene.service.loginOf(member)
     await session.signIn(tokens, {}, session.lease())
@@ -135,7 +137,6 @@ export class Phone {
 
   /** Gives what others may go on seeing though it was taken back, as the member is told before they go. */
   async signOut(): Promise<string> {
-    this.#menu = undefined
     const { scope } = this.page
     const { notTakenBack } = await scope.read(unfinishedProvider)()
     await scope.read(authActionsProvider).signOut()

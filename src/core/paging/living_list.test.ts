@@ -92,7 +92,7 @@ test('whatever happens, what the member reaches is true: nothing is lost or doub
     }),
     { numRuns: 300, examples: cameTooEarly },
   )
-}, 60_000)
+})
 
 test.each([5, 30, 130])(
   'who reads a kept page keeps the row under their eyes, though %i newer ones come',

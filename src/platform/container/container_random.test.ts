@@ -222,7 +222,7 @@ test('agrees with working everything out again, and builds nothing twice or for 
     }),
     { numRuns: 300 },
   )
-}, 60_000)
+})
 
 test('never shows what came of another owner, and forgets nothing else', async () => {
   // Texts that hold whatever they were made of: an input of their own, the owner or none, and an earlier text.
@@ -286,4 +286,4 @@ test('never shows what came of another owner, and forgets nothing else', async (
     }),
     { numRuns: 300 },
   )
-}, 60_000)
+})

@@ -348,4 +348,4 @@ test('whatever becomes of the line and the phone, every message is there once, i
     ),
     { numRuns: 200 },
   )
-}, 120_000)
+})

@@ -86,6 +86,19 @@ test('what lies over the pages leaves each other room, and a question goes with 
   await expect.poll(async () => (await tile.boundingBox())!.height).toBeGreaterThan(height)
 })
 
+test('a message takes no press in the moment in which it comes', async ({ page }) => {
+  await page.getByRole('button', { name: 'Calls' }).tap()
+  await page.getByRole('button', { name: 'Begin' }).evaluate(async (begin: HTMLElement) => {
+    const find = () =>
+      [...document.querySelectorAll('button')].find(each => each.textContent === 'Look at it')
+    begin.click()
+    while (!find()) await new Promise(requestAnimationFrame)
+    find()!.click()
+  })
+  await expect(page.getByRole('button', { name: 'Look at it' })).toBeVisible()
+  await expect(page.getByText('Looked')).toHaveCount(0)
+})
+
 type Box = { y: number; height: number } | null
 const bottomOf = (box: Box) => box!.y + box!.height
 

@@ -1,6 +1,7 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { followSwipe } from '@/platform/navigation/swipe'
+import { unasked } from '@/platform/touch/gestures'
 import { AbovePages } from '../above_pages/above_pages'
 import { Button } from '../button/button'
 import styles from './feedback_bar.module.css'
@@ -32,6 +33,7 @@ export function FeedbackBarView({ message, hide }: FeedbackBarViewProps) {
 
 function Message({ text, action, isShown, hide }: FeedbackMessage & { hide: () => void }) {
   const bar = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => unasked(bar.current), [])
   useEffect(() => {
     const { style, clientWidth } = bar.current!
     const shift = (dx: number) => {

@@ -49,6 +49,7 @@ test.each<[string, string, string | undefined, string, string]>([
   ['a member’s link', '/u/7', 'anna', '/users/7', '/users/7'],
   ['a place of the app', '/posts/7', 'anna', '/posts/7', '/posts/7'],
   ['no place at all', '/nowhere', 'anna', '/nowhere', '/nowhere'],
+  ['a report of somebody', '/report?targetType=USER&targetId=7', 'anna', '/reels', '/reels'],
   ['an invitation, as a member', '/login/invitation/A', 'anna', '/reels', '/reels'],
   ['a member’s link, signed out', '/u/7', undefined, '/login', '/users/7'],
   ['an invitation', '/login/invitation/A', undefined, '/login/invitation/A', '/reels'],

@@ -62,7 +62,10 @@ export const routerProvider = provider(
       if (recipient !== userId || router.path === '/signup/photo') return false
       const { path } = splitLocation(opened)
       let location = opened
-      if (!findPages(routes, path)) {
+      const pages = findPages(routes, path)
+      // A link could make members report somebody whom it doesn't name.
+      if (!isOver && pages?.at(-1)?.route.isInner) return true
+      if (!pages) {
         const linkedLocation = ref.read(linkedLocationProvider)
         if (!linkedLocation) return false
         location = linkedLocation(path) ?? opened

@@ -9,7 +9,7 @@ import { late } from '../late/late'
 import { ScreenTitle, TopBar } from '../top_bar/top_bar'
 import { WithRight } from './with_right'
 
-interface ScreenOptions<More> extends Pick<Route, 'kind' | 'swipesAway'> {
+interface ScreenOptions<More> extends Pick<Route, 'isInner' | 'kind' | 'swipesAway'> {
   /** Stands in the screen's bar, or over a sheet, also before the screen itself is there. */
   title?: Texts<string>
   /** False for a sheet that is as high as what it holds. */

@@ -109,6 +109,36 @@ test('who types "localhost" instead of the printed address sees all pictures, an
   await expect.poll(() => face.evaluate((each: HTMLImageElement) => each.naturalWidth)).toBeGreaterThan(0)
 })
 
+/** Seen pictures take all the room that a phone has. */
+async function fill(page: Page) {
+  const see = async () => {
+    const name = (await caches.keys()).find(each => each.startsWith('pictures of'))
+    const album = name && (await caches.open(name))
+    // The worker looks at the first one, and that would take its room until the worker's memory is tidied.
+    if (!album || (await album.keys()).length === 0) return 0
+    await album.put('/seen.jpg', new Response(new Uint8Array(4_000_000)))
+    return (await navigator.storage.estimate()).usage!
+  }
+  let usage = 0
+  await expect.poll(async () => (usage = await page.evaluate(see))).toBeGreaterThan(0)
+  const phone = await page.context().newCDPSession(page)
+  const { origin } = new URL(page.url())
+  await phone.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + 200_000 })
+}
+
+test('an update without which nothing works finds room on a full phone', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  await page.reload()
+  await fill(page)
+  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
+  await controls.configure({ updates: { minVersion: '0.7.334' } })
+  await page.reload()
+  await page.getByRole('button', { name: 'Update', exact: true }).tap()
+  await expect.poll(() => buildOf(page)).toContain('0.7.334')
+  await expect(page.getByRole('navigation')).toBeVisible()
+})
+
 test('an update that the next one has overtaken gives way to it, in all windows, and its worker follows', async ({
   page,
   context,

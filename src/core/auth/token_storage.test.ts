@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { SecretLost } from '@/platform/files/secure_storage'
+import { expect, test, vi } from 'vitest'
+import { SecretLost, SecureStorageUnavailable } from '@/platform/files/secure_storage'
 import { collectReports, loginFor, MemorySecrets, storageOn, tokensOf } from './testing'
 
 const always = { isCurrent: true }
@@ -110,4 +110,22 @@ test('a refresh that ends late, in another window too, renews the login that was
   await other.switchLogin('anna', undefined, always)
   expect((await other.readActive())?.tokens).toEqual(tokensOf('anna', 1))
   expect(await other.replaceTokens(tokensOf('boris'), tokensOf('boris', 1)), 'nobody keeps it').toBe(false)
+})
+
+test('on a full phone, renewed tokens are good at once, and stored as soon as there is room', async () => {
+  vi.useFakeTimers()
+  collectReports()
+  const secrets = new MemorySecrets()
+  const storage = storageOn(secrets)
+  await storage.storeLogin(loginFor('anna'), always)
+  const { write } = secrets
+  secrets.write = () => Promise.reject(new SecureStorageUnavailable())
+  expect(await storage.replaceTokens(tokensOf('anna'), tokensOf('anna', 1))).toBe(true)
+  await vi.advanceTimersByTimeAsync(70_000)
+  expect(await storage.replaceTokens(tokensOf('anna', 1), tokensOf('anna', 2))).toBe(true)
+  expect((await storage.rereadActive())?.tokens).toEqual(tokensOf('anna', 2))
+  secrets.write = write
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect((await storageOn(secrets).readActive())?.tokens).toEqual(tokensOf('anna', 2))
+  vi.useRealTimers()
 })

@@ -2,6 +2,7 @@ import { provider } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
 import { SecretLost, type SecureStorage, secureStorageProvider } from '@/platform/files/secure_storage'
 import { exclusively } from '@/platform/page/locks'
+import { after } from '@/platform/time/timers'
 import { reporter } from '../errors/reporter'
 import { accountsWithFolder } from '../storage/account_folders'
 import { type AccountLabel, type AuthTokens, isLoginOf, type Login, type SavedAccount } from './login'
@@ -9,6 +10,8 @@ import { type Logins, readRecord, writeRecord } from './login_record'
 
 const recordKey = 'auth.tokens'
 const damagedRecordKey = 'auth.tokens.damaged'
+/** In milliseconds: the rest before a phone that had no room is asked again. */
+const pause = 30_000
 
 /**
  * Proof that work still runs in the session that it was started in. What comes when the lease is no longer current is
@@ -20,13 +23,14 @@ export interface SessionLease {
 
 /**
  * The logins of this phone, in its protected storage. One operation runs at a time, also when another window
- * works on the same record, and memory follows only what was really stored.
+ * works on the same record, and memory follows only what was really stored. Renewed tokens alone are good at once.
  */
 export class TokenStorage {
   #generation = {}
   #logins?: Logins
   /** The stored text that `#logins` was read from. */
   #record?: string | undefined
+  #stopWaiting = () => {}
 
   constructor(
     private readonly storage: SecureStorage,
@@ -111,15 +115,27 @@ export class TokenStorage {
   }
 
   /**
-   * Stores new tokens, also for a login that was put aside meanwhile: its spent token would never be good again.
-   * False when nobody keeps this login any more.
+   * Stores new tokens, also for a login that was put aside meanwhile: its spent token would never be good again. On a full
+   * phone they are in memory alone until there is room. False when nobody keeps this login any more.
    */
   replaceTokens(spent: AuthTokens, tokens: AuthTokens): Promise<boolean> {
     return this.#inTurn(async ({ active, saved }) => {
       const renew = (login: Login) => (isLoginOf(spent, login) ? { ...login, tokens } : login)
       if (![active, ...saved].some(login => isLoginOf(spent, login))) return false
-      await this.#write({ ...(active && { active: renew(active) }), saved: saved.map(renew) })
+      const renewed = { ...(active && { active: renew(active) }), saved: saved.map(renew) }
+      await this.#write(renewed).catch(error => {
+        reporter.reportError(error, 'renewed tokens not stored yet')
+        this.#remember({ ...renewed, lost: this.#logins?.lost ?? [] }, this.#record)
+        this.#storeLater()
+      })
       return true
+    })
+  }
+
+  #storeLater() {
+    this.#stopWaiting()
+    this.#stopWaiting = after(pause, () => {
+      this.#inTurn(logins => this.#write(logins)).catch(() => this.#storeLater())
     })
   }
 
@@ -165,6 +181,7 @@ export class TokenStorage {
     const record = writeRecord(logins)
     if (record === undefined) await this.storage.delete(recordKey)
     else await this.storage.write(recordKey, record)
+    this.#stopWaiting()
     this.#remember(logins, record)
   }
 

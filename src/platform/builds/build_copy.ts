@@ -1,4 +1,5 @@
 import { sha256 } from '../files/sha256'
+import { meansFull, withRoom } from '../pictures/seen_pictures'
 import type { CopyState, Release } from './release'
 
 interface ListedFile {
@@ -280,11 +281,8 @@ const newFile = (content: ArrayBuffer | string, type: string) =>
 
 async function put(cache: Cache, path: string, file: Response) {
   try {
-    await cache.put(path, file)
+    await withRoom(() => cache.put(path, file.clone()))
   } catch (error) {
     throw meansFull(error) ? new NotCopied('full') : error
   }
 }
-
-export const meansFull = (error: unknown) =>
-  error instanceof DOMException && error.name === 'QuotaExceededError'

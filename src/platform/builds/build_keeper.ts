@@ -1,10 +1,10 @@
+import { meansFull } from '../pictures/seen_pictures'
 import {
   BuildCopy,
   bringFile,
   buildsOnPhone,
   fileOfBuild,
   isWhole,
-  meansFull,
   releaseOfBuild,
   removeBuild,
   tidyUsedFiles,

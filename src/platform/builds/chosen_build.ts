@@ -1,3 +1,5 @@
+import { withRoom } from '../pictures/seen_pictures'
+
 /** The one record that says which build the app starts with. Builds go by the digest of their list of files. */
 export interface ChosenBuild {
   readonly active: string
@@ -58,7 +60,9 @@ type Change = (known: ChosenBuild | undefined) => ChosenBuild | undefined
  * Whole or not at all, also when the phone loses power right afterwards. Several may be at it, so the change begins with
  * what is stored. Gives what is stored then.
  */
-export async function changeChosenBuild(change: Change): Promise<ChosenBuild | undefined> {
+export const changeChosenBuild = (change: Change) => withRoom(() => changeOnce(change))
+
+async function changeOnce(change: Change): Promise<ChosenBuild | undefined> {
   const database = await open()
   try {
     const transaction = database.transaction(table, 'readwrite', { durability: 'strict' })

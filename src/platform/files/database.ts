@@ -1,4 +1,5 @@
 import { provider } from '../container/container'
+import { meansFull, withRoom } from '../pictures/seen_pictures'
 
 /** The phone did not store or give something. Refused: the browser lets the app keep nothing at all. */
 export class FileError extends Error {
@@ -32,17 +33,22 @@ export class Database {
     })
   }
 
-  /** Happens whole or not at all. Durable: also when the phone loses power right afterwards. */
+  /**
+   * Happens whole or not at all. Durable: also when the phone loses power right afterwards, or is full of pictures that
+   * were only seen.
+   */
   change<T>(
     table: Table,
     work: (store: IDBObjectStore) => IDBRequest<T>,
     { durable = false } = {},
   ): Promise<T> {
-    if (durable) this.#askToStay()
-    return this.#run(connection => {
-      const options = { durability: durable ? ('strict' as const) : ('relaxed' as const) }
-      return this.#settled(connection.transaction(table, 'readwrite', options), table, work)
-    })
+    const run = (durability: IDBTransactionDurability) =>
+      this.#run(connection =>
+        this.#settled(connection.transaction(table, 'readwrite', { durability }), table, work),
+      )
+    if (!durable) return run('relaxed')
+    this.#askToStay()
+    return withRoom(() => run('strict'))
   }
 
   look<T>(table: Table, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
@@ -89,7 +95,7 @@ export class Database {
         if (connection && !(error instanceof DOMException)) throw error
         forget()
         connection?.close()
-        if (isCalled(error, 'QuotaExceededError')) throw new FileError('full', error)
+        if (meansFull(error)) throw new FileError('full', error)
         // The browser closes databases at will and may tell so only afterwards. Nothing of the work took effect.
         const wasClosed = isCalled(error, 'AbortError', 'InvalidStateError', 'UnknownError')
         if (!wasClosed || attempt === 3) throw new FileError(connection ? 'unreadable' : 'refused', error)

@@ -1,3 +1,5 @@
+import { albumOf, albums } from './seen_pictures'
+
 export interface PictureOwners {
   /** The account whose pictures are shown from now on. Without one, pictures are shown and not kept. */
   readonly current?: string
@@ -26,8 +28,8 @@ export class PictureKeeper {
 
     if (!remaining) return
     const staying = remaining.map(albumOf)
-    const albums = (await caches.keys()).filter(name => name.startsWith(albumOf('')))
-    await Promise.all(albums.filter(name => !staying.includes(name)).map(name => caches.delete(name)))
+    const leaving = (await albums()).filter(name => !staying.includes(name))
+    await Promise.all(leaving.map(name => caches.delete(name)))
   }
 
   /** The phone's copy, if there is one. `meanwhile` lets the service worker live until a new one is kept. */
@@ -78,8 +80,6 @@ async function isOld(album: Cache, name: Request) {
   const picture = await album.match(name)
   return Date.now() - Number(picture?.headers.get(keptAt)) > longest
 }
-
-const albumOf = (owner: string) => `pictures of ${owner}`
 
 const ownerRecord = '/picture-owner'
 

@@ -103,6 +103,9 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await expect(button(page, 'Add text')).toBeSeen()
   await controls.ask('POST', 'messages', { from: tom, to: host.id, text: 'Look at this' })
   await page.getByText('Look at this').tap()
+  // What would end the stream asks first.
+  await button(page, 'Voice call').tap()
+  await button(page, 'Keep streaming').tap()
   await tile(page, 'Your stream').getByRole('button', { name: 'Turn off the mic' }).tap()
   await button(page, 'Expand').tap()
   await button(page, 'Turn on the mic').tap()
@@ -131,6 +134,10 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   // A moderator of Tavo ends the other stream.
   await controls.as('tom.hale', 'POST', `live/${other.id}/end`, { connectionId: null })
   await button(page, 'Back to live streams').tap()
+  await button(page, 'Home').tap()
+  await button(page, 'Accounts').tap()
+  await button(page, 'Sign in to another account').tap()
+  await button(page, 'Keep streaming').tap()
   for (const each of ['Search', 'Reels', 'Home', 'Profile', 'Menu', 'Settings']) {
     await button(page, each).tap()
     await expect(tile(page, 'Your stream')).toBeSeen()

@@ -1,3 +1,4 @@
+import { useMayEnd } from '@/app/widgets/dialogs/endings'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { late } from '@/app/widgets/late/late'
 import { meProvider } from '@/core/auth/me'
@@ -53,10 +54,11 @@ export function useAccountSwitcher() {
   const { showAppSheet } = useDialogs()
   const { runUserAction } = useUserActions()
   const goOnWith = useAccountChoice()
+  const mayEnd = useMayEnd()
   return () =>
     runUserAction(async () => {
       const lease = scope.read(sessionProvider.controller).lease()
       const choice = await showAppSheet<AccountChoice>(choose => <AccountSheet choose={choose} />)
-      if (choice && lease.isCurrent) await goOnWith(choice)
+      if (choice && (await mayEnd()) && lease.isCurrent) await goOnWith(choice)
     })
 }

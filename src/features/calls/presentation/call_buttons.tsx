@@ -3,8 +3,9 @@ import { IconButton } from '@/app/widgets/button/icon_button'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { useOperations, useWatch } from '@/platform/container/react'
+import { useWatch } from '@/platform/container/react'
 import { callControllerProvider } from './call_controller/call_controller'
+import { useStartCall } from './use_start_call'
 
 const buttonTexts = texts({
   en: { audio: 'Voice call', video: 'Video call' },
@@ -14,7 +15,7 @@ const buttonTexts = texts({
 /** For the bar of a screen that is about a member. There is one call at a time. */
 export function CallButtons({ peer }: { peer: UserSummary }) {
   const t = useTexts(buttonTexts)
-  const { startCall } = useOperations(callControllerProvider)
+  const startCall = useStartCall()
   const disabled = useWatch(callControllerProvider, ({ phase }) => phase !== 'idle')
   return (
     <>

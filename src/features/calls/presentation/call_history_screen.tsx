@@ -7,9 +7,9 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { CallInfo } from '../domain/call_info'
-import { callControllerProvider } from './call_controller/call_controller'
 import { callHistoryProvider } from './call_history'
 import { CallTile } from './call_tile'
+import { useStartCall } from './use_start_call'
 
 const historyTexts = texts({
   en: { empty: 'No calls yet. You can call from a chat' },
@@ -19,7 +19,7 @@ const historyTexts = texts({
 export default function CallHistoryScreen() {
   const t = useTexts(historyTexts)
   const myId = useWatch(sessionUserIdProvider) ?? ''
-  const { startCall } = useOperations(callControllerProvider)
+  const startCall = useStartCall()
   const row = useCallback(
     (call: CallInfo) => <CallTile call={call} myId={myId} callBack={startCall} />,
     [myId, startCall],

@@ -7,8 +7,7 @@ import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { CallKind } from '@/features/calls/domain/call_record'
-import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
-import { useOperations } from '@/platform/container/react'
+import { useStartCall } from '@/features/calls/presentation/use_start_call'
 import { prefersStillness } from '@/platform/screen/motion'
 import { type ChatMessage, isReadUpTo } from '../../domain/chat_message'
 import { rowKeyOf } from '../../domain/chat_timeline'
@@ -51,7 +50,7 @@ export const MessageList = memo(function MessageList({
 }: MessageListProps) {
   const t = useTexts(listTexts)
   const { canMessage, peer, peerLastReadMessageId } = conversation
-  const { startCall } = useOperations(callControllerProvider)
+  const startCall = useStartCall()
   const call = useMemo(() => (peer ? (kind: CallKind) => startCall(peer, kind) : null), [peer, startCall])
   const row = useCallback(
     (message: ChatMessage) => (

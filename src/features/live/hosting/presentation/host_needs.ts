@@ -23,6 +23,8 @@ export interface HostNeeds {
   readonly heartbeatInterval: () => number
   /** Whether the member may hear others. */
   readonly mayPlay: () => boolean
+  /** Has the member asked before something else ends the stream, until the returned function is called. */
+  readonly askBeforeEnd: () => () => void
   /** The stream is over, for all. */
   readonly hasEnded: () => void
   /** The service went on with a stream that had lost its host. */

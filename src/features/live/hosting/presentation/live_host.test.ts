@@ -92,6 +92,7 @@ function atTheCamera(mediaFaults: MediaFault[] = []) {
     registerCapture: yieldCapture => coordinator.registerLive(yieldCapture),
     heartbeatInterval: () => 10_000,
     mayPlay: () => true,
+    askBeforeEnd: () => () => {},
     hasEnded: () => {},
     tellOfReturn: () => {},
     tell: ({ trouble }) => void asked.push(`${trouble}!`),

@@ -1,3 +1,4 @@
+import { endingsProvider } from '@/app/widgets/dialogs/endings'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError, userFacingMessage } from '@/core/errors/user_facing_error'
@@ -25,6 +26,7 @@ import { liveRepositoryProvider } from '../../data/live_repository'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import { type LiveMedia, LiveMediaException } from '../../domain/live_media'
 import type { LiveVisibility } from '../../domain/live_stream'
+import { endQuestions } from '../../presentation/end_questions'
 import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
 import { saysStreamEnded } from '../../presentation/live_room'
 import { reportRecoveryExhausted } from '../../watching/presentation/live_rejoin'
@@ -58,7 +60,6 @@ export class LiveHost extends Controller<LiveHostState> {
   #next: MediaOwnership | undefined
   /** A call has taken the camera, or the host has left. */
   #hasYielded = false
-  /** While on air, the browser asks before it closes the page, for that would stop the broadcast. */
   #stopAsking = () => {}
   readonly #stops: (() => void)[]
 
@@ -269,7 +270,7 @@ export class LiveHost extends Controller<LiveHostState> {
   #isLive({ goesOn } = { goesOn: true }) {
     this.#become({ phase: 'live' })
     this.#stopAsking()
-    this.#stopAsking = askBeforeLeaving()
+    this.#stopAsking = this.#needs.askBeforeEnd()
     if (goesOn) this.#tellMicrophone()
     // The room may be lost again by now: that is heard only of a stream on air.
     this.returned()
@@ -422,6 +423,14 @@ export const liveHostProvider = controllerProvider(
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       mayPlay: () => ref.read(livePlaybackFocusProvider(undefined)).mayPlay,
+      askBeforeEnd() {
+        const question = () => ref.read(localizationsProvider).of(endQuestions).host
+        // The browser asks before it closes the page.
+        const stops = [askBeforeLeaving(), ref.read(endingsProvider.controller).add(question)]
+        return () => {
+          for (const stop of stops) stop()
+        }
+      },
       hasEnded: () => ref.read(streamPlanProvider.controller).clear(),
       tellOfReturn: () =>
         void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),

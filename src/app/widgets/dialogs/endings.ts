@@ -1,0 +1,30 @@
+import { useCallback } from 'react'
+import { Controller, controllerProvider } from '@/platform/container/container'
+import { useScope } from '@/platform/container/react'
+import type { Question } from './confirm_dialog'
+import { useDialogs } from './use_dialogs'
+
+type Ask = () => Question
+
+/** What others watch of the member. It ends when they do something else that needs this phone, or its account. */
+class Endings extends Controller<readonly Ask[]> {
+  /** `ask`: the question before that. Returns what to call when there is nothing left to end. */
+  readonly add = (ask: Ask) => {
+    this.state = [...this.state, ask]
+    return () => {
+      this.state = this.state.filter(each => each !== ask)
+    }
+  }
+}
+
+export const endingsProvider = controllerProvider('endings', () => new Endings([]), { keepAlive: true })
+
+/** Asks before something ends by what the member is about to do. Gives whether they go on. */
+export function useMayEnd() {
+  const scope = useScope()
+  const { showConfirmDialog } = useDialogs()
+  return useCallback(async () => {
+    for (const ask of scope.read(endingsProvider)) if (!(await showConfirmDialog(ask()))) return false
+    return true
+  }, [scope, showConfirmDialog])
+}

@@ -30,10 +30,13 @@ export const withoutMessage = (room: LiveRoomState, id: string): LiveRoomState =
   messages: room.messages.filter(each => each.id !== id),
 })
 
+/** The service gives ids in the order in which all others read: the answer to an own line may come long after it. */
 export function withMessage(room: LiveRoomState, message: LiveChatMessage): LiveRoomState {
   const { messages, chatAfter } = room
   const isNews = message.id > chatAfter && !messages.some(each => each.id === message.id)
-  return isNews ? { ...room, messages: [...messages, message].slice(-mostMessages) } : room
+  if (!isNews) return room
+  const place = messages.findLastIndex(each => each.id < message.id) + 1
+  return { ...room, messages: messages.toSpliced(place, 0, message).slice(-mostMessages) }
 }
 
 /** `newest`: a page of what was said since the member came, the newest first. */

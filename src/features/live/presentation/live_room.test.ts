@@ -105,8 +105,8 @@ async function openStream(begins: { details?: object; chat?: Reply } = {}) {
 test('hears all that is said since the member came, once, whatever the line does', async () => {
   const { service, world, texts, room } = await openStream()
   expect(texts()).toEqual(['m11', 'm12'])
-  for (const id of ['m13', 'm13', 'm09']) service.tell('live:chat', { message: said(id) })
-  expect(texts()).toEqual(['m11', 'm12', 'm13'])
+  for (const id of ['m14', 'm13', 'm13', 'm09']) service.tell('live:chat', { message: said(id) })
+  expect(texts()).toEqual(['m11', 'm12', 'm13', 'm14'])
 
   world.said = ['m15', 'm14', 'm12']
   world.details = { ...details, viewers: 8 }

@@ -56,6 +56,11 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   test.slow()
   const [mirasDevices, tomsDevices] = [await noteDevices(page), await noteDevices(toms)]
   await signIn(page, controls)
+  // Also for who wants no small windows beside what they read.
+  await toms.goto('/settings')
+  const smallWindows = toms.getByRole('switch', { name: 'Picture in picture' })
+  await smallWindows.tap()
+  await expect(smallWindows).not.toBeChecked()
   await goLive(page)
   await watch(toms)
   const { id, host } = await begunStream(controls)

@@ -78,8 +78,8 @@ export function StreamWindow({
   const isCalling = call !== 'idle' && !isRinging
   const isEnabled = useWatch(pipEnabledProvider)
   const comeBack = useEffectEvent(open)
-  // Without small windows, the stream goes back to its screen, but not over a call.
-  const comesBack = isMinimised && page === undefined && !isEnabled && !isCalling
+  // Without small windows, a stream goes back to its screen, but not over a call, or over what a message has opened.
+  const comesBack = isMinimised && !isUnasked && !isEnabled && !isCalling
   useEffect(() => {
     if (comesBack) comeBack()
   }, [comesBack])

@@ -16,37 +16,55 @@ const previewSide = 1080
 const colourSide = 32
 
 let opened: ImageBitmap
+let openAgain: () => Promise<void>
 
 addEventListener('message', async ({ data: { photo, isVast, order, shown } }: MessageEvent<DarkroomJob>) => {
   try {
-    if (photo) opened = await read(photo, isVast)
-    if (order) answer({ done: await develop(order) })
-    else if (shown) {
-      const done = shrink(opened, shown.shortSide ?? previewSide, shown.edit).transferToImageBitmap()
-      answer({ done }, [done])
-    } else {
-      const done = preview()
-      answer({ done }, [done.preview])
-    }
+    if (photo instanceof Blob && !order) await (openAgain = () => open(photo, isVast))()
+    else if (photo) opened = await read(photo, isVast)
+    else if (isGone(opened)) await openAgain()
+    answer({ done: await (order ? develop(order) : shown ? show(shown.edit, shown.shortSide) : preview()) })
   } catch (error) {
     answer({ problem: error instanceof Error ? error.name : 'Error' })
   }
 })
 
-const answer = (message: DarkroomAnswer, transfer: Transferable[] = []) => postMessage(message, { transfer })
+const answer = (message: DarkroomAnswer) => postMessage(message)
 
-/** The photo stays open meanwhile. */
-function preview(): PhotoPreview {
+/** For more than one job: so it gets no larger than it must be, and nowhere see-through. */
+async function open(photo: Blob, isVast?: boolean) {
+  opened = await read(photo, isVast)
   const { width, height } = opened
-  const scale = Math.sqrt((mostPixels.width * mostPixels.height) / (width * height))
-  if (scale < 1) {
-    const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
-    opened = draw(opened, size).transferToImageBitmap()
-  }
-  return {
-    preview: shrink(opened, previewSide).transferToImageBitmap(),
-    size: { width: opened.width, height: opened.height },
-  }
+  const scale = Math.min(1, Math.sqrt((mostPixels.width * mostPixels.height) / (width * height)))
+  if (scale === 1 && photo.type === 'image/jpeg') return
+  const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
+  opened = draw(opened, size).transferToImageBitmap()
+}
+
+/**
+ * Phones take the graphics from an app that is not in front, and with them all that was drawn there. It is see-through
+ * then, as no photo is here.
+ */
+function isGone(picture: Picture) {
+  const context = new OffscreenCanvas(256, 256).getContext('2d')!
+  context.drawImage(picture, 0, 0, 256, 256)
+  return context.getImageData(128, 128, 1, 1).data[3] === 0
+}
+
+const preview = async (): Promise<PhotoPreview> => ({
+  preview: await show(),
+  size: { width: opened.width, height: opened.height },
+})
+
+async function show(edit?: PhotoEdit, shortSide = previewSide) {
+  const canvas = shrink(opened, shortSide, edit)
+  return finished(canvas, await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 }))
+}
+
+/** What was made of a canvas, unless the phone has taken that away meanwhile. */
+function finished<T>(canvas: OffscreenCanvas, made: T) {
+  if (isGone(canvas)) throw new DOMException('The phone has taken the graphics away', 'GraphicsLost')
+  return made
 }
 
 async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<DevelopedPhoto> {
@@ -58,7 +76,7 @@ async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<D
     context.putImageData(pixels, 0, 0)
   }
   if (layers) lay(layers, main)
-  const file = await print(main, size.quality)
+  const file = finished(main, await print(main, size.quality))
   const hash = await sha256(await file.content.arrayBuffer())
   if (!thumbnail) return { file, sha256: hash }
   const small = shrink(main, thumbnail.shortSide)

@@ -35,12 +35,12 @@ export interface DevelopedPhoto {
 
 /** A photo that was opened takes memory until it is closed. */
 export interface OpenedPhoto {
-  /** Upright, for the screen. */
-  readonly preview: ImageBitmap
+  /** Upright, for the screen: a file, since phones take away what canvases show while the app is not in front. */
+  readonly preview: Blob
   /** The size of what prints are made from, which is larger than the preview. */
   readonly size: Size
   /** Draws a changed photo for the screen. The preview would not do: it knows little of a small piece. */
-  show(edit: PhotoEdit, shortSide?: number): Promise<ImageBitmap>
+  show(edit: PhotoEdit, shortSide?: number): Promise<Blob>
   develop(order: PhotoOrder): Promise<DevelopedPhoto>
   close(): void
 }
@@ -76,7 +76,7 @@ export interface DarkroomJob {
 export type PhotoPreview = Pick<OpenedPhoto, 'preview' | 'size'>
 
 export type DarkroomAnswer =
-  { readonly done: PhotoPreview | ImageBitmap | DevelopedPhoto } | { readonly problem: string }
+  { readonly done: PhotoPreview | Blob | DevelopedPhoto } | { readonly problem: string }
 
 /** Each photo has a worker of its own: the page goes on moving, and with the worker all of its memory goes. */
 class PhotoWorker {
@@ -84,7 +84,7 @@ class PhotoWorker {
   readonly #turns = new Turns()
 
   /** One job at a time. */
-  do<T extends PhotoPreview | ImageBitmap | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
+  do<T extends PhotoPreview | Blob | DevelopedPhoto>(job: DarkroomJob): Promise<T> {
     return this.#turns.take('job', async () => {
       const { photo, order: { edit, layers } = {} } = job
       if (edit) checkPhotoEdit(edit)

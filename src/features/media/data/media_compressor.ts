@@ -38,7 +38,7 @@ export class MediaCompressor {
   ) {}
 
   async preparePhoto(photo: Blob): Promise<PreparedMedia> {
-    const developed = await this.darkroom.develop(photo, { size, thumbnail }).catch(explain)
+    const developed = await this.#inFront(() => this.darkroom.develop(photo, { size, thumbnail }))
     return { kind: 'image', ...developed }
   }
 
@@ -88,17 +88,27 @@ export class MediaCompressor {
     edit: PhotoEdit,
     drawLayers: (size: Size) => Promise<ImageBitmap | undefined>,
   ): Promise<PreparedMedia> {
-    const layers = await drawLayers(printSize(photo.size, size.shortSide, edit))
-    return { kind: 'image', ...(await photo.develop({ edit, layers, size, thumbnail }).catch(explain)) }
+    const developed = await this.#inFront(async () => {
+      const layers = await drawLayers(printSize(photo.size, size.shortSide, edit))
+      return photo.develop({ edit, layers, size, thumbnail })
+    })
+    return { kind: 'image', ...developed }
   }
 
   /** Opens a photo for a screen on which the member changes it. */
   openPhoto(photo: Blob): Promise<OpenedPhoto> {
-    return this.darkroom.open(photo).catch(explain)
+    return this.#inFront(() => this.darkroom.open(photo))
   }
 
   async prepareAvatar(photo: OpenedPhoto, crop: PhotoCrop): Promise<PreparedMedia> {
-    return { kind: 'image', ...(await photo.develop({ edit: crop, size: avatarSize }).catch(explain)) }
+    const developed = await this.#inFront(() => photo.develop({ edit: crop, size: avatarSize }))
+    return { kind: 'image', ...developed }
+  }
+
+  /** A phone may take the graphics from an app that is not in front. */
+  #inFront<T>(work: () => Promise<T>) {
+    const isOfPhoto = (error: unknown) => error instanceof PhotoUnreadable && error.code !== notLoaded
+    return acrossAbsences(this.lifecycle, work, isOfPhoto).catch(explain)
   }
 }
 

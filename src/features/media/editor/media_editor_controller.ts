@@ -91,9 +91,7 @@ export class MediaEditorController extends Controller<EditorState> {
     const photo = isFilm(opened) ? await this.compressor.openPhoto(await still!()) : opened
     const picture = await photo.show(this.look.frame, sampleSide)
     if (photo !== opened) photo.close()
-    const canvas = new OffscreenCanvas(picture.width, picture.height)
-    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
-    return canvas.convertToBlob({ type: 'image/jpeg' })
+    return picture
   }
 
   openTool(tool: Tool) {

@@ -9,6 +9,7 @@ export async function drawLayers({ layers, frame }: Look, picture: Size, size: S
   if (layers.length === 0) return undefined
   await loadLettersOf(layers)
   const sheet = new OffscreenCanvas(size.width, size.height)
-  paintLayers(sheet.getContext('2d')!, layers, viewOf(frame, picture, size))
+  // In plain memory: the phone may take its graphics away before they are needed.
+  paintLayers(sheet.getContext('2d', { willReadFrequently: true })!, layers, viewOf(frame, picture, size))
   return sheet.transferToImageBitmap()
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { Size } from '@/platform/photos/photo_edit'
 import type { Frame } from '../../domain/edit/frame'
 import { type Layer, viewOf } from '../../domain/edit/layers'
@@ -25,6 +25,8 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
   const sheet = useRef<Sheet>(undefined)
   const [shown, setShown] = useState<Size>()
   const view = useMemo(() => shown && viewOf(frame, size, shown), [frame, size, shown])
+  /** Paints the layers anew, whatever a gesture has left on the canvas. */
+  const redraw = useCallback(() => setShown(last => last && { ...last }), [])
 
   useLayoutEffect(() => {
     const element = canvas.current!
@@ -37,11 +39,14 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
     measure()
     const observer = new ResizeObserver(measure)
     observer.observe(element)
+    // Phones take away what was drawn while the app is not in front.
+    element.addEventListener('contextrestored', redraw)
     return () => {
       observer.disconnect()
+      element.removeEventListener('contextrestored', redraw)
       made.dispose()
     }
-  }, [])
+  }, [redraw])
 
   useLayoutEffect(() => {
     if (!view || !shown) return undefined
@@ -53,7 +58,5 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
       isCurrent = false
     }
   }, [layers, view, shown])
-  /** Paints the layers anew, whatever a gesture has left on the canvas. */
-  const redraw = () => setShown(last => last && { ...last })
   return { canvas, sheet, view, redraw }
 }

@@ -9,8 +9,8 @@ interface ColouredProps {
 }
 
 /**
- * A picture in other colours. The browser computes them as it paints; WebKit does so for images and for bitmaps that
- * were handed to a canvas, but not for a large canvas that was drawn upon.
+ * A picture in other colours. The browser computes them as it paints; WebKit does so for images, but not for a large
+ * canvas that was drawn upon.
  */
 export function Coloured({ colours, children }: ColouredProps) {
   const id = `colours${useId().replace(/\W/g, '')}`

@@ -1,12 +1,13 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import type { OpenedPhoto } from '@/platform/photos/photos'
 import type { Frame } from '../../domain/edit/frame'
+import { useLocalAddress } from '../../presentation/use_local_address'
 import styles from './photo_picture.module.css'
 
 /** The whole photo, and over it, sharper, the piece that is in the frame. */
 export function PhotoPicture({ photo, frame }: { photo: OpenedPhoto; frame: Frame }) {
-  const [piece, setPiece] = useState<{ place: PhotoCrop; picture: ImageBitmap }>()
+  const [piece, setPiece] = useState<{ place: PhotoCrop; picture: Blob }>()
   const { left, top, width, height } = frame
 
   useEffect(() => {
@@ -15,7 +16,7 @@ export function PhotoPicture({ photo, frame }: { photo: OpenedPhoto; frame: Fram
     let isCurrent = true
     const place = { left, top, width, height }
     photo.show(place).then(
-      picture => (isCurrent ? setPiece({ place, picture }) : picture.close()),
+      picture => isCurrent && setPiece({ place, picture }),
       () => {},
     )
     return () => {
@@ -25,10 +26,10 @@ export function PhotoPicture({ photo, frame }: { photo: OpenedPhoto; frame: Fram
 
   return (
     <div className={styles.photo}>
-      <Canvas picture={photo.preview} />
+      <Picture content={photo.preview} />
       {piece && (
         <div className={styles.piece} style={insetOf(piece.place)}>
-          <Canvas picture={piece.picture} />
+          <Picture content={piece.picture} />
         </div>
       )}
     </div>
@@ -42,11 +43,7 @@ const insetOf = ({ left, top, width, height }: PhotoCrop) => ({
   height: `${100 * height}%`,
 })
 
-function Canvas({ picture }: { picture: ImageBitmap }) {
-  const canvas = useRef<HTMLCanvasElement>(null)
-  useLayoutEffect(() => {
-    // Handed over, not drawn: a copy of a large photo holds up the page. Afterwards nothing is left of it here.
-    if (picture.width > 0) canvas.current!.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
-  }, [picture])
-  return <canvas ref={canvas} />
+function Picture({ content }: { content: Blob }) {
+  const address = useLocalAddress(content)
+  return address && <img src={address} alt="" decoding="sync" />
 }

@@ -160,30 +160,43 @@ function Wave({
   const canvas = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {
     const element = canvas.current!
-    const [width, height] = [element.clientWidth, element.clientHeight]
-    element.width = width * devicePixelRatio
-    element.height = height * devicePixelRatio
-    const pen = element.getContext('2d')!
-    pen.scale(devicePixelRatio, devicePixelRatio)
-    pen.fillStyle = pen.strokeStyle = getComputedStyle(element).color
-    const left = (audio.offset * width) / length
-    const block = (lengthOf(audio) * width) / length
-    pen.globalAlpha = 0.15
-    pen.beginPath()
-    pen.roundRect(left, 1, block, height - 2, 6)
-    pen.fill()
-    pen.globalAlpha = 1
-    if (waveform?.source !== audio.source) return
-    const count = Math.max(1, Math.floor(block / 3))
-    pen.lineWidth = 1.5
-    pen.beginPath()
-    for (const [i, bar] of barsOf(audio, waveform, count).entries()) {
-      const x = left + ((i + 0.5) * block) / count
-      const reach = Math.max(0.5, bar * (height / 2 - 6))
-      pen.moveTo(x, height / 2 - reach)
-      pen.lineTo(x, height / 2 + reach)
-    }
-    pen.stroke()
+    const paint = () => paintWave(element, audio, waveform, length)
+    paint()
+    // Phones take away what was drawn while the app is not in front.
+    element.addEventListener('contextrestored', paint)
+    return () => element.removeEventListener('contextrestored', paint)
   }, [audio, waveform, length])
   return <canvas ref={canvas} className={styles.wave} />
+}
+
+function paintWave(
+  element: HTMLCanvasElement,
+  audio: AudioEdit,
+  waveform: AudioWaveform | undefined,
+  length: number,
+) {
+  const [width, height] = [element.clientWidth, element.clientHeight]
+  element.width = width * devicePixelRatio
+  element.height = height * devicePixelRatio
+  const pen = element.getContext('2d')!
+  pen.scale(devicePixelRatio, devicePixelRatio)
+  pen.fillStyle = pen.strokeStyle = getComputedStyle(element).color
+  const left = (audio.offset * width) / length
+  const block = (lengthOf(audio) * width) / length
+  pen.globalAlpha = 0.15
+  pen.beginPath()
+  pen.roundRect(left, 1, block, height - 2, 6)
+  pen.fill()
+  pen.globalAlpha = 1
+  if (waveform?.source !== audio.source) return
+  const count = Math.max(1, Math.floor(block / 3))
+  pen.lineWidth = 1.5
+  pen.beginPath()
+  for (const [i, bar] of barsOf(audio, waveform, count).entries()) {
+    const x = left + ((i + 0.5) * block) / count
+    const reach = Math.max(0.5, bar * (height / 2 - 6))
+    pen.moveTo(x, height / 2 - reach)
+    pen.lineTo(x, height / 2 + reach)
+  }
+  pen.stroke()
 }

@@ -1,10 +1,11 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { Zoom } from '@/app/widgets/zoom_view/zoom'
 import { ZoomView } from '@/app/widgets/zoom_view/zoom_view'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useLocalAddress } from '@/features/media/presentation/use_local_address'
 import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import type { OpenedPhoto } from '@/platform/photos/photos'
 import styles from './avatar_crop_screen.module.css'
@@ -28,19 +29,18 @@ interface AvatarCropScreenProps {
 }
 
 export default function AvatarCropScreen({ opening, close }: AvatarCropScreenProps) {
-  const [photo, setPhoto] = useState<ImageBitmap>()
+  const [photo, setPhoto] = useState<ShownPhoto>()
   useEffect(() => {
-    opening.then(
-      ({ preview }) => setPhoto(preview),
-      () => close(),
-    )
+    opening.then(setPhoto, () => close())
   }, [opening, close])
   return <AvatarCropView photo={photo} done={close} />
 }
 
+type ShownPhoto = Pick<OpenedPhoto, 'preview' | 'size'>
+
 interface AvatarCropViewProps {
   /** Absent while the photo is being opened. */
-  photo: ImageBitmap | undefined
+  photo: ShownPhoto | undefined
   done: (crop: PhotoCrop) => void
 }
 
@@ -65,17 +65,12 @@ export function AvatarCropView({ photo, done }: AvatarCropViewProps) {
   )
 }
 
-function Photo({ photo, zoom }: { photo: ImageBitmap; zoom: Zoom }) {
+function Photo({ photo: { preview, size }, zoom }: { photo: ShownPhoto; zoom: Zoom }) {
   const t = useTexts(cropTexts)
-  const [aspect] = useState(photo.width / photo.height)
-  const canvas = useRef<HTMLCanvasElement>(null)
-  useLayoutEffect(() => {
-    // Handed over, not drawn: a copy of a large photo holds up the page. Afterwards nothing is left of it here.
-    if (photo.width > 0) canvas.current!.getContext('bitmaprenderer')!.transferFromImageBitmap(photo)
-  }, [photo])
+  const address = useLocalAddress(preview)
   return (
-    <ZoomView zoom={zoom} label={t.photo} aspect={aspect} covers>
-      <canvas ref={canvas} />
+    <ZoomView zoom={zoom} label={t.photo} aspect={size.width / size.height} covers>
+      {address && <img src={address} alt="" decoding="sync" />}
     </ZoomView>
   )
 }

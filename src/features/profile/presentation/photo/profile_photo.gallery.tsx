@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useState } from 'react'
 import { ApiException } from '@/core/network/api_exception'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import type { Gallery } from '@/gallery/gallery'
@@ -14,14 +14,15 @@ const nothing = () => {}
 
 /** The middle of a photo, in this shape. */
 function CropOf({ address, aspect }: { address: string; aspect: number }) {
-  const [photo, setPhoto] = useState<ImageBitmap>()
+  const [photo, setPhoto] = useState<ComponentProps<typeof AvatarCropView>['photo']>()
   useEffect(() => {
     const image = new Image()
     image.src = address
     void image.decode().then(async () => {
       const [width, height] = [Math.min(480, 480 * aspect), Math.min(480, 480 / aspect)]
-      const [left, top] = [(image.width - width) / 2, (image.height - height) / 2]
-      setPhoto(await createImageBitmap(image, left, top, width, height))
+      const canvas = new OffscreenCanvas(width, height)
+      canvas.getContext('2d')!.drawImage(image, (width - image.width) / 2, (height - image.height) / 2)
+      setPhoto({ preview: await canvas.convertToBlob(), size: { width, height } })
     })
   }, [address, aspect])
   return <AvatarCropView photo={photo} done={nothing} />

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { expect, test, vi } from 'vitest'
+import { once } from '@/core/runs'
 import type { OpenedPhoto } from '@/platform/photos/photos'
 import { mirror, turnLeft } from '../domain/edit/frame'
 import { nextId } from '../domain/edit/layers'
@@ -7,7 +8,9 @@ import type { MediaEditState } from '../domain/edit/media_edit'
 import type { PreparedMedia } from '../domain/prepared_media'
 import { MediaEditorController } from './media_editor_controller'
 
-function open(initial?: MediaEditState) {
+const photo = {} as OpenedPhoto
+
+function open(initial?: MediaEditState, openMedia = () => Promise.resolve(photo)) {
   const exports: { resolve: (made: PreparedMedia) => void; reject: (error: Error) => void }[] = []
   const none = () => Promise.reject(new Error('This is a photo'))
   const editor = new MediaEditorController(
@@ -16,7 +19,7 @@ function open(initial?: MediaEditState) {
       renderVideo: none,
       openPhoto: none,
     },
-    { opened: Promise.resolve({} as OpenedPhoto), openAgain: () => Promise.reject(new Error()), initial },
+    { open: openMedia, initial },
   )
   return { editor, exports }
 }
@@ -136,4 +139,17 @@ test('two taps on "Done" make one export, and a cancelled one leaves nothing beh
   await vi.waitFor(() => expect(exports).toHaveLength(3))
   exports[2]!.resolve(prepared)
   expect((await last)?.prepared).toBe(prepared)
+})
+
+test('what was opened at the second try can be exported, too', async () => {
+  const openMedia = vi.fn(() => Promise.resolve(photo)).mockRejectedValueOnce(new Error('no line'))
+  const { editor, exports } = open(undefined, once(openMedia))
+  await vi.waitFor(() => expect(editor.state.error).toBeDefined())
+  await editor.open()
+  expect(editor.state.opened).toBe(photo)
+  const made = editor.export()
+  await vi.waitFor(() => expect(exports).toHaveLength(1))
+  exports[0]!.resolve({ sha256: 'a' } as PreparedMedia)
+  expect((await made)?.prepared.sha256).toBe('a')
+  expect(openMedia).toHaveBeenCalledTimes(2)
 })

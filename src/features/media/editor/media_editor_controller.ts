@@ -28,7 +28,6 @@ interface EditorState {
 /** One photo or video on its way through the editor. */
 export class MediaEditorController extends Controller<EditorState> {
   readonly #atOpening: Look
-  #opened: OpeningMedia['opened']
   /** The step before the open tool. */
   #before: History
   #export: { cancel: () => void; readonly result: Promise<MediaEditResult | undefined> } | undefined
@@ -41,18 +40,13 @@ export class MediaEditorController extends Controller<EditorState> {
     super({ history })
     this.#before = history
     this.#atOpening = stepOf(history).look
-    this.#opened = media.opened
-    void this.#open()
+    void this.open()
   }
 
-  readonly retry = () => {
-    this.#opened = this.media.openAgain()
-    return this.#open()
-  }
-
-  async #open() {
+  /** Called again after a failure. */
+  readonly open = async () => {
     try {
-      this.state = { ...this.state, opened: await this.#opened }
+      this.state = { ...this.state, opened: await this.media.open() }
     } catch (error) {
       this.state = { ...this.state, error }
     }
@@ -87,7 +81,7 @@ export class MediaEditorController extends Controller<EditorState> {
 
   /** A small picture of what is in the frame, in its own colours. `still`: one of a film's pictures. */
   readonly sample = async (still?: () => Promise<Blob>): Promise<Blob> => {
-    const opened = await this.#opened
+    const opened = await this.media.open()
     const photo = isFilm(opened) ? await this.compressor.openPhoto(await still!()) : opened
     const picture = await photo.show(this.look.frame, sampleSide)
     if (photo !== opened) photo.close()
@@ -129,7 +123,7 @@ export class MediaEditorController extends Controller<EditorState> {
       end.signal.addEventListener('abort', () => resolve(undefined))
     })
     const { history } = this.state
-    const exported = this.media.opened.then(async opened => {
+    const exported = this.media.open().then(async opened => {
       const prepared = isFilm(opened)
         ? await this.#render(opened, cut!, end.signal)
         : await this.#develop(opened)

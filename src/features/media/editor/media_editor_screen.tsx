@@ -107,7 +107,7 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
           {t.opening}
         </Preparing>
       ) : (
-        <ErrorRetry error={error} {...(error instanceof ApiException && { onRetry: editor.retry })} />
+        <ErrorRetry error={error} {...(error instanceof ApiException && { onRetry: editor.open })} />
       )}
     </>
   )

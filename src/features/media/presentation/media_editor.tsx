@@ -1,16 +1,12 @@
 import { useCallback } from 'react'
 import { lateScreen } from '@/app/widgets/screen/screen'
+import { once } from '@/core/runs'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { mediaCompressorProvider } from '../data/media_compressor'
 import type { PickedMedia } from '../data/media_picker'
 import { openFilmProvider } from '../data/open_film'
-import {
-  isFilm,
-  type MediaEditResult,
-  type MediaEditState,
-  type OpeningMedia,
-} from '../domain/edit/media_edit'
+import type { MediaEditResult, MediaEditState, OpeningMedia } from '../domain/edit/media_edit'
 
 interface EditorOptions {
   /** In the editor, no video can be kept longer than this. */
@@ -42,17 +38,19 @@ export function useMediaEditor() {
     ): Promise<MediaEditResult | undefined> => {
       if (signal.aborted) return undefined
       const left = new AbortController()
-      const open = () => {
-        const opened = isVideo
-          ? openFilm(file, { ...options, cut: initial?.cut, signal: AbortSignal.any([signal, left.signal]) })
-          : compressor.openPhoto(file)
-        // The editor shows a failure, but may still be loading: until then it must not count as unhandled.
-        opened.catch(() => {})
-        return opened
-      }
-      let opened = open()
-      const openAgain = () => (opened = open())
-      const media: OpeningMedia = { opened, openAgain, initial }
+      const open = once(async () => {
+        if (isVideo) {
+          const ended = AbortSignal.any([signal, left.signal])
+          return openFilm(file, { ...options, cut: initial?.cut, signal: ended })
+        }
+        const photo = await compressor.openPhoto(file)
+        if (left.signal.aborted) photo.close()
+        left.signal.addEventListener('abort', photo.close)
+        return photo
+      })
+      // The editor shows a failure, but may still be loading: until then it must not count as unhandled.
+      open().catch(() => {})
+      const media: OpeningMedia = { open, initial }
       try {
         return await nav.open<MediaEditResult>(
           'fullscreen',
@@ -64,10 +62,6 @@ export function useMediaEditor() {
         )
       } finally {
         left.abort()
-        opened.then(
-          media => isFilm(media) || media.close(),
-          () => {},
-        )
       }
     },
     [nav, composer, compressor, openFilm],

@@ -36,9 +36,11 @@ export interface OpenedFilm {
 
 /** What the editor gets while the picked file is still being opened. */
 export interface OpeningMedia {
-  readonly opened: Promise<OpenedPhoto | OpenedFilm>
-  /** For another try after a failure: without a network, the code that opens files may not have loaded. */
-  openAgain(): Promise<OpenedPhoto | OpenedFilm>
+  /**
+   * Gives the same to everybody who asks. After a failure it tries anew: without a network, the code that opens files
+   * may not have loaded.
+   */
+  open(): Promise<OpenedPhoto | OpenedFilm>
   readonly initial?: MediaEditState | undefined
 }
 

@@ -78,6 +78,27 @@ test('a phone without codecs cuts a film as well, and lays a song under it', asy
   expect(Math.abs(durationMs - soundDurationMs)).toBeLessThan(50)
 })
 
+test('who changes colours and sound of a video without a network keeps it in the editor, and finishes it later', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls, 'hana.novak')
+  await page.goto('/posts/new')
+  await pick(page, 'Add photos or videos', clip('embers'), 'Gallery')
+  await button(page, 'Add audio file').tap()
+  await page.getByRole('slider', { name: 'Original audio' }).fill('50')
+  await button(page, 'Done').last().tap()
+  await button(page, 'Filter').tap()
+  await button(page, 'Juno').tap()
+  await button(page, 'Done').tap()
+  await page.context().setOffline(true)
+  await button(page, 'Done').tap()
+  await expect(page.getByText("Can't reach the server")).toBeVisible()
+  await page.context().setOffline(false)
+  await button(page, 'Done').tap()
+  await expect(button(page, 'Edit')).toBeVisible()
+})
+
 test('the sound of a reel goes into a new video, and another member finds it there', async ({
   page,
   controls,

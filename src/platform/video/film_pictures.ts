@@ -88,10 +88,10 @@ async function encoded(
         return new VideoSample(painters ? await painters.paint(frame) : frame, { timestamp, duration })
       }
       const pictures = new VideoSampleSink(track).samples(start, end)
-      let cover: Promise<Blob> | undefined
+      let cover: Blob | undefined
       for await (const picture of inTurn(pictures, change, painters?.count ?? 1)) {
         await source.add(picture)
-        cover ??= print(picture, rotation, size)
+        cover ??= await print(picture, rotation, size)
         picture.close()
         tell(picture.timestamp + start)
       }
@@ -101,7 +101,7 @@ async function encoded(
   }
 }
 
-/** Changes the items in their order, so many of them at the same time. */
+/** Changes the items in their order, so many of them at the same time. The first failure is the one that is told. */
 async function* inTurn<T, Changed>(
   items: AsyncIterable<T>,
   change: (item: T) => Promise<Changed>,
@@ -109,7 +109,9 @@ async function* inTurn<T, Changed>(
 ) {
   const begun: Promise<Changed>[] = []
   for await (const item of items) {
-    begun.push(change(item))
+    const changed = change(item)
+    changed.catch(() => {})
+    begun.push(changed)
     if (begun.length === count) yield await begun.shift()!
   }
   for (const last of begun) yield await last

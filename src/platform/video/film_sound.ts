@@ -72,8 +72,7 @@ function mixed(mix: () => Promise<MixedSound>): Sound {
       const encoder = import('@mediabunny/aac-encoder').catch(() => {
         throw new FilmProblem('notLoaded')
       })
-      const { channels } = await mix()
-      const { registerAacEncoder } = await encoder
+      const [{ channels }, { registerAacEncoder }] = await Promise.all([mix(), encoder])
       registerAacEncoder()
       const length = channels[0]!.length - (channels[0]!.length % packetLength)
       for (let at = 0; at < length; at += soundRate) {

@@ -211,8 +211,11 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   await expect(button(tablet, 'Ask to join')).toBeHidden()
   await tablet.context().close()
 
+  await button(toms, 'Turn off camera').tap()
+  await expect(button(toms, 'Turn on camera')).toBeSeen()
   await controls.ask('POST', 'rooms', { id, memberId, cutMs: 1500 })
   await toms.getByText('Reconnecting…').waitFor()
+  await button(toms, 'Turn on camera').tap()
   await expect(toms.getByText('Reconnecting…')).toBeHidden()
   await expectPicture(tileOf(page, 'Take off air'))
 

@@ -91,11 +91,13 @@ test("the host's line drops and returns, their page begins anew, and those who w
   await expect(button(page, 'End')).toBeVisible()
   await expectPicture(toms)
 
+  await button(page, 'Turn off the mic').tap()
   // The browser asks before it leaves a page that is on air.
   const asked = page.waitForEvent('dialog').then(dialog => dialog.accept())
   await Promise.all([asked, page.reload()])
   await button(page, 'Go live').tap()
   await expect(page.getByText("You're back in your stream")).toBeVisible()
+  await expect(button(page, 'Turn on the mic')).toBeVisible()
   await expectPicture(toms)
 })
 

@@ -436,6 +436,14 @@ test('nobody is filmed who does not see the preview, also when a start fails beh
   host.look(true)
   await pass(100)
   expect(isFilmed()).toEqual(['preview', true])
+  // To leave while the camera turns is no failure.
+  const turning = host.flipCamera()
+  host.look(false)
+  await expect(turning).resolves.toBeUndefined()
+  await pass(50)
+  expect(isFilmed()).toEqual(['opening', false])
+  host.look(true)
+  await pass(100)
   faults.start = [refusal('tavo_plus_required')]
   void host.goLive('Songs', 'public').catch(() => {})
   host.look(false)

@@ -1,4 +1,5 @@
 import { endingsProvider } from '@/app/widgets/dialogs/endings'
+import { sessionGenerationProvider } from '@/core/auth/session'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError, userFacingMessage } from '@/core/errors/user_facing_error'
@@ -392,10 +393,10 @@ export class LiveHost extends Controller<LiveHostState> {
 }
 
 /** Kept while a lost stream goes on by a new attempt: nobody is seen or heard by it who did not want that before. */
-const hostSendsProvider = provider('hostSends', ref => ({
-  own: ref.watch(ownMediaFactoryProvider)({ isSeen: true }),
-  announced: new AnnouncedMicrophone(),
-}))
+const hostSendsProvider = provider('hostSends', ref => {
+  ref.watch(sessionGenerationProvider)
+  return { own: ref.watch(ownMediaFactoryProvider)({ isSeen: true }), announced: new AnnouncedMicrophone() }
+})
 
 export const liveHostProvider = controllerProvider(
   'liveHost',

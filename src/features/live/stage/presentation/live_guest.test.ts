@@ -298,7 +298,7 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   void phone.guest.toggleMicrophone()
   mute(false)
   await pass(100)
-  expect([phone.sent().microphone, phone.told.splice(1)]).toEqual([false, ['staysOff']])
+  expect([phone.sent().microphone, phone.told.splice(1)]).toEqual([false, ['staysOff', 'mayTalk']])
   void phone.guest.toggleMicrophone()
   await pass(100)
   expect(phone.sent().microphone).toBe(true)

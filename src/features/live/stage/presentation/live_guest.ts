@@ -30,6 +30,8 @@ import { GuestMedia, type OnAir } from './guest_media'
 import { type OwnStanding, ownStandingProvider } from './own_standing'
 import { SeatPresence } from './seat_presence'
 
+type News = 'heard' | 'mayTalk' | 'waits' | 'staysOff' | 'offAir'
+
 interface Needs {
   readonly memberId: string
   readonly standing: OwnStanding
@@ -47,18 +49,20 @@ interface Needs {
   readonly joinAnew: () => void
   readonly tell: (trouble: UserFacingError) => void
   /** Says what was decided about the member, over any screen: they may not look at the stream now. */
-  readonly tellNews: (news: 'heard' | 'waits' | 'staysOff' | 'offAir') => void
+  readonly tellNews: (news: News) => void
 }
 
 const guestTexts = texts({
   en: {
     heard: 'You can be heard again',
+    mayTalk: 'The host has unmuted you. Your mic is still off',
     waits: "You'll be heard as soon as the host unmutes you",
     staysOff: 'Your mic stays off, also when the host unmutes you',
     offAir: "You're not on air any more",
   },
   ru: {
     heard: 'Вас снова слышно',
+    mayTalk: 'Ведущий разрешил вам говорить. Ваш микрофон пока выключен',
     waits: 'Вас услышат, как только ведущий включит ваш микрофон',
     staysOff: 'Ваш микрофон останется выключенным, даже если ведущий разрешит говорить',
     offAir: 'Вы больше не в эфире',
@@ -281,7 +285,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     try {
       await this.#own.hold(isMuted)
       // Who has turned the microphone off for themselves meanwhile stays silent.
-      if (!isMuted && onAir && onAir === this.#onAir && this.#own.isHeard) this.#needs.tellNews('heard')
+      if (!isMuted && onAir && onAir === this.#onAir && !this.#own.isHeld)
+        this.#needs.tellNews(this.#own.microphoneOn ? 'heard' : 'mayTalk')
     } catch (error) {
       reporter.reportError(error, 'restoring a guest microphone')
     }

@@ -4,10 +4,12 @@ const everything = (text: string) => text
 
 /**
  * What a field holds after an input. What it doesn't take is dropped, and of what is too much the new letters stay
- * away: the browser's own limit counts an emoji several times. The caret stays where somebody writes.
+ * away: the browser's own limit counts an emoji several times. What stood there `before` may be longer, as when words come
+ * back beside others: it stays, and only becomes less. The caret stays where somebody writes.
  */
 export function takeText(
   field: HTMLInputElement | HTMLTextAreaElement,
+  before: string,
   longest = Number.POSITIVE_INFINITY,
   take = everything,
 ): string {
@@ -16,9 +18,10 @@ export function takeText(
   const caretIn = (text: string) => Math.max(0, text.length - behind)
   let text = take(value)
   if (isLonger(text, longest)) {
+    const most = Math.max(longest, countLetters(before))
     const rest = text.slice(caretIn(text))
     const written = text.slice(0, caretIn(text))
-    text = shorten(shorten(written, Math.max(0, longest - countLetters(rest))) + rest, longest)
+    text = shorten(shorten(written, Math.max(0, most - countLetters(rest))) + rest, most)
   }
   if (text !== value) {
     // Set on the field itself: React would put the caret at the end.

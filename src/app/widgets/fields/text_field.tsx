@@ -47,7 +47,7 @@ export function TextField({
         {...describedBy(id, error)}
         className={styles.control}
         value={value}
-        onChange={event => onChanged(takeText(event.target, maxLength, take))}
+        onChange={event => onChanged(takeText(event.target, value, maxLength, take))}
       />
     </FieldFrame>
   )

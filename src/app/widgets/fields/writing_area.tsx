@@ -19,7 +19,7 @@ export function WritingArea({ ref, value, onChanged, maxLength, ...area }: Writi
       {...area}
       ref={field}
       value={value}
-      onChange={event => onChanged(takeText(event.target, maxLength))}
+      onChange={event => onChanged(takeText(event.target, value, maxLength))}
     />
   )
 }

@@ -1,10 +1,11 @@
 import { SendHorizontal, X } from 'lucide-react'
 import type { Ref } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { LetterCount } from '@/app/widgets/fields/letter_count'
 import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { countLetters } from '@/core/letters'
+import { isLonger } from '@/core/letters'
 import styles from './comment_box.module.css'
 
 const boxTexts = texts({
@@ -42,6 +43,7 @@ interface CommentBoxProps {
 export function CommentBox(props: CommentBoxProps) {
   const t = useTexts(boxTexts)
   const { hint = t.hint, value, onChanged, maxLength, counts, replyTo, onCancelReply, onSend, ref } = props
+  const send = isLonger(value, maxLength) ? null : onSend
   return (
     <div className={styles.bar}>
       {replyTo && (
@@ -61,17 +63,8 @@ export function CommentBox(props: CommentBoxProps) {
           onChanged={onChanged}
           maxLength={maxLength}
         />
-        {counts && (
-          <span className={styles.count} aria-hidden="true">
-            {countLetters(value)}/{maxLength}
-          </span>
-        )}
-        <IconButton
-          icon={SendHorizontal}
-          label={t.send}
-          disabled={onSend === null}
-          onClick={onSend ?? undefined}
-        />
+        <LetterCount text={value} longest={maxLength} always={counts} />
+        <IconButton icon={SendHorizontal} label={t.send} disabled={!send} onClick={send ?? undefined} />
       </div>
     </div>
   )

@@ -2,6 +2,7 @@ import { Check, FaceSlightlySmiling, Image, Pencil, Send } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
+import { LetterCount } from '@/app/widgets/fields/letter_count'
 import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { CloseIcon } from '@/core/icons/action_icons'
 import { useTexts } from '@/core/l10n/react'
@@ -77,7 +78,8 @@ export function MessageComposerView({
 }: MessageComposerViewProps) {
   const t = useTexts(composerTexts)
   const pickEmoji = useEmojiPicker()
-  const { text, editing, field, send } = draft
+  const { text, editing, field } = draft
+  const send = isLonger(text, longest) ? null : draft.send
 
   const insert = (emoji: string) => {
     // The chat may have been closed to the member meanwhile.
@@ -130,6 +132,7 @@ export function MessageComposerView({
           onChanged={draft.write}
           maxLength={longest}
         />
+        <LetterCount text={text} longest={longest} />
         <IconButton
           icon={editing ? Check : Send}
           label={t.send}

@@ -10,6 +10,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { LetterCount } from '@/app/widgets/fields/letter_count'
 import { takeText } from '@/app/widgets/fields/take_text'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
@@ -126,7 +127,8 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
     field.current!.focus()
   })
   useEffect(() => addressed.listen(username => begin(username)), [addressed])
-  const send = () => words.send(({ text }) => lines.say(streamId, text.trim()))
+  const isTooLong = isLonger(text, chatMax)
+  const send = async () => isTooLong || words.send(({ text }) => lines.say(streamId, text.trim()))
   const follow = () => {
     const { selectionStart, selectionEnd } = field.current!
     // Who has selected something writes no name there.
@@ -173,13 +175,21 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
           autoComplete="off"
           value={text}
           onChange={event => {
-            words.write(takeText(event.target, chatMax))
+            words.write(takeText(event.target, text, chatMax))
             follow()
           }}
           onSelect={follow}
         />
+        <LetterCount text={text} longest={chatMax} />
         {isTyping && (
-          <IconButton icon={Send} label={t.send} {...keepFocus} onClick={send} onKeyDown={leaveByKey} />
+          <IconButton
+            icon={Send}
+            label={t.send}
+            disabled={isTooLong}
+            {...keepFocus}
+            onClick={send}
+            onKeyDown={leaveByKey}
+          />
         )}
       </div>
     </form>

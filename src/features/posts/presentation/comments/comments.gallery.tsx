@@ -53,4 +53,7 @@ export default {
     <CommentBox value="What a view" onChanged={nothing} maxLength={300} counts onSend={nothing} ref={null} />
   ),
   'comment box, for a reply': box(long.displayName),
+  'comment box, with words that came back beside others': (
+    <CommentBox value="What a view" onChanged={nothing} maxLength={10} onSend={nothing} ref={null} />
+  ),
 } satisfies Gallery

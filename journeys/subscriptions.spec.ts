@@ -47,6 +47,22 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
   expect(Math.round(remainingMs / (24 * 3600 * 1000))).toBeLessThan(367)
 })
 
+test('on a small phone, too, whoever has paid reads so, though what it opens comes in above', async ({
+  page,
+  controls,
+}) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await controls.ask('POST', 'members', { username: 'nora' })
+  await signIn(page, controls, 'nora')
+  await page.goto('/tavo-plus')
+  await page.getByRole('button', { name: /^1 month/ }).tap()
+  await next(page).tap()
+  await controls.misbehave({ path: '/v1/users/me', method: 'GET', delayMs: 500 })
+  await confirm(page).tap()
+  await expect(page.getByText('Tavo+ settings')).toBeAttached()
+  await expect(page.getByText('Tavo+ activated')).toBeInViewport({ ratio: 1 })
+})
+
 test('however often Tavo+ was bought, its end is the one that the service knows', async ({
   page,
   controls,

@@ -1,5 +1,5 @@
 import { Check, ChevronRight, Gift } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { type RefObject, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { Segments } from '@/app/widgets/fields/segments'
@@ -19,8 +19,15 @@ import { type PurchaseKey, subscriptionPurchaseProvider } from './subscription_p
 import styles from './subscriptions.module.css'
 import { entitlementProvider } from './tavo_plus'
 
-/** Buys Tavo+ for oneself or for somebody else. `preset`: whom the form was opened for. */
-export function SubscriptionPurchaseForm({ preset }: { preset: UserSummary | undefined }) {
+interface SubscriptionPurchaseFormProps {
+  /** Whom the form was opened for. */
+  preset: UserSummary | undefined
+  /** Gets what says how a purchase has ended. */
+  outcome: RefObject<HTMLDivElement | null>
+}
+
+/** Buys Tavo+ for oneself or for somebody else. */
+export function SubscriptionPurchaseForm({ preset, outcome }: SubscriptionPurchaseFormProps) {
   const t = useTexts(purchaseTexts)
   const l10n = useLocalizations()
   const memberId = useWatch(sessionUserIdProvider)
@@ -77,6 +84,7 @@ export function SubscriptionPurchaseForm({ preset }: { preset: UserSummary | und
           key={`${months} ${recipientId}`}
           purchaseKey={{ months, recipientId }}
           recipient={isGift ? recipient : undefined}
+          outcome={outcome}
           isBusy={isBusy}
           setIsBusy={setIsBusy}
         />
@@ -87,7 +95,7 @@ export function SubscriptionPurchaseForm({ preset }: { preset: UserSummary | und
   )
 }
 
-interface OrderProps {
+interface OrderProps extends Pick<SubscriptionPurchaseFormProps, 'outcome'> {
   purchaseKey: PurchaseKey
   /** Whom it is a gift for. */
   recipient: UserSummary | undefined
@@ -96,7 +104,7 @@ interface OrderProps {
 }
 
 /** How the purchase stands, and its next step. */
-function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
+function Order({ purchaseKey, recipient, outcome, isBusy, setIsBusy }: OrderProps) {
   const t = useTexts(purchaseTexts)
   const l10n = useLocalizations()
   const isTest = useWatch(subscriptionCommerceProvider).mode === 'test'
@@ -105,7 +113,6 @@ function Order({ purchaseKey, recipient, isBusy, setIsBusy }: OrderProps) {
   const entitlement = useOperations(entitlementProvider)
   const own = useWatch(entitlementProvider, ({ value }) => value)
   const { nav, page } = usePage()
-  const outcome = useRef<HTMLDivElement>(null)
   // A member's own purchases add up to one time, whose end only the service knows.
   const paidUntil = (recipient ? undefined : own?.expiresAt) ?? receipt?.expiresAt
   const isOver = !recipient && own?.isActive === false

@@ -8,7 +8,9 @@ import { purchaseTexts } from '@/features/subscriptions/presentation/purchase_te
 import { SubscriptionPurchaseForm } from '@/features/subscriptions/presentation/subscription_purchase_form'
 import styles from '@/features/subscriptions/presentation/subscriptions.module.css'
 import { TavoPlusBenefits, useBenefitsTitle } from '@/features/subscriptions/presentation/tavo_plus_benefits'
+import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { myProfileProvider } from '../own/my_profile'
 import { TavoPlusProfileSettings } from './tavo_plus_settings'
 
 /** What Tavo+ gives, and how to get it or give it. The member to give it to, if any, is the page's `extra`. */
@@ -18,10 +20,16 @@ export default function TavoPlusScreen() {
   const member = page.extra as UserSummary | undefined
   const body = useRef<HTMLDivElement>(null)
   const plans = useRef<HTMLDivElement>(null)
+  const outcome = useRef<HTMLDivElement>(null)
+  const hasTavoPlus = useWatch(myProfileProvider, ({ value }) => value?.user.hasTavoPlus === true)
   useLayoutEffect(() => {
     // Whoever came to give Tavo+ to somebody sees the plans first.
     if (member) body.current!.scrollTop = plans.current!.offsetTop - plans.current!.parentElement!.offsetTop
   }, [member])
+  useLayoutEffect(() => {
+    // Whoever has just paid reads that, though the settings come in above.
+    if (hasTavoPlus) outcome.current?.scrollIntoView({ block: 'nearest' })
+  }, [hasTavoPlus])
   return (
     <>
       <TopBar />
@@ -30,7 +38,7 @@ export default function TavoPlusScreen() {
           <TavoPlusProfileSettings />
           <div ref={plans}>
             <FramedSection title={t.choosePlan}>
-              <SubscriptionPurchaseForm preset={member} />
+              <SubscriptionPurchaseForm preset={member} outcome={outcome} />
             </FramedSection>
           </div>
           <FramedSection title={useBenefitsTitle()}>

@@ -19,6 +19,22 @@ for (const [locale, text] of [
     await context.close()
   })
 
+test('the words of the welcome stay in sight while the mark still rises', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.addInitScript(() =>
+    addEventListener('transitionrun', ({ target }) => {
+      // Here the words have come, and the mark still moves.
+      for (const each of (target as Element).getAnimations()) {
+        each.pause()
+        each.currentTime = 600
+      }
+    }),
+  )
+  await page.goto('/')
+  await expect(page.getByText(welcome.en)).toHaveCSS('opacity', '1')
+  await expect(page.getByText(welcome.en)).toBeSeen({ timeout: 1_000 })
+})
+
 test('a first start while the service is down says why, and goes on by itself', async ({
   page,
   controls,

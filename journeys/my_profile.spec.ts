@@ -79,6 +79,22 @@ test('a changed profile shows at once wherever its member stands, and to everybo
   await other.context().close()
 })
 
+test('another window asks before it ends a half-edited profile', async ({ page, controls }) => {
+  await signIn(page, controls)
+  await openOwn(page)
+  await button(page, 'Edit profile').tap()
+  await field(page, 'Bio').fill('Half of it')
+  const other = await page.context().newPage()
+  await other.goto('/')
+  await button(other, 'Use here').tap()
+  await expect(button(other, 'End it there and use here')).toBeVisible()
+  await other.close()
+  await page.bringToFront()
+  await expect(field(page, 'Bio')).toHaveValue('Half of it')
+  await button(page, 'Back').tap()
+  await expect(button(page, 'Edit profile')).toBeVisible()
+})
+
 test('a username that another phone has changed meanwhile is told, and keeps nothing else from being saved', async ({
   page,
   controls,

@@ -1,8 +1,7 @@
-import { useEffect } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useGuard } from '@/platform/navigation/use_page'
-import { askBeforeLeaving } from '@/platform/page/leaving'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import { useDialogs } from './use_dialogs'
 
 const guardTexts = texts({
@@ -32,6 +31,6 @@ export function UnsavedChangesGuard({ isDirty, busy = false }: UnsavedChangesGua
   const { showConfirmDialog } = useDialogs()
   const discard = async () => !busy && (await showConfirmDialog(question))
   useGuard(isDirty || busy ? discard : undefined)
-  useEffect(() => (isDirty ? askBeforeLeaving() : undefined), [isDirty])
+  useUnfinished(isDirty)
   return null
 }

@@ -11,6 +11,7 @@ import { ApiException } from '@/core/network/api_exception'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { isFocusLost } from '@/platform/navigation/focus'
 import { useGuard, usePage } from '@/platform/navigation/use_page'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import { type Size, wholePhoto as whole } from '@/platform/photos/photo_edit'
 import type { FilmCut } from '../domain/edit/film_cut'
 import { coloursOf } from '../domain/edit/look'
@@ -175,6 +176,8 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
     return false
   }
   useGuard(tool && leaveTool)
+  const hasChanges = editor.hasChanges || (film?.hasChanges ?? false)
+  useUnfinished(hasChanges)
   const panel = useRef<HTMLElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that opened a tool goes, and the focus with it.
   useEffect(() => {
@@ -192,7 +195,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
 
   return (
     <>
-      <UnsavedChangesGuard isDirty={!tool && (editor.hasChanges || (film?.hasChanges ?? false))} />
+      <UnsavedChangesGuard isDirty={!tool && hasChanges} />
       <EditorBar
         isOfTool={tool !== undefined}
         undo={editor.undo}

@@ -16,6 +16,7 @@ import {
 import { UserTile } from '@/features/people/presentation/user_tile'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import { chatLimitsProvider } from '../../domain/chat_limits'
 import type { MessageContent } from '../../domain/outgoing_message'
 import { chatActionsProvider } from '../conversation/chat_actions'
@@ -62,6 +63,7 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const found = useFoundPeople(peopleSearchProvider(query.trim()))
   const partners = usePartners()
   const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
+  useUnfinished(message.trim() !== '' && send.progress.size === 0)
   return (
     <div className={styles.sheet}>
       {kind === 'stream' && <PrivateStreamNote streamId={id} />}

@@ -5,6 +5,7 @@ import { present } from '@/core/json'
 import { chatWordsProvider } from '@/core/outbox/half_written'
 import { useWords } from '@/core/outbox/use_words'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import type { ChatGif } from '../../domain/chat_gif'
 import type { ChatMessage } from '../../domain/chat_message'
 import type { MessageContent } from '../../domain/outgoing_message'
@@ -42,6 +43,8 @@ export function useDraft(conversationId: string): Draft {
   const field = useRef<HTMLTextAreaElement>(null)
   const [words, draft] = useWords(chatWordsProvider(conversationId))
   const [correction, setCorrection] = useState<Correction>()
+
+  useUnfinished(correction !== undefined && correction.text !== correction.message.text)
 
   const sendWords = () =>
     draft.send(({ text, answers }) =>

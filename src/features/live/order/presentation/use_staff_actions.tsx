@@ -10,6 +10,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import { orderRepositoryProvider } from '../data/order_repository'
 import { longestWarning } from '../domain/restriction'
 
@@ -71,6 +72,7 @@ export function useStaffActions(streamId: string) {
 export function WarningDialog({ done }: { done: (note?: string) => void }) {
   const t = useTexts(staffTexts)
   const [note, write] = useState('')
+  useUnfinished(note !== '')
   return (
     <Dialog
       title={t.warnHost}

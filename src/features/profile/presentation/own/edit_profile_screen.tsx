@@ -12,6 +12,7 @@ import { CityField } from '@/features/cities/presentation/city_field'
 import type { MyProfile } from '@/features/people/domain/profile'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import { profileFieldProblemText } from '../../domain/profile_field_problem'
 import { type ProfileRules, profileRulesProvider } from '../../domain/profile_rules'
 import { isUsernameRefusal, usernameLockText, usernameRefusalText } from '../../domain/username_refusal'
@@ -20,6 +21,7 @@ import styles from './edit_profile_screen.module.css'
 import { isProfileFreshProvider, myProfileProvider } from './my_profile'
 import {
   formProblems,
+  hasChanges,
   type ProfileForm,
   type ProfileFormState,
   profileFormProvider,
@@ -74,6 +76,7 @@ function EditProfile({ profile }: { profile: MyProfile }) {
   const scope = useScope()
   const { runUserAction, showFeedback } = useUserActions()
   const form = useOperations(profileFormProvider)
+  useUnfinished(hasChanges(useWatch(profileFormProvider), profile))
   const rules = useWatch(profileRulesProvider)
   /** Tells the member when the username was changed on another phone, and what was typed here had to give way. */
   const tellIfLocked = () => {

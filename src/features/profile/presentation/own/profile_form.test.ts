@@ -5,7 +5,7 @@ import { readMyProfile } from '@/features/people/domain/profile'
 import { writeProfileChange } from '../../domain/profile_change'
 import type { ProfileRules } from '../../domain/profile_rules'
 import { MyProfileActions } from './my_profile_actions'
-import { ProfileForm, standingRefusal } from './profile_form'
+import { hasChanges, ProfileForm, standingRefusal } from './profile_form'
 
 const rules = { usernamePattern: /^[a-z0-9_.]{3,30}$/ } as ProfileRules
 
@@ -68,8 +68,9 @@ test.each([
   ['the plain background', { background: 'standard' } as const, [{ profileBackground: null }]],
   ['a live background', { background: 'aurora' } as const, [{ profileLiveBackground: 'AURORA' }]],
 ])('who touched %s sends just that', async (_, draft, bodies) => {
-  const { form, me, sent, done } = openForm()
+  const { form, profile, me, sent, done } = openForm()
   form.change(draft)
+  expect(hasChanges(form.state, profile())).toBe(bodies.length > 0)
   me.merge({ counts: { posts: 1, followers: 0, following: 0 } })
   expect(await done()).toBe(true)
   expect(sent).toEqual(bodies)

@@ -3,7 +3,7 @@ import type { City } from '@/features/cities/domain/city'
 import type { MyProfile } from '@/features/people/domain/profile'
 import type { ProfileBackground } from '@/features/people/domain/profile_background'
 import { Controller, controllerProvider } from '@/platform/container/container'
-import type { ProfileChange } from '../../domain/profile_change'
+import { newsIn, type ProfileChange } from '../../domain/profile_change'
 import { displayNameProblem, usernameProblem } from '../../domain/profile_field_problem'
 import type { ProfileRules } from '../../domain/profile_rules'
 import { isUsernameRefusal } from '../../domain/username_refusal'
@@ -51,6 +51,10 @@ export function formProblems({ draft }: ProfileFormState, profile: MyProfile, ru
     username: username === own ? undefined : usernameProblem(rules, username, own !== undefined),
   }
 }
+
+/** Whether "Done" would change anything. */
+export const hasChanges = ({ draft }: ProfileFormState, profile: MyProfile) =>
+  Object.keys(newsIn(changeOf(draft, profile), profile)).length > 0
 
 /** The refusal, as long as the field still holds what was refused, and the member has not got it after all. */
 export function standingRefusal(

@@ -14,6 +14,7 @@ import { ApiException } from '@/core/network/api_exception'
 import { moderationLimitsProvider } from '@/features/moderation/domain/moderation_limits'
 import { reportReasonLabel, reportReasons } from '@/features/moderation/domain/report_reason'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import type { CaseDecision } from '../../domain/case_decision'
 import type { CaseDetails } from '../../domain/moderation_case'
 import { SanctionForm } from '../members/sanction_form'
@@ -83,6 +84,8 @@ function DecisionForm({ details: { id, topReason, targetUser }, onSent }: Decisi
   const [strike, setStrike] = useState(before?.strike ?? true)
   const [sanction, setSanction] = useState(before?.sanction ? fieldsOf(before.sanction) : emptySanction)
   const [note, setNote] = useState(refused?.made.note ?? '')
+
+  useUnfinished(note !== '' || sanction.reason !== '')
 
   /** A member whose account is gone gets no sanction. */
   const isThere = targetUser !== undefined && targetUser.status !== 'deleted'

@@ -5,6 +5,7 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
+import { useUnfinished } from '@/platform/page/use_unfinished'
 import { useSheetParcel } from '../use_sheet_parcel'
 import { SanctionForm } from './sanction_form'
 import { refusedSanction, sanctionParcels } from './sanction_parcels'
@@ -27,6 +28,7 @@ export default function NewSanctionSheet({ id: memberId }: { id: string }) {
   const [fields, setFields] = useState<SanctionFields>(
     refused ? fieldsOf(refused.sanction) : { ...emptySanction, type: 'warning' },
   )
+  useUnfinished(fields.reason !== '')
   const sanction = sanctionFrom(fields, rules)
   const apply = async () => {
     if (sanction) await send({ memberId, sanction })

@@ -82,6 +82,26 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await expect(annas.getByText('Stream warning')).toBeVisible()
 })
 
+test('who is warned without pause reads every word in one place, and is left alone after that', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await goLive(page)
+  const { id } = await begunStream(controls)
+  const warn = (note: string) => controls.as('tom.hale', 'POST', `live/${id}/host/warning`, { note })
+  const warning = page.getByRole('alertdialog', { name: 'A warning from a moderator' })
+  for (const note of ['No advertising', 'Keep the music down', 'Keep the music down']) await warn(note)
+  await expect(warning.getByRole('paragraph')).toHaveText(['Keep the music down', 'No advertising'])
+  await button(page, 'Got it').tap()
+  await expect(warning).toHaveCount(0)
+
+  const closedAt = Date.now()
+  await warn('And no smoking')
+  await expect(warning.getByRole('paragraph')).toHaveText(['And no smoking'])
+  expect(Date.now() - closedAt).toBeGreaterThan(8_000)
+})
+
 test('two quick taps on anything that can be done about somebody are one request, and no error', async ({
   page,
   controls,

@@ -87,7 +87,7 @@ function dialogsOver(nav: Navigator, page: Page | 'outside') {
   }
 
   /** Shows something to read, with a button that closes it. */
-  const showMessageDialog = (title: string, message: string, understood: string, icon?: LucideIcon) =>
+  const showMessageDialog = (title: string, message: ReactNode, understood: string, icon?: LucideIcon) =>
     nav.open(
       'popup',
       dialog => (

@@ -75,7 +75,7 @@ test('a sanction is told once, by whatever roads it comes, and stays with the se
   socket.tell('moderation:sanction', { sanction: mute('second') })
   socket.tell('moderation:sanction', { sanction: mute('third') })
   await comeBack()
-  expect(ids()).toEqual(['first', 'second', 'third'])
+  expect(ids()).toEqual(['first'])
   expect(acknowledged).toEqual([])
 
   notices[0]!.see()
@@ -84,8 +84,18 @@ test('a sanction is told once, by whatever roads it comes, and stays with the se
   expect(acknowledged).toEqual(['first'])
   // The service still has it: it has not heard.
   await comeBack()
-  expect(ids()).toEqual(['first', 'second', 'third'])
+  expect(ids()).toEqual(['first'])
   expect(acknowledged).toEqual(['first', 'first'])
+
+  // The others follow, each when the member has been left alone for a while.
+  for (const next of ['second', 'third']) {
+    await pass(10_000)
+    expect(ids().at(-1)).toBe(next)
+    notices.at(-1)!.see()
+    notices.at(-1)!.close()
+  }
+  await pass(20_000)
+  expect(ids()).toEqual(['first', 'second', 'third'])
 })
 
 test('a notice that went with its page, or found no service, comes with the next look', async () => {

@@ -2,6 +2,7 @@ import { accountValue } from '@/core/account_value'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import { Interruptions } from '@/core/interruptions'
 import { LoadedValue } from '@/core/loaded_value'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { provider } from '@/platform/container/container'
@@ -11,13 +12,16 @@ import type { Sanction } from '../domain/sanction'
 import { SanctionNotice } from './sanction_notice'
 
 /**
- * A duty: a member hears of each sanction once, over whatever is open. The service keeps its notice until it was seen,
+ * A duty: a member hears of each sanction once, one after the other, over whatever is open. The service keeps its notice until it was seen,
  * and so it comes back if the page ends before that.
  */
 export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   if (ref.watch(sessionUserIdProvider) === undefined) return
   const repository = ref.watch(moderationRepositoryProvider)
-  /** For each sanction that was shown, by id, whether the member has seen it. */
+  const waiting: Sanction[] = []
+  const interruptions = new Interruptions()
+  ref.onDispose(() => interruptions.dispose())
+  /** For each sanction that was shown or waits for that, by id, whether the member has seen it. */
   const told = new Map<string, boolean>()
 
   const acknowledge = (id: string) =>
@@ -28,17 +32,24 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
     told.set(id, true)
     void acknowledge(id)
   }
-  const tell = async (sanction: Sanction) => {
+  const tell = (sanction: Sanction) => {
     const { id } = sanction
     // The member has seen it, but the service has not heard of that yet.
     if (told.get(id)) return acknowledge(id)
     if (told.has(id)) return
     told.set(id, false)
+    waiting.push(sanction)
+    return interruptions.inTurn('sanction', () => (waiting.length > 0 ? show(waiting.shift()!) : undefined))
+  }
+  const show = async (sanction: Sanction) => {
+    const { id } = sanction
     const nav = ref.read(openPagesProvider)()
     const notice = () => <SanctionNotice sanction={sanction} onSeen={() => seen(id)} />
     await nav?.open('popup', notice, 'outside')
+    const isSeen = told.get(id) === true
     // The notice may have closed with the pages around it, before it was seen: then it may come again.
-    if (!told.get(id)) told.delete(id)
+    if (!isSeen) told.delete(id)
+    return isSeen
   }
   ref.onDispose(ref.watch(sanctionNewsProvider).listen(tell))
 

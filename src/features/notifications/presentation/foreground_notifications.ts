@@ -1,5 +1,6 @@
 import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
+import { Interruptions } from '@/core/interruptions'
 import { FormatError, Json, type JsonObject } from '@/core/json'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
@@ -46,8 +47,7 @@ export function readForegroundNotice(push: Json): ForegroundNotice {
 const longest = 5_000
 /**
  * In milliseconds. Banners about one thing, such as what somebody writes without pause, lie over the top of a page no
- * longer than this. Then they leave it free for as long, and at once when the member closes one: below them lies the
- * way to block somebody.
+ * longer than this. Then they leave the member alone as if they had closed them.
  */
 const longestRun = 10_000
 /** In milliseconds. Whoever leaves the app sooner has not seen a banner that has just come. */
@@ -76,7 +76,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   #cancel = () => {}
   /** When the first of the banners came that have since taken each other's place. */
   #runSince = 0
-  #resting: { readonly location: string; readonly until: number } | undefined
+  readonly #interruptions = new Interruptions()
   /** What the member may not have seen: if they leave the app before `until`, the phone notifies them of it. */
   #unseen:
     | { readonly notice: ForegroundNotice; readonly push: JsonObject; readonly until: number }
@@ -107,7 +107,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
 
   /** The member wants to see what lies below. */
   readonly close = () => {
-    if (this.state) this.#resting = { location: this.state.location, until: performance.now() + longestRun }
+    if (this.state) this.#interruptions.leaveAlone(this.state.location)
     this.dismiss()
   }
 
@@ -170,7 +170,7 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.#unseen = { notice, push, until: performance.now() + unseenFor }
     const now = performance.now()
     const { location } = notice
-    if (isBeforeEyes || (this.#resting?.location === location && now < this.#resting.until)) return
+    if (isBeforeEyes || !this.#interruptions.mayCome(location)) return
     this.#cancel()
     this.#shownOffer = offer
     if (this.state?.location !== location) this.#runSince = now
@@ -252,7 +252,10 @@ export const foregroundNotificationsProvider = controllerProvider('foregroundNot
   ref.onDispose(ref.watch(foregroundAlertsProvider).listen(push => void notifications.offer(push)))
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
-      if (isAboutMe(event)) decidedIn = event.streamId
+      if (!isAboutMe(event)) return
+      decidedIn = event.streamId
+      // The notice may have come before.
+      notifications.lookAround()
     }),
   )
   ref.onDispose(ref.watch(messageChangesProvider).listen(notifications.hearChange))

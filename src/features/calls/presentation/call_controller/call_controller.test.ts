@@ -142,6 +142,21 @@ test.each<[string, string, string, Needs?]>([
     { fails: { get: noLine } },
   ],
   ['given up', 'they call, 500, they hang up', 'incoming, missed, idle | cancelled'],
+  [
+    'called again after a refusal, it rings ten seconds later',
+    'they call, 500, decline, 500, they call, 9000, accept, 1000, accept, 500, hang up',
+    'incoming, idle, incoming, answering, connected, ended, idle | declined | ended',
+  ],
+  [
+    'called again after a refusal, but not for long',
+    'they call, 500, decline, 500, they call, 9000, they hang up, 5000',
+    'incoming, idle | declined | cancelled',
+  ],
+  [
+    'called and called, and never long enough to refuse it',
+    'they call, 500, they hang up, 100, they call, 500, they hang up, 100, they call, 500, they hang up, 20000',
+    'incoming, missed, idle | cancelled | cancelled | cancelled',
+  ],
   ['accepted on another device', 'they call, 500, another device accepts', 'incoming, idle | active'],
   [
     'given up while it connects',

@@ -1,6 +1,7 @@
 import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
+import { Interruptions } from '@/core/interruptions'
 import { present } from '@/core/json'
 import { captureCoordinatorProvider } from '@/core/livekit/capture_coordinator'
 import { openPagesProvider } from '@/core/navigation/open_pages'
@@ -34,11 +35,15 @@ const epilogue = { end: 2_000, reason: 4_000 }
 /** In milliseconds: how long the call screen waits for a call, when the app was opened for one. */
 const patience = 5_000
 
+const callerOf = ({ peer }: Facts) => peer?.id ?? ''
+
 /** The one truth about the member's call; there is at most one. */
 export class CallController extends Controller<CallSession> {
   readonly #needs: CallNeeds
   /** The ids of calls that have rung: none rings twice, however many ways report it, and however late. */
   readonly #hasRung = new Set<string>()
+  /** Each caller is a kind of their own. */
+  readonly #interruptions = new Interruptions()
   #call: OneCall | undefined
   /** Somebody has called during another one. */
   #isWaitedFor = false
@@ -71,12 +76,14 @@ export class CallController extends Controller<CallSession> {
     const call = this.#call
     if (!call?.isRinging) return
     this.#refuseUnlessEntered(call, call.id!)
+    this.#interruptions.welcome(callerOf(call.facts))
     call.learn({ isAccepted: true })
     await this.#answer(call)
   }
 
   readonly decline = () => {
     if (!this.#call?.isRinging) return
+    this.#interruptions.leaveAlone(callerOf(this.#call.facts))
     this.#refuse(this.#call.id!)
     this.#call.end(undefined)
   }
@@ -160,6 +167,7 @@ export class CallController extends Controller<CallSession> {
     this.leave()
     this.#call?.end(undefined)
     this.#cancel()
+    this.#interruptions.dispose()
     this.upkeep.stop()
     this.#stopWaiting()
   }
@@ -176,9 +184,13 @@ export class CallController extends Controller<CallSession> {
       this.#isWaitedFor = true
       return
     }
+    const facts = present({ call: info, peer: peerOf(info, this.#needs.memberId), declineToken })
+    const caller = callerOf(facts)
+    if (!this.#interruptions.mayCome(caller, this.catchUp)) return
+    // Who calls and hangs up without pause leaves no time to refuse them.
+    this.#interruptions.leaveAlone(caller)
     this.#hasRung.add(info.id)
-    const peer = peerOf(info, this.#needs.memberId)
-    const call = this.#begin(present({ call: info, peer, declineToken }))
+    const call = this.#begin(facts)
     if (!this.#needs.canTalk) return call.end('couldNotConnect')
     endUnanswered(call, this.#needs)
   }

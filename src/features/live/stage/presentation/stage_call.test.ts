@@ -20,6 +20,9 @@ const later =
   () =>
     void vi.advanceTimersByTime(minutes * minute)
 const isOver: Step = call => call.isOver('a')
+const refuse: Step = call => call.dismiss()
+/** Long enough to be left alone. */
+const respite = later(0.2)
 const push: Step = call => call.hearPush(to('a'))
 
 const lineIsBack: Step = async call => {
@@ -35,8 +38,12 @@ test.each<[string, Step[], string | undefined]>([
   ['made way for a newer one', [hear('a'), hear('b'), isOver], 'b'],
   ['was taken back', [hear('a'), isOver], undefined],
   ['leads to an open stream', [hear('open')], undefined],
-  ['was refused before its push came', [hear('a'), call => call.dismiss(), push], undefined],
+  ['was refused before its push came', [hear('a'), refuse, push], undefined],
   ['came as a push alone', [push], 'a'],
+  ['came again without pause', [hear('a'), refuse, isOver, hear('a')], undefined],
+  ['still stands a while after that', [hear('a'), refuse, isOver, hear('a'), respite], 'a'],
+  ['does not', [hear('a'), refuse, hear('a'), isOver, respite], undefined],
+  ['ran out meanwhile', [hear('a'), refuse, hear('a', 5_000), respite], undefined],
   ['was taken back while nothing was heard', [hear('withdrawn'), lineIsBack], undefined],
   ['stands after a lost line', [hear('a'), lineIsBack], 'a'],
 ])('an invitation that %s', async (_, steps, shown) => {

@@ -1,4 +1,5 @@
 import { sessionGenerationProvider } from '@/core/auth/session'
+import { Interruptions } from '@/core/interruptions'
 import { type Json, present } from '@/core/json'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { isFinal } from '@/core/network/api_exception'
@@ -32,18 +33,26 @@ export class StageCall extends Controller<CallOnStage | undefined> {
   #toldAt = 0
   #stop = () => {}
   #latest: { readonly streamId: string; readonly at: number } | undefined
+  readonly #interruptions = new Interruptions()
+  /** It stands, but the member is to be left alone for a moment. */
+  #waiting: CallOnStage | undefined
 
   constructor(private readonly needs: Needs) {
     super(undefined)
   }
 
-  readonly hear = (invitation: CallOnStage) => {
-    const { streamId, expiresIn } = invitation
+  readonly hear = (invitation: CallOnStage, toldAt = performance.now()) => {
+    const { streamId } = invitation
+    const expiresIn = toldAt + invitation.expiresIn - performance.now()
     if (expiresIn <= 0) return
     this.#latest = { streamId, at: Date.now() }
     if (this.needs.isOpen(streamId)) return
+    this.#waiting = invitation
+    const again = () => this.#waiting === invitation && this.hear(invitation, toldAt)
+    if (!this.state && !this.#interruptions.mayCome('invitation', again)) return
+    this.#waiting = undefined
     this.#stop()
-    this.#toldAt = performance.now()
+    this.#toldAt = toldAt
     this.state = invitation
     this.#stop = after(Math.min(expiresIn, longestCallOnStage), this.dismiss)
   }
@@ -56,11 +65,13 @@ export class StageCall extends Controller<CallOnStage | undefined> {
 
   readonly dismiss = () => {
     this.#stop()
+    if (this.state) this.#interruptions.leaveAlone('invitation')
     this.state = undefined
   }
 
   /** The invitation is taken back or accepted, or its stream is over. */
   readonly isOver = (streamId: string) => {
+    if (this.#waiting?.streamId === streamId) this.#waiting = undefined
     if (this.state?.streamId === streamId) this.dismiss()
   }
 
@@ -70,6 +81,7 @@ export class StageCall extends Controller<CallOnStage | undefined> {
 
   override dispose() {
     this.upkeep.stop()
+    this.#interruptions.dispose()
     this.#stop()
   }
 

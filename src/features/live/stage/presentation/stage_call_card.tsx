@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
+import { Interruptions } from '@/core/interruptions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
@@ -19,13 +20,27 @@ const invitationTexts = texts({
 
 /** The host invites the member on stage, while they watch the stream. */
 export function StageCallCard({ streamId }: { streamId: string }) {
-  const isInvited = useWatch(ownStandingProvider(streamId), each => each === 'invited')
+  const isInvited = useInTurn(useWatch(ownStandingProvider(streamId), each => each === 'invited'))
   const hostName = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.displayName)
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const { decline } = useOperations(liveGuestProvider(streamId))
   const accept = useJoinStage(streamId, 'accept')
   if (!isInvited || isLost) return null
   return <StageInvitationView hostName={hostName ?? ''} accept={accept} decline={decline} />
+}
+
+/** Whether the invitation shows: a host may invite again as soon as they were refused. */
+function useInTurn(isInvited: boolean) {
+  const [interruptions] = useState(() => new Interruptions())
+  const [mayCome, allow] = useState(false)
+  useEffect(() => () => interruptions.dispose(), [interruptions])
+  useLayoutEffect(() => {
+    if (!isInvited) return undefined
+    const look = () => allow(interruptions.mayCome('invitation', look))
+    look()
+    return () => interruptions.leaveAlone('invitation')
+  }, [interruptions, isInvited])
+  return isInvited && mayCome
 }
 
 interface StageInvitationViewProps {

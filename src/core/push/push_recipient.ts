@@ -27,8 +27,9 @@ export class PushRecipient {
     return this.#turns.take(storeKey, async () => {
       const before = await this.userId().catch(error => reporter.reportError(error, 'push recipient'))
       if (userId !== undefined && before === userId) return
-      if (userId === undefined) await this.store.remove(storeKey)
-      else await this.store.write(storeKey, { userId })
+      // First, and in any case: a full phone would go on with the news of the account before.
+      await this.store.remove(storeKey)
+      if (userId !== undefined) await this.store.write(storeKey, { userId }, { durable: true })
       for (const note of await this.shade.shown()) note.close()
     })
   }

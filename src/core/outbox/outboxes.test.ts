@@ -139,6 +139,25 @@ test('a phone too full to seal what somebody left here sends for the others all 
   await vi.waitFor(() => expect(arrived).toEqual(['boris: Hello from Boris']))
 })
 
+test('a phone too full to unseal what waits sends all else, and that once there is room', async () => {
+  const { start, files, line, arrived } = await phone()
+  const { scope, session, send } = await start()
+  await send('Sealed', 'a photo')
+  session.end()
+  await vi.waitFor(async () => expect(await files.directories('sent')).toEqual([]))
+  line.isDead = false
+  const { write } = files
+  files.write = (path, ...rest) =>
+    path.startsWith('sent/anna/files/') ? Promise.reject(new FileError('full', '')) : write(path, ...rest)
+  await session.signIn(loginFor('anna').tokens, {}, session.lease())
+  await send('New')
+  await vi.waitFor(() => expect(arrived).toEqual(['anna: New']))
+  scope.dispose()
+  files.write = write
+  await start()
+  await vi.waitFor(() => expect(arrived).toEqual(['anna: New', 'anna: Sealed with a photo']))
+})
+
 test('what a full phone could not store while its login ended goes out later, and is not given back as well', async () => {
   const { start, files, line, arrived } = await phone()
   const { session, send } = await start()

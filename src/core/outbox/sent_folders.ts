@@ -1,3 +1,4 @@
+import { FileError } from '@/platform/files/database'
 import type { Files } from '@/platform/files/files'
 import { SecretLost, type SecureStorage } from '@/platform/files/secure_storage'
 import { reporter } from '../errors/reporter'
@@ -51,15 +52,23 @@ export class SentFolders {
     })
   }
 
-  /** Once the member is here: whatever waited in another place, or sealed, lies in the journal afterwards. */
+  /**
+   * Once the member is here: whatever waited in another place, or sealed, lies in the journal afterwards. What a full phone
+   * can't unseal waits for another start, and holds up nothing else.
+   */
   async open(userId: string, journal: ParcelJournal) {
     if (userId === nobody) return
-    await this.#stores.whenQuiet(async () => {
-      if ((await this.files.directories(sealedFolder)).includes(userId))
-        await this.#move(`${sealedFolder}/${userId}`, `${openFolder}/${userId}`, (path, content) =>
-          this.secrets.unseal(path, content),
-        )
-    })
+    await this.#stores
+      .whenQuiet(async () => {
+        if ((await this.files.directories(sealedFolder)).includes(userId))
+          await this.#move(`${sealedFolder}/${userId}`, `${openFolder}/${userId}`, (path, content) =>
+            this.secrets.unseal(path, content),
+          )
+      })
+      .catch(error => {
+        if (!(error instanceof FileError && error.kind === 'full')) throw error
+        reporter.reportError(error, 'sealed parcels wait for room')
+      })
     await takeOverOlderQueue(new FileStore(this.files, `local/${userId}`), journal)
   }
 
@@ -69,20 +78,27 @@ export class SentFolders {
     })
   }
 
-  /** Copies everything before anything goes: a page that ends halfway begins again. */
+  /** Copies everything before anything goes: a page that ends halfway begins again, and a full phone is left as it was. */
   async #move(from: string, to: string, change: (path: string, content: Blob) => Promise<Blob>) {
-    for (const part of await this.files.directories(from))
-      for (const name of await this.files.list(`${from}/${part}`)) {
-        const path = `${part}/${name}`
-        const content = await unlessLost(this.files.open(`${from}/${path}`), () => this.files.list(from))
-        if (!content) continue
-        try {
-          await this.files.write(`${to}/${path}`, await change(path, content), { durable: true })
-        } catch (error) {
-          if (!(error instanceof SecretLost)) throw error
-          reporter.reportError(error, 'a sealed parcel')
-        }
+    const copied: string[] = []
+    const copy = async (path: string) => {
+      const content = await unlessLost(this.files.open(`${from}/${path}`), () => this.files.list(from))
+      if (!content) return
+      try {
+        await this.files.write(`${to}/${path}`, await change(path, content), { durable: true })
+        copied.push(`${to}/${path}`)
+      } catch (error) {
+        if (!(error instanceof SecretLost)) throw error
+        reporter.reportError(error, 'a sealed parcel')
       }
+    }
+    try {
+      for (const part of await this.files.directories(from))
+        for (const name of await this.files.list(`${from}/${part}`)) await copy(`${part}/${name}`)
+    } catch (error) {
+      for (const path of copied) await this.files.remove(path)
+      throw error
+    }
     await this.files.removeDirectory(from)
   }
 }

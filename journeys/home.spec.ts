@@ -150,6 +150,19 @@ test('what is news on the air and in the inboxes shows by itself', async ({ page
   await expect(page.getByRole('button', { name: 'Messages: 99+' })).toBeVisible()
 })
 
+test('who is on air stays in sight while the service decides on their promotion', async ({
+  page,
+  controls,
+}) => {
+  const streams = await controls.as('mira', 'GET', 'live/promotions/stories')
+  await signIn(page, controls)
+  await controls.misbehave({ path: '/v1/live/*', method: 'POST', delayMs: 60_000 })
+  await openHome(page)
+  const { host, title } = streams[0].stream
+  await expect(page.getByRole('button', { name: `${host.displayName} · ${title}` })).toBeSeen()
+  await expect(page.getByRole('button', { name: `${host.displayName}, LIVE` })).toHaveCount(0)
+})
+
 test('the service hears what was looked at, though the app is closed at once', async ({ page, controls }) => {
   await signIn(page, controls)
   await openHome(page)

@@ -12,15 +12,18 @@ interface OnceSeenProps {
   promotion: LivePromotion
   /** The place is one circle among others. */
   isCircle?: boolean
+  /** What stands there was to be seen before: it does not wait for the service. */
+  isInSight?: boolean
   children: ReactNode
 }
 
 /** Keeps the place of a promotion, and shows it there when half of the place was seen and the service agrees. */
-export function OnceSeen({ surface, promotion, isCircle, children }: OnceSeenProps) {
+export function OnceSeen({ surface, promotion, isCircle, isInSight = false, children }: OnceSeenProps) {
   const place = useRef<HTMLDivElement>(null)
   const isShown = useWatch(impressionsProvider(surface), all => all[keyOf(promotion)])
   const { see } = useOperations(impressionsProvider(surface))
   const isInFront = useWatch(appForegroundProvider)
+  const isThere = isShown ?? isInSight
   const isWaiting = useLife().isCurrent && isInFront && isShown === undefined
   useEffect(() => {
     if (!isWaiting) return
@@ -45,7 +48,11 @@ export function OnceSeen({ surface, promotion, isCircle, children }: OnceSeenPro
     return () => {
       for (const end of ends) end?.()
     }
-  }, [isCircle, isShown])
+  }, [isCircle, isThere])
   if (isShown === false) return null
-  return isShown ? children : <div ref={place} className={styles.place} data-circle={isCircle || undefined} />
+  return (
+    <div ref={place} className={isThere ? undefined : styles.place} data-circle={isCircle || undefined}>
+      {isThere && children}
+    </div>
+  )
 }

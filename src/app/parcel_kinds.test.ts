@@ -77,6 +77,7 @@ class Run {
     await settled(signingOut)
     await pass(300)
     const mayBeSeen = await signingOut
+    if (mayBeSeen === undefined) return
     for (const [way, sent] of this.#lists(by)) {
       const seen = kindOf(way).seen(this.scene, by, sent)
       if (!mayBeSeen) expect(seen.filter(each => this.phone.takenBack.has(`${each}`))).toEqual([])
@@ -156,11 +157,13 @@ const events = {
   'signs out': run => run.signOut(),
   'opens its menu': ({ phone }) => phone.openMenu(),
   'takes it back': ({ phone }) => void phone.takeBack(),
+  'changes it': ({ phone }) => void phone.change(),
   'the login ends': ({ phone, service, scene }) => service.endLogin(phone.member ?? scene.members.anna),
   'the line breaks': ({ service }) => (service.isThere = false),
   'the line is back': ({ service }) => (service.isThere = true),
   'the clock goes back': () => vi.setSystemTime(Date.now() - 3_600_000),
   'a while passes': () => pass(3_000),
+  'a minute passes': () => pass(60_000),
 } satisfies Record<string, (run: Run) => unknown>
 
 /** A run sends in a few ways, for things meet on their way those of their own kind. */
@@ -169,6 +172,7 @@ const step = fc.oneof(
   { weight: 4, arbitrary: fc.nat(11) },
   { weight: 2, arbitrary: fc.constantFrom<Fault>('lost before', 'lost after', 'busy', 'refused') },
   { weight: 3, arbitrary: fc.constantFrom(...(Object.keys(events) as (keyof typeof events)[])) },
+  { weight: 1, arbitrary: fc.constantFrom<keyof typeof events>('takes it back', 'changes it') },
 )
 const steps = fc.array(fc.record({ step, pause: fc.nat(120) }), { maxLength: 25, size: 'max' })
 

@@ -15,6 +15,7 @@ import { liveLinesProvider, liveWordsProvider } from '@/features/live/chat/prese
 import { givingProvider } from '@/features/live/gifts/presentation/gift_parcels'
 import { streamEndParcels } from '@/features/live/hosting/presentation/stream_ends'
 import type { PreparedMedia } from '@/features/media/domain/prepared_media'
+import type { MediaComposer } from '@/features/media/presentation/media_composer'
 import { reportParcels, reportWordsProvider } from '@/features/moderation/presentation/report_parcels'
 import { notificationSettingsParcels } from '@/features/notifications/presentation/notification_settings'
 import { commentWordsProvider } from '@/features/posts/presentation/comments/comment_parcels'
@@ -42,6 +43,8 @@ import type { Member } from './service'
 export interface Kind {
   /** Sends it as its screen does. Undefined: that is impossible now. */
   readonly send: (scope: Scope, thing: Thing, scene: Scene) => Promise<unknown> | undefined
+  /** Takes back what waits, and sends it with other words: `correct` gives these at the tap, if somebody is still there. */
+  readonly change?: (scope: Scope, id: string, correct: () => string | undefined) => Promise<unknown>
   /** What others see of all that this member has sent in this way, the oldest first. */
   readonly seen: (scene: Scene, by: Member, sent: readonly Thing[]) => readonly unknown[]
   /** A new one takes the place of the last. This is there in the beginning. */
@@ -218,6 +221,7 @@ export const kinds = {
   },
   post: {
     send: (scope, { name }) => publish(scope, newPostProvider(++lastPage), name),
+    change: (scope, id, correct) => change(scope, newPostProvider(++lastPage), id, correct),
     seen: (scene, by) =>
       scene
         .listed(`users/${by.id}/posts`)
@@ -227,6 +231,7 @@ export const kinds = {
   },
   story: {
     send: (scope, { name }) => publish(scope, newStoryProvider(++lastPage), name),
+    change: (scope, id, correct) => change(scope, newStoryProvider(++lastPage), id, correct),
     seen: (scene, by) =>
       scene
         .seen(`users/${by.id}/stories`)
@@ -364,15 +369,36 @@ export function photoOf(name: string): PreparedMedia {
 
 let lastPage = 0
 
-async function publish(scope: Scope, form: ReturnType<typeof newPostProvider>, name: string) {
+type Form = ReturnType<typeof newPostProvider>
+
+/** Opens the form of a post or story, and leaves it when all is done there. */
+async function inForm(scope: Scope, form: Form, act: (composer: MediaComposer) => Promise<unknown>) {
   const leave = scope.listen(form, () => {})
-  const composer = scope.read(form.controller)
   try {
     while (!scope.read(form).isReady) await undefined
-    composer.add([async () => ({ prepared: photoOf(name) })])
-    while (scope.read(form).items.some(({ media }) => !media)) await undefined
-    await composer.publish({ caption: name, hashtags: [], tags: [] })
+    await act(scope.read(form.controller))
   } finally {
     leave()
   }
 }
+
+const share = async (composer: MediaComposer, write: () => string | undefined) => {
+  while (composer.state.items.some(({ media }) => !media)) await undefined
+  const caption = write()
+  if (caption) await composer.publish({ caption, hashtags: [], tags: [] })
+}
+
+const publish = (scope: Scope, form: Form, name: string) =>
+  inForm(scope, form, composer => {
+    composer.add([async () => ({ prepared: photoOf(name) })])
+    return share(composer, () => name)
+  })
+
+const change = (scope: Scope, form: Form, id: string, correct: () => string | undefined) =>
+  inForm(scope, form, async composer => {
+    const waiting = composer.state.waiting.find(each => each.id === id)
+    // A form in which something refused stands shows nothing else, and what has just arrived can't be changed.
+    if (!waiting || composer.state.refused) return
+    await composer.change(waiting)
+    if (composer.state.refused) await share(composer, correct)
+  })

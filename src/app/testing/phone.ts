@@ -3,6 +3,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { MemorySecrets } from '@/core/auth/testing'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { userActionsProvider } from '@/core/errors/user_actions'
+import { isReopened } from '@/core/outbox/outbox'
 import { ownOutboxProvider, ownParcelsProvider, unfinishedProvider } from '@/core/outbox/own_outbox'
 import type { Parcel } from '@/core/outbox/parcel'
 import { parcelKindsProvider } from '@/core/outbox/parcel_kinds'
@@ -54,11 +55,14 @@ export class Phone {
   page!: ReturnType<typeof startPhone>
   end = () => {}
   #menu: (() => Promise<void>) | undefined
+  /** The forms of posts and stories that are open. In one that changes something, nothing else is written meanwhile. */
+  #forms = { open: 0, isChanging: false }
 
   constructor(private readonly scene: Scene) {}
 
   start() {
     let isOn = true
+    this.#forms = { open: 0, isChanging: false }
     const feedback = new FeedbackMessages(new DrivenLifecycle())
     const late = async <T>(act: () => Promise<T>): Promise<T> => {
       await wait(2)
@@ -110,7 +114,7 @@ export class Phone {
     scope.listen(sessionUserIdProvider, () => (this.#menu = undefined))
     scope.listen(ownParcelsProvider, parcels => {
       for (const parcel of parcels ?? []) {
-        const thing = parcel.failure && this.#thingOf(parcel)
+        const thing = parcel.failure && !isReopened(parcel.failure) && this.#thingOf(parcel)
         if (thing) this.refused.set(thing.name, !!parcel.doubtfulSince)
       }
     })
@@ -135,10 +139,14 @@ export class Phone {
     await session.signIn(tokens, {}, session.lease())
   }
 
-  /** Gives what others may go on seeing though it was taken back, as the member is told before they go. */
-  async signOut(): Promise<string> {
+  /**
+   * Gives what others may go on seeing though it was taken back, as the member is told before they go. Undefined: their
+   * login has ended before they could go.
+   */
+  async signOut(): Promise<string | undefined> {
     const { scope } = this.page
     const { notTakenBack } = await scope.read(unfinishedProvider)()
+    if (!this.member) return undefined
     await scope.read(authActionsProvider).signOut()
     return notTakenBack
   }
@@ -149,19 +157,26 @@ export class Phone {
     // A form opens once it is known what stands in it.
     if (isForm) await scope.read(ownOutboxProvider).restored()
     const by = this.member
-    if (!by) return
+    const forms = this.#forms
+    if (!by || (isForm && forms.isChanging)) return
     // What stands in the field gives way to the next words.
     for (const words of this.words()) this.returned.add(words)
-    // The form of a post or story opens with the last one that was refused: it is sent again.
+    // The form of a post or story opens with the last one that was refused: it is sent again, and once at a time.
     const again = isForm && this.#kept().find(thing => thing.way === way)
-    if (again) this.sentAgain.add(again)
+    if (again && forms.open > 0) return
+    if (again) {
+      this.sentAgain.add(again)
+      this.returned.delete(again.name)
+    }
     const thing = again || this.scene.thing(by, way)
+    if (isForm) forms.open++
     const sending = scope.read(userActionsProvider).runUserAction(async () => {
       const sent = kindOf(way).send(scope, thing, this.scene)
       if (sent) this.scene.put(thing)
       await sent
     })
     if (!(await sending)) this.returned.add(thing.name)
+    if (isForm) forms.open--
   }
 
   /** Opens the menu of the last thing that shows as being sent, of those that can be taken back. */
@@ -183,6 +198,33 @@ export class Phone {
     this.#menu = undefined
     await chosen?.()
   }
+
+  /** Changes the last thing that waits, of those that a form opens again. */
+  async change() {
+    const { scope } = this.page
+    const by = this.member
+    const parcel = scope.read(ownOutboxProvider).state.findLast(each => !each.failure && this.#changeOf(each))
+    const before = parcel && this.#thingOf(parcel)
+    const forms = this.#forms
+    if (!by || !before || forms.open > 0) return
+    Object.assign(forms, { open: 1, isChanging: true })
+    const thing = this.scene.thing(by, before.way)
+    const correct = () => {
+      if (this.member !== by) return undefined
+      this.takenBack.add(before.name)
+      // It may arrive later than others that were sent since.
+      this.sentAgain.add(thing)
+      this.scene.put(thing)
+      return thing.name
+    }
+    const changing = scope
+      .read(userActionsProvider)
+      .runUserAction(() => this.#changeOf(parcel)!(scope, parcel.id, correct))
+    if (!(await changing)) this.returned.add(thing.name)
+    Object.assign(forms, { open: 0, isChanging: false })
+  }
+
+  #changeOf = ({ kind }: Parcel) => (kinds as Record<string, Kind>)[kind]?.change
 
   /** The names of what the member finds again because it was not sent, in fields, sheets and lists. */
   found = () => [...this.words(), ...this.#kept().map(({ name }) => name)]

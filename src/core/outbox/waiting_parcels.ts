@@ -148,7 +148,7 @@ export class WaitingParcels {
     this.#changed()
   }
 
-  /** Stores another version of a parcel beside it. False when that parcel is gone by then. */
+  /** Stores another version of a parcel beside it. False when that parcel is gone, or taken back, by then. */
   async copy(id: string, other: Parcel): Promise<boolean> {
     await this.#store.journal.keep(this.#stored(other)).catch(error => {
       // The phone had no room for the first version either.
@@ -156,7 +156,8 @@ export class WaitingParcels {
       this.#store.journal.forgetNote(other.id)
       throw asStorageFailure(error)
     })
-    if (!this.find(id)) {
+    const before = this.find(id)
+    if (!before || before.isWithdrawn) {
       await this.drop(other.id)
       return false
     }

@@ -1,5 +1,5 @@
 // A video from a phone's camera, upright and in full size, with a song under it: from "Done" to the finished file,
-// beside a page that only decodes and encodes the same pictures.
+// beside a page that only decodes and encodes the same pictures. What an Android's graphics card does can't be tried here.
 import { readFileSync } from 'node:fs'
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { servePage } from '../journeys/pages/serve'
@@ -19,6 +19,14 @@ interface Figures {
   memory: number
 }
 
+interface Run {
+  readonly run: (page: Page) => Promise<Omit<Figures, 'memory'>>
+  readonly isPhone?: boolean
+}
+
+const phone =
+  'Mozilla/5.0 (Linux; Android 10; K) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36'
+
 /** The most memory that the browser's processes have ever had, in MB. */
 async function peakMemory(browser: Browser) {
   const devtools = await browser.newBrowserCDPSession()
@@ -28,8 +36,12 @@ async function peakMemory(browser: Browser) {
 }
 
 /** In a browser of its own: memory that was taken once is not given back. */
-async function measure(run: (page: Page) => Promise<Omit<Figures, 'memory'>>): Promise<Figures> {
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? 'chromium' })
+async function measure({ run, isPhone = false }: Run): Promise<Figures> {
+  const browser = await chromium.launch({
+    executablePath: process.env.CHROMIUM ?? 'chromium',
+    // By this name, what reads films treats the browser as that of a phone, also in workers.
+    args: isPhone ? [`--user-agent=${phone}`] : [],
+  })
   const page = await browser.newPage()
   await page.goto(server.url)
   await page.waitForFunction(() => window.film)
@@ -42,10 +54,17 @@ async function measure(run: (page: Page) => Promise<Omit<Figures, 'memory'>>): P
 }
 
 const server = await servePage('film', { folder: 'bench/pages' })
-const runs = {
-  'decode, encode': (page: Page) => page.evaluate(() => window.film.plain()),
-  Tavo: (page: Page) => page.evaluate(length => window.film.tavo(length, false), seconds),
-  'Tavo, with colours': (page: Page) => page.evaluate(length => window.film.tavo(length, true), seconds),
+const tavo = (isColoured: boolean) => (page: Page) =>
+  page.evaluate(([length, isColoured]) => window.film.tavo(length, isColoured), [
+    seconds,
+    isColoured,
+  ] as const)
+const runs: Record<string, Run> = {
+  'decode, encode': { run: page => page.evaluate(() => window.film.plain()) },
+  Tavo: { run: tavo(false) },
+  'Tavo, with colours': { run: tavo(true) },
+  'on an Android': { run: tavo(false), isPhone: true },
+  '… with colours': { run: tavo(true), isPhone: true },
 }
 const all = Object.keys(runs).map(() => [] as Figures[])
 for (let round = 0; round < rounds; round++)

@@ -77,55 +77,78 @@ const cases: Record<string, Case> = {
   },
 }
 
-test('a film is cut, changed and given another sound, exactly as asked', async ({ page }) => {
-  const results = await page.evaluate(async cases => {
-    const scenes = [
-      { colours: ['#000', '#000', '#000', '#000'], tone: 300 },
-      { colours: ['#f00', '#0f0', '#00f', '#fff'], tone: 500 },
-      { colours: ['#fff', '#fff', '#fff', '#fff'], tone: 700 },
-      { colours: ['#000', '#000', '#000', '#000'], tone: 300 },
-    ]
-    const film = await window.films.take(scenes)
-    const turned = await window.films.take(scenes, { rotation: 90 })
-    const large = await window.films.take(scenes, { scale: 10 })
-    const melody = [300, 900, 300].map(tone => ({ colours: [], tone }))
-    return Promise.all(
-      cases.map(async ({ edit, isWrittenOn, song, isOnItsSide, isLarge, size = '160 × 80' }) => {
-        const [width, height] = size.split(' × ').map(Number) as [number, number]
-        const canvas = new OffscreenCanvas(width, height)
-        canvas.getContext('2d')!.fillRect(0, 0, width / 2, height / 2)
-        const added = song && {
-          sound: await window.films.take(melody, { codec: song }),
-          ...{ start: 1e6, end: 2e6, offset: 0.5e6, volume: 0.5 },
-        }
-        const layers = isWrittenOn && canvas.transferToImageBitmap()
-        const whole = { start: 1e6, end: 3e6, volume: 1 }
-        return window.films.render(isLarge ? large : isOnItsSide ? turned : film, {
-          ...whole,
-          ...edit,
-          ...(layers && { layers }),
-          ...(added && { added }),
-        })
-      }),
-    )
-  }, Object.values(cases))
-  for (const [i, [name, { size = '160 × 80', first = upright, heard = own }]] of Object.entries(
-    cases,
-  ).entries()) {
-    const expected = Object.entries(heard).map(([tone, [from, to, volume]]) => [
-      tone,
-      [expect.closeTo(from, -2), expect.closeTo(to, -2), expect.closeTo(volume, 1)],
-    ])
-    expect.soft(results[i], name).toMatchObject({
-      size,
-      first,
-      cover: first,
-      isAsSaid: true,
-      durations: [2000, 2000],
-      heard: Object.fromEntries(expected),
-    })
+/** As if the decoder of an Android had left its pictures on the graphics card, where they are red, green and blue. */
+const android = `{
+  Object.defineProperty(navigator, 'userAgent', { value: 'Android 10; Chrome/140', configurable: true })
+  const canvas = new OffscreenCanvas(1, 1)
+  globalThis.VideoDecoder = class extends VideoDecoder {
+    constructor({ output, error }) {
+      const put = picture => {
+        const { timestamp, duration, visibleRect } = picture
+        Object.assign(canvas, { width: visibleRect.width, height: visibleRect.height })
+        canvas.getContext('2d').drawImage(picture, 0, 0)
+        picture.close()
+        output(new VideoFrame(canvas, { timestamp, duration }))
+      }
+      super({ output: put, error })
+    }
   }
-})
+};`
+
+for (const [phone, scripts] of Object.entries({ 'a phone': '', 'an Android': android }))
+  test(`on ${phone}, a film is cut, changed and given another sound, exactly as asked`, async ({ page }) => {
+    await page.route('**/film_worker*', async route => {
+      const answer = await route.fetch()
+      await route.fulfill({ response: answer, body: scripts + (await answer.text()) })
+    })
+    const results = await page.evaluate(async cases => {
+      const scenes = [
+        { colours: ['#000', '#000', '#000', '#000'], tone: 300 },
+        { colours: ['#f00', '#0f0', '#00f', '#fff'], tone: 500 },
+        { colours: ['#fff', '#fff', '#fff', '#fff'], tone: 700 },
+        { colours: ['#000', '#000', '#000', '#000'], tone: 300 },
+      ]
+      const film = await window.films.take(scenes)
+      const turned = await window.films.take(scenes, { rotation: 90 })
+      const large = await window.films.take(scenes, { scale: 10 })
+      const melody = [300, 900, 300].map(tone => ({ colours: [], tone }))
+      return Promise.all(
+        cases.map(async ({ edit, isWrittenOn, song, isOnItsSide, isLarge, size = '160 × 80' }) => {
+          const [width, height] = size.split(' × ').map(Number) as [number, number]
+          const canvas = new OffscreenCanvas(width, height)
+          canvas.getContext('2d')!.fillRect(0, 0, width / 2, height / 2)
+          const added = song && {
+            sound: await window.films.take(melody, { codec: song }),
+            ...{ start: 1e6, end: 2e6, offset: 0.5e6, volume: 0.5 },
+          }
+          const layers = isWrittenOn && canvas.transferToImageBitmap()
+          const whole = { start: 1e6, end: 3e6, volume: 1 }
+          return window.films.render(isLarge ? large : isOnItsSide ? turned : film, {
+            ...whole,
+            ...edit,
+            ...(layers && { layers }),
+            ...(added && { added }),
+          })
+        }),
+      )
+    }, Object.values(cases))
+    for (const [i, [name, { size = '160 × 80', first = upright, heard = own }]] of Object.entries(
+      cases,
+    ).entries()) {
+      const expected = Object.entries(heard).map(([tone, [from, to, volume]]) => [
+        tone,
+        [expect.closeTo(from, -2), expect.closeTo(to, -2), expect.closeTo(volume, 1)],
+      ])
+      expect.soft(results[i], name).toMatchObject({
+        size,
+        first,
+        cover: first,
+        isAsSaid: true,
+        durations: [2000, 2000],
+        heard: Object.fromEntries(expected),
+      })
+    }
+  })
 
 test('without codecs a film is cut where a picture stands on its own', async ({ page }) => {
   // Workers hear nothing of scripts that are put into pages.

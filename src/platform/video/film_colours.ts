@@ -79,6 +79,30 @@ export class FilmPicture {
     this.red = this.values.subarray(1.25 * count)
   }
 
+  /** Takes over a picture of red, green, blue and opacity, four pixels at a time. */
+  take(pixels: ArrayLike<number>, mixture: Mixture, isBlueFirst: boolean) {
+    const { light, blue, red } = this
+    const { width, height } = this.size
+    const ordered = isBlueFirst ? mixture.map(([r, g, b, added]) => [b, g, r, added] as const) : mixture
+    const [[l1, l2, l3, l0], [b1, b2, b3, b0], [r1, r2, r3, r0]] = [ordered[0]!, ordered[1]!, ordered[2]!]
+    for (let row = 0, i = 0; row < height; row += 2)
+      for (let at = row * width, end = at + width; at < end; at += 2, i++) {
+        let [sum1, sum2, sum3] = [0, 0, 0]
+        for (let corner = 0; corner < 4; corner++) {
+          const place = at + (corner >> 1) * width + (corner & 1)
+          const first = pixels[4 * place]!
+          const second = pixels[4 * place + 1]!
+          const third = pixels[4 * place + 2]!
+          light[place] = l1 * first + l2 * second + l3 * third + l0
+          sum1 += first
+          sum2 += second
+          sum3 += third
+        }
+        blue[i] = (b1 * sum1 + b2 * sum2 + b3 * sum3) / 4 + b0
+        red[i] = (r1 * sum1 + r2 * sum2 + r3 * sum3) / 4 + r0
+      }
+  }
+
   /** Changes the colours, four pixels at a time, each written out: as a loop it takes twice as long. */
   recolour({ seen: [ofRed, ofGreen, ofBlue], written: [toLight, toBlue, toRed] }: Change) {
     const { light, blue, red } = this

@@ -16,6 +16,7 @@ import {
 import type { PhotoEdit, Size } from '../photos/photo_edit'
 import { isVast, tooLarge } from '../pictures/vast'
 import { excerptOf, soundIn } from '../sound/cut_sound'
+import { needPictures } from './android_pictures'
 import { FilmProblem } from './film_problem'
 import { filmSize } from './film_size'
 import type { InspectedFilm } from './films'
@@ -46,7 +47,7 @@ export async function inspect(film: Blob): Promise<InspectedFilm> {
       if (!picture) throw new FilmProblem('unreadable', 'NOT_DECODED')
       picture.close()
     }
-    const canChangePictures = canDecode && (await writingOf({ width, height })) !== undefined
+    const canChangePictures = canDecode && (await encodingOf({ width, height })) !== undefined
     if (!canChangePictures && (await track.getCodec()) !== 'avc')
       throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
     const duration = micros(await track.computeDuration({ metadataOnly: true }))
@@ -58,7 +59,7 @@ export async function inspect(film: Blob): Promise<InspectedFilm> {
 }
 
 /** How this phone writes a film, and in which size; undefined when it cannot. */
-export async function writingOf(film: Size, edit?: PhotoEdit) {
+export async function encodingOf(film: Size, edit?: PhotoEdit) {
   // The encoders of some phones know no long strips, and others nothing small.
   for (const times of [1, 3 / 4, 1 / 2, 3 / 8, 1 / 4, 2, 4]) {
     const size = filmSize(film, edit, times)
@@ -110,8 +111,12 @@ export const look = (film: Blob, times: readonly number[], onStill: (picture: Bl
     if (!(await track.canDecode())) return false
     const [width, height] = [await track.getDisplayWidth(), await track.getDisplayHeight()]
     const scale = Math.min(1, stillSide / Math.min(width, height))
-    const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) }
-    const pictures = new CanvasSink(track, { ...size, fit: 'fill', poolSize: 1 })
+    const smaller = (size: Size) => ({
+      width: Math.ceil(size.width * scale),
+      height: Math.ceil(size.height * scale),
+    })
+    needPictures(smaller)
+    const pictures = new CanvasSink(track, { ...smaller({ width, height }), fit: 'fill', poolSize: 1 })
     for await (const picture of pictures.canvasesAtTimestamps(cheapMoments(track, times)))
       if (picture)
         onStill(await (picture.canvas as OffscreenCanvas).convertToBlob({ type: 'image/jpeg', quality: 0.9 }))

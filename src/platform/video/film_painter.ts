@@ -1,7 +1,7 @@
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 import { type Change, changeIn, FilmPicture, type Layers, layersOf, writtenIn } from './film_colours'
 import type { Painting } from './film_painters'
-import { type Camera, type Course, courseOf, follow, type Layout } from './film_pixels'
+import { type Camera, type Course, courseOf, follow, type Layout, sizeNeeded } from './film_pixels'
 
 const plainSpace: VideoColorSpaceInit = {
   primaries: 'bt709',
@@ -31,6 +31,8 @@ export class FilmPainter {
   #change?: Change
   #layers?: Layers
   #memory = new Uint8Array()
+  #pen: OffscreenCanvasRenderingContext2D | undefined
+  #recoded: FilmPicture | undefined
 
   constructor({ size, camera, look = wholePhoto, layers }: Painting) {
     this.#size = size
@@ -65,11 +67,13 @@ export class FilmPainter {
 
   async #read(picture: VideoFrame): Promise<Source> {
     const { format, colorSpace } = picture
-    if (format !== 'I420' && format !== 'NV12') return this.#convert(picture)
+    const size = sizeOf(picture)
+    const isPlain = format?.startsWith('RGB') || format?.startsWith('BGR')
+    if (format !== 'I420' && format !== 'NV12' && !(isPlain && isEven(size))) return this.#draw(picture)
     const length = picture.allocationSize()
     if (this.#memory.length !== length) this.#memory = new Uint8Array(length)
     const [light, blue, red] = await picture.copyTo(this.#memory)
-    const size = sizeOf(picture)
+    if (isPlain) return this.#recode(this.#memory, size, format!.startsWith('B'))
     const colours = half(size)
     const plane = (size: Size, step: number, { offset, stride }: PlaneLayout, skipped = 0) => ({
       values: this.#memory.subarray(offset + skipped),
@@ -88,24 +92,24 @@ export class FilmPainter {
   }
 
   /** Some phones keep their pictures to themselves: then the canvas makes them as small as they are needed. */
-  #convert(picture: VideoFrame): Source {
-    const [look, size, camera] = [this.#look, this.#size, this.#camera]
-    const stored = sizeOf(picture)
-    const [across, down] = camera.rotation % 180 ? [look.height, look.width] : [look.width, look.height]
-    const needed = across * stored.width + down * stored.height
-    const scale = Math.min(1, (size.width + size.height) / needed)
-    const even = (side: number) => 2 * Math.ceil((scale * side) / 2)
-    const smaller = { width: even(stored.width), height: even(stored.height) }
-    const { picture: made } = layersOf(pixelsOf(picture, smaller), smaller, writtenIn(plainSpace))
+  #draw(picture: VideoFrame): Source {
+    const size = sizeNeeded(sizeOf(picture), this.#camera, this.#size, this.#look)
+    const { width, height } = size
+    this.#pen ??= new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
+    this.#pen.drawImage(picture, 0, 0, width, height)
+    return this.#recode(this.#pen.getImageData(0, 0, width, height).data, size)
+  }
+
+  #recode(pixels: ArrayLike<number>, size: Size, isBlueFirst = false): Source {
+    const recoded = (this.#recoded ??= new FilmPicture(size))
+    recoded.take(pixels, writtenIn(plainSpace), isBlueFirst)
     const plane = (values: Uint8ClampedArray, { width, height }: Size) => ({
       values: new Uint8Array(values.buffer, values.byteOffset, values.length),
       layout: { width, height, step: 1, stride: width },
     })
+    const { light, blue, red } = recoded
     return {
-      planes: [
-        plane(made.light, smaller),
-        ...[made.blue, made.red].map(values => plane(values, half(smaller))),
-      ],
+      planes: [plane(light, size), ...[blue, red].map(values => plane(values, half(size)))],
       space: plainSpace,
     }
   }
@@ -115,6 +119,8 @@ const sizeOf = ({ visibleRect, codedWidth, codedHeight }: VideoFrame) => ({
   width: visibleRect?.width ?? codedWidth,
   height: visibleRect?.height ?? codedHeight,
 })
+
+const isEven = ({ width, height }: Size) => width % 2 === 0 && height % 2 === 0
 
 const half = ({ width, height }: Size) => ({ width: Math.ceil(width / 2), height: Math.ceil(height / 2) })
 

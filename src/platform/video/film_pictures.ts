@@ -10,8 +10,10 @@ import {
   type VideoTrackMetadata,
 } from 'mediabunny'
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
-import { pictureQuality, writingOf } from './film_input'
+import { needPictures } from './android_pictures'
+import { encodingOf, pictureQuality } from './film_input'
 import { FilmPainters } from './film_painters'
+import { sizeNeeded } from './film_pixels'
 import { FilmProblem } from './film_problem'
 import type { FilmEdit } from './films'
 
@@ -44,9 +46,9 @@ export async function picturesFor(
   // A copy shows all that was cut away or painted over.
   if (edit.canOnlyBeCut && !edit.layers && isUntouched(edit.look))
     return copied(track, film, { start, end, tell })
-  const writing = (await track.canDecode()) ? await writingOf(film, edit.look) : undefined
-  if (!writing) throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
-  return encoded(track, edit, writing, { start, end, tell })
+  const encoding = (await track.canDecode()) ? await encodingOf(film, edit.look) : undefined
+  if (!encoding) throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
+  return encoded(track, edit, encoding, { start, end, tell })
 }
 
 interface Stretch {
@@ -79,6 +81,7 @@ async function encoded(
     ...size,
     async run() {
       const camera = { rotation: await track.getRotation(), flip: await track.getFlip() }
+      needPictures(stored => sizeNeeded(stored, camera, size, look))
       const painters = isDrawn ? new FilmPainters({ size, camera, look, layers }) : undefined
       const change = async (picture: VideoSample) => {
         const timestamp = Math.max(start, picture.timestamp) - start

@@ -34,6 +34,19 @@ export interface Layout extends Size {
 /** How the pictures of a film must be turned, and then mirrored, to be upright. */
 export type Camera = Pick<VideoSample, 'rotation' | 'flip'>
 
+/** How large the stored pictures must be at least for a film of this size. Even sides. */
+export function sizeNeeded(
+  stored: Size,
+  { rotation }: Camera,
+  size: Size,
+  look: PhotoEdit = wholePhoto,
+): Size {
+  const [across, down] = rotation % 180 ? [look.height, look.width] : [look.width, look.height]
+  const part = Math.min(1, (size.width + size.height) / (across * stored.width + down * stored.height))
+  const even = (side: number) => 2 * Math.ceil((part * side) / 2)
+  return { width: even(stored.width), height: even(stored.height) }
+}
+
 export function courseOf(
   { width, height, step, stride }: Layout,
   { rotation, flip }: Camera,

@@ -2,10 +2,13 @@
 
 import { cutSound, durationOf } from '../sound/cut_sound'
 import type { MixedSound } from '../sound/mix'
+import { copyPicturesOfAndroid } from './android_pictures'
 import { inspect, look } from './film_input'
 import { FilmProblem } from './film_problem'
 import { renderFilm } from './film_renderer'
 import type { FilmAnswer, FilmJob, MixOrder } from './films'
+
+copyPicturesOfAndroid()
 
 addEventListener(
   'message',

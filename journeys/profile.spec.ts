@@ -79,23 +79,30 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
 })
 
 test('nothing on a profile moves for what comes a moment later', async ({ page, controls }) => {
-  const [mira, tom] = [await idOf(controls, 'mira'), await idOf(controls, 'tom.hale')]
+  const mira = await idOf(controls, 'mira')
+  const [{ host }] = await controls.as('mira', 'GET', 'live')
+  await controls.ask('POST', 'stories', { authorId: host.id, highlight: 'Sea' })
   await page.clock.install()
   await signIn(page, controls)
-  await page.goto(`/users/${mira}/following`)
-  await page.getByRole('searchbox').fill('tom.hale')
-  await button(page, 'Tom Hale').waitFor()
-  await controls.misbehave({ path: `/v1/users/${tom}/highlights`, delayMs: 600_000 })
-  // Nobody waits for highlights for long.
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
-  await button(page, 'Tom Hale').tap()
   const answered = async (path: string) => (await controls.requests(path)).some(each => each.status === 200)
-  await expect.poll(() => answered(`/v1/profiles/${tom}`)).toBe(true)
-  await expect.poll(() => answered(`/v1/users/${tom}/posts`)).toBe(true)
-  await expect(page.getByRole('tablist')).toHaveCount(0)
-  await controls.behave()
-  await page.getByRole('tablist').waitFor()
-  expect(await page.getByRole('region', { name: 'Highlights' }).count()).toBe(1)
+  for (const late of [`/v1/users/${host.id}/highlights`, `/v1/live/hosts/${host.id}`]) {
+    await page.goto(`/users/${mira}/following`)
+    await page.getByRole('searchbox').fill(host.username)
+    await button(page, host.displayName).waitFor()
+    await controls.ask('DELETE', 'requests')
+    await controls.misbehave({ path: late, delayMs: 600_000 })
+    // Nobody waits for it for long.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+    await button(page, host.displayName).tap()
+    await expect.poll(() => answered(`/v1/profiles/${host.id}`)).toBe(true)
+    await expect.poll(() => answered(`/v1/users/${host.id}/posts`)).toBe(true)
+    await expect(page.getByRole('tablist')).toHaveCount(0)
+    await controls.behave()
+    await page.getByRole('tablist').waitFor()
+    expect(await page.getByRole('region', { name: 'Highlights' }).count()).toBe(1)
+    expect(await page.getByText('On air now').count()).toBe(1)
+    await page.clock.resume()
+  }
 })
 
 test("the counts of one's own profile follow what others do", async ({ page, controls }) => {

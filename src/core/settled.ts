@@ -1,4 +1,7 @@
 import type { Loaded } from '@/platform/container/container'
 
-/** Whether a value is known, or can't be had. What stands below it waits for that: it would else be pushed down. */
-export const isSettled = ({ value, error }: Loaded<unknown>) => value !== undefined || error !== undefined
+/**
+ * Whether a value is known, also that there is none, or can't be had. What stands below it waits for that: it would
+ * else be pushed down.
+ */
+export const isSettled = (loaded: Loaded<unknown>) => 'value' in loaded || loaded.error !== undefined

@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react'
+import { sessionUserIdProvider } from '@/core/auth/session'
 import { isSettled } from '@/core/settled'
 import { giftFeaturedProvider } from '@/features/gifts/presentation/gifts'
+import { onAirOfProvider, shutOutProvider } from '@/features/live/finding/presentation/host_now'
 import type { Profile } from '@/features/people/domain/profile'
 import { profilePostsProvider } from '@/features/posts/presentation/post_lists'
 import { shownHighlightsProvider } from '@/features/stories/presentation/highlights/highlight_actions'
@@ -11,13 +13,16 @@ import { after } from '@/platform/time/timers'
 /** In milliseconds: how long a profile that is there waits for what belongs above its posts. */
 const patience = 1_000
 
-/** Whether the gifts and highlights of a member are known, or can't be had. */
+/** Whether all that stands above the posts of a member is known, or can't be had. */
 const areExtrasKnownProvider = family('areExtrasKnown', (ref, ownerId: string | undefined) => {
   if (ownerId === undefined) return false
   // They come last, and are asked for now.
   ref.watch(profilePostsProvider({ userId: ownerId, kind: 'posts' }).controller)
   const extras = [ref.watch(giftFeaturedProvider(ownerId)), ref.watch(shownHighlightsProvider(ownerId))]
-  return extras.every(isSettled)
+  // On their own profile, members see nothing about streams.
+  const isOwn = ref.watch(sessionUserIdProvider) === ownerId
+  const streams = isOwn ? [] : [ref.watch(onAirOfProvider(ownerId)), ref.watch(shutOutProvider(ownerId))]
+  return [...extras, ...streams].every(isSettled)
 })
 
 /**

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
+import { see } from './fake_shade'
 import { begunStream, expectPicture, goLive, say } from './streams'
 import { expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
@@ -26,7 +27,10 @@ test('a private stream is there for who is invited, and for nobody else, even wi
   await button(page, 'Go live').tap()
   // However long that takes, the stream is for those whom its host has chosen at the tap.
   await expect(button(page, 'Everyone')).toBeDisabled()
+  // Nor does it begin by itself for a host who has put the phone away meanwhile.
+  for (const state of ['hidden', 'visible'] as const) await see(page, state)
   await controls.behave()
+  await button(page, 'Go live').tap()
   await expect(button(page, 'End')).toBeVisible()
   await button(page, 'More').tap()
   await button(page, 'Invite viewers').tap()

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
@@ -67,10 +67,15 @@ export default function LiveHostScreen() {
   const isInFront = useWatch(appForegroundProvider)
   const isSeen = useLife().isPainted && isInFront
   const { look } = host
+  const attempt = useRef<object>(undefined)
   useEffect(() => {
     look(isSeen)
-    // Whoever goes away before there is a picture must not find themself on air when they come back.
+    // Whoever goes away before the stream begins must not find themself on air when they come back.
     if (!isSeen) setAwaited(false)
+    return () => {
+      look(false)
+      attempt.current = undefined
+    }
   }, [look, isSeen])
 
   /** May take a while: the service is asked first whether an earlier stream is still open. */
@@ -79,9 +84,12 @@ export default function LiveHostScreen() {
   const isAskedFor = isBeginning || isAwaited
   const mayBegin = useOpenStream(!isAskedFor && (phase === 'opening' || phase === 'preview'))
   const begin = async (how?: { isAgain: boolean }) => {
+    const thisOne = {}
+    attempt.current = thisOne
     setBeginning(true)
     try {
-      if (await mayBegin(visibility, how)) await host.goLive(title, visibility)
+      if ((await mayBegin(visibility, how)) && attempt.current === thisOne)
+        await host.goLive(title, visibility)
     } finally {
       setBeginning(false)
     }

@@ -10,6 +10,7 @@ const noticeable = 2_000
 export class ServiceClock {
   /** By how many milliseconds the service's clock is ahead of the phone's. */
   #ahead = 0
+  #isKnown = false
   /** What the phone remembers. Unknown at first: its clock may have been set right while the app was closed. */
   #noted = Number.NaN
 
@@ -18,6 +19,9 @@ export class ServiceClock {
   now() {
     return Date.now() + this.#ahead
   }
+
+  /** For what is compared much later, when the phone's clock may have been set right. Undefined before the first answer. */
+  readonly lastingNow = () => (this.#isKnown ? this.now() : undefined)
 
   /** A moment of the phone's clock, by that of the service. */
   at(moment: Date) {
@@ -39,6 +43,7 @@ export class ServiceClock {
 
   #isAhead(ahead: number) {
     this.#ahead = ahead
+    this.#isKnown = true
     if (Math.abs(ahead - this.#noted) < noticeable) return
     this.#noted = ahead
     void this.store.write(key, { ahead })

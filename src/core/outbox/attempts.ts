@@ -1,5 +1,5 @@
 import { reporter } from '../errors/reporter'
-import { FormatError } from '../json'
+import { FormatError, present } from '../json'
 import { moment } from '../moment'
 import { UnknownApiValue } from '../network/api_enum'
 import { ApiException } from '../network/api_exception'
@@ -12,7 +12,11 @@ const longestFailing = 2 * 3_600_000
 export interface Couriers {
   readonly courierOf: (kind: ParcelKind) => Courier<unknown, unknown>
   readonly recallOf: (kind: ParcelKind) => Recall<unknown, unknown> | undefined
+  /** In milliseconds, or undefined while it is unknown. */
+  readonly serviceTime: () => number | undefined
 }
+
+type Left = Pick<Parcel, 'notBefore'> & Required<Pick<Parcel, 'doubtfulSince'>>
 
 interface Needs extends Couriers {
   readonly parcels: Pick<WaitingParcels, 'behind' | 'find' | 'kindOf' | 'change'>
@@ -30,6 +34,8 @@ export class Attempts {
   readonly #needs: Needs
   /** By id: tells the courier of a parcel that nobody wants it at the service any more. */
   readonly #ends = new Map<string, AbortController>()
+  /** By id: the moment in which a parcel left for the first time. 0: it may have left before this page began. */
+  readonly #firstLeft = new Map<string, number>()
 
   constructor(needs: Needs) {
     this.#needs = needs
@@ -45,11 +51,18 @@ export class Attempts {
     this.#ends.delete(id)
   }
 
+  /** Nothing of the parcel is left here. */
+  forget(id: string) {
+    this.end(id)
+    this.#firstLeft.delete(id)
+  }
+
   async #deliver(parcel: Parcel): Promise<boolean> {
-    const { parcels, isCurrent, courierOf, arrived, drop } = this.#needs
+    const { parcels, isCurrent, courierOf, serviceTime, arrived, drop } = this.#needs
     const { id } = parcel
-    const left = new Date()
+    const left = present({ doubtfulSince: new Date(), notBefore: serviceTime() })
     let asked = moment()
+    if (!this.#firstLeft.has(id)) this.#firstLeft.set(id, parcel.doubtfulSince ? 0 : asked)
     const end = new AbortController()
     this.#ends.set(id, end)
     const keep = async ({ content, files }: Progress<unknown>) => {
@@ -66,6 +79,8 @@ export class Attempts {
       const sent = parcels.find(id)
       if (!isCurrent() || !(sent || outcome)) return true
       if (sent?.isWithdrawn) return this.#recall(sent, outcome)
+      // To a repeat, the service gives the answer that it gave then.
+      if (parcel.doubtfulSince) asked = this.#firstLeft.get(id) ?? 0
       // Also when an event has told of the parcel and it was dropped meanwhile: the answer knows more.
       arrived({ parcel: sent ?? parcel, outcome, asked })
       await drop(id)
@@ -76,7 +91,7 @@ export class Attempts {
   }
 
   /** What an attempt that `left` then has ended with, in place of an answer. */
-  async #fail(parcel: Parcel, cause: unknown, left: Date): Promise<boolean> {
+  async #fail(parcel: Parcel, cause: unknown, left: Left): Promise<boolean> {
     const { parcels, drop } = this.#needs
     const { id, kind, doubtfulSince, isWithdrawn } = parcel
     if (isTaken(cause)) {
@@ -86,10 +101,10 @@ export class Attempts {
       return true
     }
     if (!(cause instanceof ApiException)) reporter.reportError(cause, `not sent yet: ${kind}`)
-    const { error, isPassing, isHopeless, since } = judge(parcel, cause, left)
+    const { error, isPassing, isHopeless, since } = judge(parcel, cause, left.doubtfulSince)
     const news = {
       ...since,
-      ...((isPassing || error.wasRepeated) && !doubtfulSince && { doubtfulSince: left }),
+      ...((isPassing || error.wasRepeated) && !doubtfulSince && left),
     }
     if (isPassing && !isHopeless) {
       reporter.recordMessage(`${kind} waits for the network: ${error}`)
@@ -112,7 +127,7 @@ export class Attempts {
     const { id, kind } = parcel
     const left = new Date()
     try {
-      const outcome = await recallOf(parcels.kindOf(parcel))!(parcel, made)
+      const outcome = await recallOf(parcels.kindOf(parcel))!(this.#asOfNow(parcel), made)
       if (!isCurrent()) return true
       recalled({ parcel, outcome })
     } catch (error) {
@@ -131,6 +146,14 @@ export class Attempts {
     }
     await drop(id)
     return true
+  }
+
+  /** The same parcel, dated no later than it left: the phone's clock may have been ahead then, and was set right since. */
+  #asOfNow(parcel: Parcel): Parcel {
+    const { doubtfulSince = parcel.sentAt } = parcel
+    const firstLeft = this.#firstLeft.get(parcel.id) || moment()
+    const left = Date.now() - (moment() - firstLeft)
+    return { ...parcel, doubtfulSince: new Date(Math.min(left, +doubtfulSince)) }
   }
 
   /** What waits until a parcel is gone can't leave now either. Its member decides, if that lasts or will stay so. */

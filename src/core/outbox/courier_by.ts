@@ -1,5 +1,6 @@
 import { family } from '@/platform/container/container'
 import type { ApiClient } from '../network/api_client'
+import type { ServiceClock } from '../network/service_clock'
 import { accountApiClientProvider } from '../providers'
 import type { Courier, Parcel, Recall } from './parcel'
 
@@ -19,3 +20,10 @@ export const recallBy = <Content, Outcome>(
     const api = ref.watch(accountApiClientProvider(userId))
     return (parcel, made) => remove(api, parcel, made)
   })
+
+/**
+ * By the service's clock, in milliseconds: nothing older can have been made of the parcel. To be asked after the first
+ * answer, which tells the service's time.
+ */
+export const earliest = ({ notBefore, doubtfulSince, sentAt }: Parcel, clock: Pick<ServiceClock, 'at'>) =>
+  notBefore ?? clock.at(doubtfulSince ?? sentAt)

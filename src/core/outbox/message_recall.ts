@@ -6,6 +6,7 @@ import { path } from '../network/api_path'
 import { findInPages } from '../network/page'
 import { serviceClockProvider } from '../network/service_clock'
 import { accountApiClientProvider } from '../providers'
+import { earliest } from './courier_by'
 import type { Parcel, Recall } from './parcel'
 
 const readSent = (json: Json) =>
@@ -33,7 +34,7 @@ export const messageRecall = <Content, Outcome>(
       const sent = await findInPages(
         before => api.getPage(path`/chats/${chatId}/messages`, readSent, { query: { before } }),
         ({ clientMessageId, senderId }) => clientMessageId === parcel.id && senderId === userId,
-        ({ createdAt }) => +createdAt < clock.at(parcel.sentAt),
+        ({ createdAt }) => +createdAt < earliest(parcel, clock),
       ).catch(unlessMissing)
       if (sent && !sent.deletedAt)
         await api.send('DELETE', path`/chats/${chatId}/messages/${sent.id}`).catch(unlessMissing)

@@ -84,6 +84,7 @@ function phone(
       return name === 'letter' ? (kind as ParcelKind) : undefined
     },
     courierOf: () => deliver as Courier<unknown, unknown>,
+    serviceTime: () => undefined,
     recallOf: () => async parcel => {
       const { text } = parcel.content as Letter
       attempts.push(`-${text}`)

@@ -3,6 +3,7 @@ import { after } from '@/platform/time/timers'
 import { reporter } from '../errors/reporter'
 import { LocalStorageUnavailable } from '../errors/user_facing_error'
 import { Events } from '../events'
+import { present } from '../json'
 import { ApiException } from '../network/api_exception'
 import { Attempts, type Couriers } from './attempts'
 import { Departures } from './departures'
@@ -44,6 +45,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
   readonly recalled = new Events<Recalled>()
   /** The service has a parcel that its member had taken back, and lets nobody remove it. */
   readonly notRecalled = new Events<Parcel>()
+  readonly #serviceTime: Couriers['serviceTime']
   readonly #parcels: WaitingParcels
   readonly #attempts: Attempts
   readonly #departures: Departures
@@ -55,13 +57,15 @@ export class Outbox extends Controller<readonly Parcel[]> {
   /** By id: who waits for the outcome of a parcel. */
   readonly #awaited = new Map<string, { settle: () => void; fail: (why: ApiException) => void }>()
 
-  constructor({ courierOf, recallOf, ...store }: ParcelStore & Couriers) {
+  constructor({ courierOf, recallOf, serviceTime, ...store }: ParcelStore & Couriers) {
     super([])
+    this.#serviceTime = serviceTime
     const isCurrent = () => this.isCurrent
     this.#parcels = new WaitingParcels(store, this.#show)
     this.#attempts = new Attempts({
       courierOf,
       recallOf,
+      serviceTime,
       isCurrent,
       parcels: this.#parcels,
       arrived: delivery => this.delivered.tell(delivery),
@@ -112,7 +116,9 @@ export class Outbox extends Controller<readonly Parcel[]> {
     const known = this.#parcels.storing(id) ?? (this.#parcels.find(id) && Promise.resolve())
     if (known) return known
     if (!this.isCurrent) return Promise.reject(new LocalStorageUnavailable())
-    const parcel = { id, kind: kind.name, line, sentAt: this.#parcels.nextMoment(), content, files }
+    const sentAt = this.#parcels.nextMoment()
+    const made = { id, kind: kind.name, line, sentAt, content, files }
+    const parcel = { ...made, ...present({ notBefore: this.#serviceTime() }) }
     const storing = this.#parcels.add(kind as ParcelKind, parcel, () => this.isCurrent)
     // Whoever sends more is there, and hopes for an answer to what waits before it as well.
     this.#departures.wake(line)
@@ -215,7 +221,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
   }
 
   async #remove(id: string) {
-    this.#attempts.end(id)
+    this.#attempts.forget(id)
     this.#awaited.get(id)?.settle()
     this.#awaited.delete(id)
     const isGone = this.#parcels.drop(id)

@@ -3,6 +3,7 @@ import { filesProvider } from '@/platform/files/files'
 import { secureStorageProvider } from '@/platform/files/secure_storage'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { ApiException } from '../network/api_exception'
+import { serviceClockProvider } from '../network/service_clock'
 import { accountApiClientProvider } from '../providers'
 import { Outbox } from './outbox'
 import { ParcelJournal } from './parcel_journal'
@@ -51,6 +52,7 @@ export const outboxProvider = controllerFamily('outbox', (ref, userId: string) =
     },
     courierOf: ({ courier }) => partOf(courier),
     recallOf: ({ recall }) => recall && partOf(recall),
+    serviceTime: ref.watch(serviceClockProvider).lastingNow,
   })
   const lifecycle = ref.watch(lifecycleProvider)
   ref.onDispose(

@@ -22,6 +22,11 @@ export interface Parcel<Content = unknown> {
   readonly isTold?: boolean
   /** An attempt that left at this time got no answer: the service may have the parcel. */
   readonly doubtfulSince?: Date
+  /**
+   * By the service's clock, in milliseconds: it had nothing of the parcel before. The phone's clock may be set right while
+   * the parcel waits. Absent if the service's time was not known by then.
+   */
+  readonly notBefore?: number
   /** Since this time service or app have failed at the parcel, though there was a line. */
   readonly failingSince?: Date
   /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
@@ -67,7 +72,7 @@ export interface Refused {
 
 /** What becomes of a parcel, for the session of the member who sent it. Another account hears nothing. */
 export interface ParcelEnd<Content, Outcome> {
-  /** Called at once, before the parcel leaves the outbox. `asked`: the moment before its last request left. */
+  /** Called at once, before the parcel leaves the outbox. `asked`: the moment before the request left that was answered so. */
   arrived?(parcel: Parcel<Content>, outcome: Outcome, asked: number): void
   /** The member had taken the parcel back when the service may have had it already. `removed`: what it had. */
   recalled?(parcel: Parcel<Content>, removed: Outcome | undefined): void

@@ -148,6 +148,7 @@ export class ParcelJournal {
       failure: json.optional.object('failure', ApiException.fromJson),
       isTold: json.optional.boolean('isTold'),
       doubtfulSince: json.optional.time('doubtfulSince'),
+      notBefore: json.optional.number('notBefore'),
       failingSince: json.optional.time('failingSince'),
       isWithdrawn: json.optional.boolean('isWithdrawn'),
       inPlaceOf: json.optional.texts('inPlaceOf'),

@@ -3,6 +3,7 @@ import type { ApiClient } from '@/core/network/api_client'
 import { ApiException, isMissing, unlessMissing } from '@/core/network/api_exception'
 import type { ApiPath } from '@/core/network/api_path'
 import { serviceClockProvider } from '@/core/network/service_clock'
+import { earliest } from '@/core/outbox/courier_by'
 import type { Courier, Parcel, ParcelFiles, Recall } from '@/core/outbox/parcel'
 import { fileOf } from '@/core/outbox/parcel_journal'
 import { accountApiClientProvider } from '@/core/providers'
@@ -101,11 +102,11 @@ export const publishingRecall = <Made>(
   family('publishingRecall', (ref, userId: string): Recall<Publishing, Made> => {
     const api = ref.watch(accountApiClientProvider(userId))
     const clock = ref.watch(serviceClockProvider)
-    return async ({ content, sentAt }, answered) => {
-      const mediaId = content.mediaIds?.[0]
+    return async (parcel, answered) => {
+      const mediaId = parcel.content.mediaIds?.[0]
       if (!answered && mediaId === undefined) return undefined
       const isIt = ({ id }: VisualMedia) => id === mediaId
-      const isTooOld: Sought['isTooOld'] = ({ createdAt }) => +createdAt < clock.at(sentAt)
+      const isTooOld: Sought['isTooOld'] = ({ createdAt }) => +createdAt < earliest(parcel, clock)
       const made = answered ?? (await find(api, userId, { isIt, isTooOld }))
       if (made) await api.send('DELETE', pathOf(made)).catch(unlessMissing)
       return made

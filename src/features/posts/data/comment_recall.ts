@@ -2,6 +2,7 @@ import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { findInPages } from '@/core/network/page'
 import { serviceClockProvider } from '@/core/network/service_clock'
+import { earliest } from '@/core/outbox/courier_by'
 import type { Recall } from '@/core/outbox/parcel'
 import { accountApiClientProvider } from '@/core/providers'
 import { family } from '@/platform/container/container'
@@ -22,11 +23,12 @@ export const commentRecallProvider = family(
   (ref, userId: string): Recall<NewComment, CommentDelivery> => {
     const api = ref.watch(accountApiClientProvider(userId))
     const clock = ref.watch(serviceClockProvider)
-    return async ({ content: { postId, text, replyTo }, doubtfulSince, sentAt }, made) => {
+    return async (parcel, made) => {
+      const { postId, text, replyTo } = parcel.content
       const thread = replyTo && (replyTo.under ?? replyTo.id)
       const place = thread ? path`/comments/${thread}/replies` : path`/posts/${postId}/comments`
       const fetchPage = (cursor?: string) => api.getPage(place, readComment, { query: { cursor } })
-      const isSince = ({ createdAt }: Comment) => +createdAt >= clock.at(doubtfulSince ?? sentAt)
+      const isSince = ({ createdAt }: Comment) => +createdAt >= earliest(parcel, clock)
       const isMeant = (each: Comment) => each.author.id === userId && each.text === text && isSince(each)
       // Replies come with the oldest first: an old one doesn't end the search.
       const isTooOld = (each: Comment) => !thread && !isSince(each)

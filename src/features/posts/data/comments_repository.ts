@@ -68,7 +68,11 @@ export class CommentsRepository {
   gone({ id, postId }: Place) {
     this.events.tell({ kind: 'removed', id })
     // Somebody else has deleted the comment, so the post's count has changed, too.
-    if (postId !== undefined) void this.readPost(postId).catch(() => {})
+    if (postId !== undefined) this.countAnew(postId)
+  }
+
+  countAnew(postId: string) {
+    void this.readPost(postId).catch(() => {})
   }
 
   /** Gives the post its new number of comments; null means that the post is gone. */

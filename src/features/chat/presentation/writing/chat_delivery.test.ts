@@ -185,6 +185,7 @@ class Phone {
       kindOf: async () => messageParcels as ParcelKind,
       courierOf: () => courier as Courier<unknown, unknown>,
       // Only photos are taken back here that have never left.
+      serviceTime: () => undefined,
       recallOf: () => async () => undefined,
     })
     const chats = new ChatOutbox(outbox, 'me')

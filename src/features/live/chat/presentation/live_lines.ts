@@ -4,7 +4,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { serviceClockProvider } from '@/core/network/service_clock'
-import { courierBy } from '@/core/outbox/courier_by'
+import { courierBy, earliest } from '@/core/outbox/courier_by'
 import { HalfWritten } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind, Recall } from '@/core/outbox/parcel'
@@ -73,13 +73,11 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
   recall: family('liveLineRecall', (ref, userId: string): Recall<LiveLine, LiveChatMessage> => {
     const api = ref.watch(accountApiClientProvider(userId))
     const clock = ref.watch(serviceClockProvider)
-    return async ({ content: { streamId, text }, doubtfulSince, sentAt }, made) => {
+    return async (parcel, made) => {
+      const { streamId, text } = parcel.content
       const chat = path`/live/${streamId}/chat`
-      // Only the first answer after a start tells the service's time.
       const isMeant = (each: LiveChatMessage) =>
-        each.author.id === userId &&
-        each.text === text &&
-        +each.createdAt >= clock.at(doubtfulSince ?? sentAt)
+        each.author.id === userId && each.text === text && +each.createdAt >= earliest(parcel, clock)
       try {
         const line = made ?? (await api.getPage(chat, readLiveChatMessage)).items.find(isMeant)
         // Who keeps no order in the stream is refused this, and told so.

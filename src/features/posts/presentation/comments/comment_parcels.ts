@@ -34,8 +34,11 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
   ),
   recall: commentRecallProvider,
   end: provider('commentsArrived', ref => ({
-    arrived({ content }, delivery, asked) {
-      ref.read(commentsRepositoryProvider).count(content.postId, delivery, asked)
+    arrived({ content: { postId }, doubtfulSince }, delivery, asked) {
+      const comments = ref.read(commentsRepositoryProvider)
+      // The answer to a repeat may be old, and others have written since.
+      if (doubtfulSince) comments.countAnew(postId)
+      else comments.count(postId, delivery, asked)
       ref.read(commentActionsProvider.controller).written(delivery)
     },
     recalled({ content: { postId } }, removed) {

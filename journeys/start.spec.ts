@@ -1,4 +1,5 @@
 import { expect, signIn, test } from './tavo'
+import { nextBuild } from './versions'
 
 const welcome = { en: 'Connect and share your moments', ru: 'Общайтесь и делитесь моментами' }
 
@@ -151,12 +152,13 @@ test('an outdated app leads to the update, also when it has never started before
   page,
   controls,
 }) => {
-  await controls.configure({ updates: { minVersion: '0.7.334' } })
+  const next = nextBuild()
+  await controls.configure({ updates: { minVersion: next.versionName } })
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Please update the app' })).toBeVisible()
   await expect(page.getByText('the new one is about to come out')).toBeVisible()
 
-  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
+  await controls.ask('POST', 'releases', next)
   await page.getByRole('button', { name: 'Check again' }).tap()
   await page.getByRole('button', { name: 'Update' }).tap()
   await expect(page.getByText(welcome.en)).toBeVisible()
@@ -165,7 +167,7 @@ test('an outdated app leads to the update, also when it has never started before
 test('an outdated app that the service takes again goes on', async ({ page, controls }) => {
   await signIn(page, controls)
   await page.goto('/settings')
-  await controls.configure({ updates: { minVersion: '0.8.0' } })
+  await controls.configure({ updates: { minVersion: nextBuild().versionName } })
   await page.reload()
   await expect(page.getByText('the new one is about to come out')).toBeVisible()
   await controls.configure({ updates: { minVersion: '0.7.0' } })

@@ -1,8 +1,14 @@
 import type { Page } from '@playwright/test'
 import { see } from './fake_shade'
 import { Controls, expect, signIn, test } from './tavo'
+import { nextBuild } from './versions'
 
 test.use({ serviceWorkers: 'allow' })
+
+const next = nextBuild()
+/** What marks the files of the next build. */
+const itsFiles = `/assets/${next.versionCode}-`
+const nameOf = ({ versionName, versionCode }: typeof next) => `${versionName}+${versionCode}`
 
 const buildOf = (page: Page) =>
   page
@@ -14,23 +20,23 @@ const buildOf = (page: Page) =>
 async function meetUpdate(page: Page, controls: Controls, kind = {}) {
   await signIn(page, controls)
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
-  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334', ...kind })
+  await controls.ask('POST', 'releases', { ...next, ...kind })
   await page.reload()
 }
 
 /** Every file of the newer build is on the phone. */
-async function isCopied() {
+async function isCopied(itsFiles: string) {
   for (const name of await caches.keys()) {
     const build = await caches.open(name)
     const list = await (await build.match('/files'))?.json()
-    if (!list?.files.some(({ path }: { path: string }) => path.startsWith('/assets/334-'))) continue
+    if (!list?.files.some(({ path }: { path: string }) => path.startsWith(itsFiles))) continue
     // The folder holds two more: the list itself, and the release.
     return (await build.keys()).length === list.files.length + 2
   }
   return false
 }
 
-async function install(page: Page, version = '0.7.334') {
+async function install(page: Page, version = next.versionName) {
   const question = page.getByRole('alertdialog', { name: `Version ${version} is out` })
   await question.getByRole('button', { name: 'Install' }).tap()
   await expect.poll(() => buildOf(page)).toContain(version)
@@ -50,7 +56,7 @@ test('an update comes in during a conversation, and waits until everything is sa
   page,
   controls,
 }) => {
-  await controls.misbehave({ path: '/assets/334-*', delayMs: 600_000 })
+  await controls.misbehave({ path: `${itsFiles}*`, delayMs: 600_000 })
   await meetUpdate(page, controls)
   await page.getByRole('button', { name: 'Update' }).tap()
   await page.getByText('Downloading the update').waitFor()
@@ -60,7 +66,7 @@ test('an update comes in during a conversation, and waits until everything is sa
   const field = page.getByRole('textbox', { name: 'Message…' })
   await field.fill('Half a sentence')
   await controls.behave()
-  await expect.poll(() => page.evaluate(isCopied)).toBe(true)
+  await expect.poll(() => page.evaluate(isCopied, itsFiles)).toBe(true)
   // Whoever has been away from the app is not asked to install, however late it notices their return.
   await see(page, 'hidden')
   await see(page, 'visible')
@@ -88,12 +94,14 @@ test('a new build that cannot start gives way to the old one, and somebody hears
   await install(page)
   await letTimePass(page)
   await page.reload()
-  expect(await buildOf(page)).toBe('0.7.334+334')
+  expect(await buildOf(page)).toBe(nameOf(next))
   await letTimePass(page)
-  const report = page.waitForEvent('console', message => message.text().includes('0.7.334 did not start'))
+  const report = page.waitForEvent('console', message =>
+    message.text().includes(`${next.versionName} did not start`),
+  )
   await page.reload()
   await page.getByRole('navigation').waitFor()
-  expect(await buildOf(page)).toBe('0.7.333+333')
+  expect(await buildOf(page)).toBe(nameOf(nextBuild(0)))
   await report
   await phone.close()
 })
@@ -131,11 +139,11 @@ test('an update without which nothing works finds room on a full phone', async (
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
   await page.reload()
   await fill(page)
-  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
-  await controls.configure({ updates: { minVersion: '0.7.334' } })
+  await controls.ask('POST', 'releases', next)
+  await controls.configure({ updates: { minVersion: next.versionName } })
   await page.reload()
   await page.getByRole('button', { name: 'Update', exact: true }).tap()
-  await expect.poll(() => buildOf(page)).toContain('0.7.334')
+  await expect.poll(() => buildOf(page)).toContain(next.versionName)
   await expect(page.getByRole('navigation')).toBeVisible()
 })
 
@@ -146,27 +154,28 @@ test('an update that the next one has overtaken gives way to it, in all windows,
 }) => {
   await signIn(page, controls)
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  const overtaking = nextBuild(2)
   const other = await context.newPage()
   await other.goto(controls.address)
   await other.getByText('another window').waitFor()
 
-  await controls.misbehave({ path: '/assets/334-*', delayMs: 600_000 })
-  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
+  await controls.misbehave({ path: `${itsFiles}*`, delayMs: 600_000 })
+  await controls.ask('POST', 'releases', next)
   await page.reload()
   await page.getByRole('button', { name: 'Update' }).tap()
   await page.getByText('Downloading the update').waitFor()
-  await controls.ask('POST', 'releases', { versionCode: 335, versionName: '0.7.335' })
+  await controls.ask('POST', 'releases', overtaking)
   await controls.behave()
-  await install(page, '0.7.335')
-  await expect.poll(() => buildOf(other)).toBe('0.7.335+335')
-  expect(await buildOf(page)).toBe('0.7.335+335')
+  await install(page, overtaking.versionName)
+  await expect.poll(() => buildOf(other)).toBe(nameOf(overtaking))
+  expect(await buildOf(page)).toBe(nameOf(overtaking))
 
   await page.close()
   await other.close()
   const later = await context.newPage()
   await later.goto(controls.address)
   await later.getByRole('navigation').waitFor()
-  expect(await buildOf(later)).toBe('0.7.335+335')
+  expect(await buildOf(later)).toBe(nameOf(overtaking))
   const waiting = () => navigator.serviceWorker.getRegistration().then(found => found!.waiting === null)
   await expect.poll(() => later.evaluate(waiting)).toBe(true)
 })

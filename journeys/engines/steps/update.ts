@@ -1,3 +1,4 @@
+import { nextBuild } from '../../versions'
 import type { Visit } from '../visit'
 
 /** A newer build comes out, and takes the place of the one that runs. */
@@ -5,13 +6,15 @@ export async function takeUpdate({ hand, page, controls }: Visit) {
   await hand.until(
     async () => (await navigator.serviceWorker.getRegistration())?.active?.state === 'activated',
   )
-  await controls.ask('POST', 'releases', { versionCode: 334, versionName: '0.7.334' })
+  const next = nextBuild()
+  await controls.ask('POST', 'releases', next)
   await page.run(() => location.reload())
   await hand.tap('Update', { exact: true })
-  await hand.see('Version 0.7.334 is out')
+  await hand.see(`Version ${next.versionName} is out`)
   await hand.tap('Install', { exact: true })
   await hand.until(
-    () => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content === '0.7.334+334',
+    name => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content === name,
+    `${next.versionName}+${next.versionCode}`,
   )
   await hand.find('Home', { kind: 'nav button' })
 }

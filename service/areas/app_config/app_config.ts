@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify'
+import tavo from '../../../package.json' with { type: 'json' }
 import { expect, record } from '../../kit/checks'
 
 const initial = {
@@ -60,7 +61,7 @@ const initial = {
   updates: {
     androidManifestUrl: 'https://tavo.test/android.json',
     minVersion: '0.7.0',
-    testFlight: { version: '0.7.333', build: 333, url: 'https://tavo.test/t' },
+    testFlight: { version: tavo.version, build: tavo.build, url: 'https://tavo.test/t' },
   },
   subscriptions: {
     mode: 'test',

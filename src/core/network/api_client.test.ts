@@ -4,6 +4,7 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork, type SentRequest } from '@/platform/http/scripted_network'
 import { collectReports, loginFor, MemorySecrets, storageOn, tokensOf } from '../auth/testing'
 import { tokenStorageProvider } from '../auth/token_storage'
+import { appVersion } from '../config/app_build'
 import { replaceReporter } from '../errors/reporter'
 import { FormatError, type Json } from '../json'
 import { apiClientProvider } from '../providers'
@@ -146,7 +147,7 @@ test('what a request tells the service', async () => {
     'content-type': 'application/json',
     'idempotency-key': 'k1',
     'x-app-platform': 'android',
-    'x-app-version': '0.7.333',
+    'x-app-version': appVersion,
     'x-request-id': expect.stringMatching(/^[\da-f-]{36}$/),
     'x-tavo-live-backgrounds': '2',
   })

@@ -147,6 +147,38 @@ test('an update without which nothing works finds room on a full phone', async (
   await expect(page.getByRole('navigation')).toBeVisible()
 })
 
+test('a post that is being written outlasts an update that the service requires, and is shared once', async ({
+  page,
+  controls,
+}) => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const caption = page.getByRole('textbox', { name: 'Write a caption…' })
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  await page.goto('/posts/new')
+  await button('Add photos or videos').tap()
+  const chooser = page.waitForEvent('filechooser')
+  await button('Gallery').tap()
+  await (await chooser).setFiles('service/content/photos/coffee.webp')
+  await button('Done').tap()
+  await caption.fill('Twenty minutes of thinking')
+
+  await controls.ask('POST', 'releases', next)
+  await controls.configure({ updates: { minVersion: next.versionName } })
+  // Its people are asked for, and the service refuses that, unless it has refused something else already.
+  await button('Tag people')
+    .tap({ timeout: 5_000 })
+    .catch(() => {})
+  await button('Update').tap()
+  await expect.poll(() => buildOf(page)).toContain(next.versionName)
+  await expect(caption).toHaveValue('Twenty minutes of thinking')
+  await button('Share').tap()
+  await page.getByText('Your post has been shared').waitFor()
+  await page.goto('/posts/new')
+  await expect(button('Share')).toBeDisabled()
+  await expect(caption).toHaveValue('')
+})
+
 test('an update that the next one has overtaken gives way to it, in all windows, and its worker follows', async ({
   page,
   context,

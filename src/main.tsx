@@ -20,11 +20,11 @@ import { reporter } from './core/errors/reporter'
 import { startErrorReports } from './core/errors/start_error_reports'
 import { appLocaleProvider } from './core/l10n/localizations'
 import { openPagesProvider } from './core/navigation/open_pages'
-import { mustUpdateProvider } from './core/network/app_outdated'
+import { updateRequiredProvider } from './core/network/app_outdated'
 import { parcelKindsProvider } from './core/outbox/parcel_kinds'
 import { pushRecipientDutyProvider } from './core/push/push_recipient'
 import { localStoreProvider } from './core/storage/account_stores'
-import { updateRequiredProvider } from './features/app_update/presentation/app_update_provider'
+import { isUpdateRequired } from './features/app_update/presentation/app_update_provider'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
@@ -45,7 +45,7 @@ const scope = createScope({
     override(parcelKindsProvider, () => async () => (await import('./app/parcel_kinds')).parcelKinds),
     override(serverConfigPartsProvider, () => serverConfigParts),
     override(openPagesProvider, ref => () => ref.read(routerProvider)),
-    override(mustUpdateProvider, ref => ref.watch(updateRequiredProvider)),
+    override(updateRequiredProvider, isUpdateRequired),
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
   observer: reportProviderFailure,

@@ -16,8 +16,38 @@ export const appOutdatedProvider = controllerProvider('appOutdated', () => new A
   keepAlive: true,
 })
 
+/** Whether this build must be replaced. The part of the app that knows of updates overrides this provider. */
+export const updateRequiredProvider = provider('updateRequired', ref => ref.watch(appOutdatedProvider))
+
+class MustUpdate extends Controller<boolean> {
+  readonly #halfMade = new Set<() => Promise<unknown>>()
+  #isRequired = this.state
+
+  /**
+   * For what is half made, and gone with the session: `keep` puts it where its member finds it again. Returns what ends
+   * that.
+   */
+  readonly keepBefore = (keep: () => Promise<unknown>) => {
+    this.#halfMade.add(keep)
+    return () => void this.#halfMade.delete(keep)
+  }
+
+  readonly follow = async (isRequired: boolean) => {
+    this.#isRequired = isRequired
+    if (isRequired) await Promise.allSettled(Array.from(this.#halfMade, keep => keep()))
+    this.state = this.#isRequired
+  }
+}
+
 /**
  * An update comes before everything else: until then the app has no session, and so no calls, no streams and no news.
- * The part of the app that knows of updates overrides this provider.
  */
-export const mustUpdateProvider = provider('mustUpdate', ref => ref.watch(appOutdatedProvider))
+export const mustUpdateProvider = controllerProvider(
+  'mustUpdate',
+  ref => {
+    const mustUpdate = new MustUpdate(ref.read(updateRequiredProvider))
+    ref.listen(updateRequiredProvider, mustUpdate.follow)
+    return mustUpdate
+  },
+  { keepAlive: true },
+)

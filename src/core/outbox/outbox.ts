@@ -19,6 +19,7 @@ const remembered = 20
 
 /** The code of a parcel that nobody has refused: its member wants to change it. */
 const reopened = 'reopened'
+const forChanges = () => ({ failure: new ApiException({ code: reopened }), isTold: true })
 export const isReopened = (failure: ApiException | undefined) => failure?.code === reopened
 
 interface Address {
@@ -26,6 +27,8 @@ interface Address {
   /** The line to wait in, instead of the one that `lineOf` of its kind names. */
   readonly line?: string
   readonly files?: ParcelFiles
+  /** Its member has not sent it yet: it stands among the refused ones, for them to go on with. */
+  readonly isUnfinished?: boolean
 }
 
 /**
@@ -111,14 +114,23 @@ export class Outbox extends Controller<readonly Parcel[]> {
   add<Content, Outcome>(
     kind: ParcelKind<Content, Outcome>,
     content: Content,
-    { id = crypto.randomUUID(), line = kind.lineOf?.(content) ?? kind.name, files = {} }: Address = {},
+    {
+      id = crypto.randomUUID(),
+      line = kind.lineOf?.(content) ?? kind.name,
+      files = {},
+      isUnfinished = false,
+    }: Address = {},
   ): Promise<void> {
     const known = this.#parcels.storing(id) ?? (this.#parcels.find(id) && Promise.resolve())
     if (known) return known
     if (!this.isCurrent) return Promise.reject(new LocalStorageUnavailable())
     const sentAt = this.#parcels.nextMoment()
     const made = { id, kind: kind.name, line, sentAt, content, files }
-    const parcel = { ...made, ...present({ notBefore: this.#serviceTime() }) }
+    const parcel = {
+      ...made,
+      ...present({ notBefore: this.#serviceTime() }),
+      ...(isUnfinished && forChanges()),
+    }
     const storing = this.#parcels.add(kind as ParcelKind, parcel, () => this.isCurrent)
     // Whoever sends more is there, and hopes for an answer to what waits before it as well.
     this.#departures.wake(line)
@@ -203,7 +215,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
     const parcel = this.#parcels.find(id)
     if (!parcel) return undefined
     const { doubtfulSince: _, failingSince: __, inPlaceOf = [], ...rest } = parcel
-    const another = { id: crypto.randomUUID(), failure: new ApiException({ code: reopened }), isTold: true }
+    const another = { id: crypto.randomUUID(), ...forChanges() }
     if (!(await this.#parcels.copy(id, { ...rest, ...changes, ...another, inPlaceOf: [...inPlaceOf, id] })))
       return undefined
     await this.withdraw(id)

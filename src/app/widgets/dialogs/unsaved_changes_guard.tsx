@@ -1,5 +1,8 @@
+import { useEffect, useEffectEvent } from 'react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { mustUpdateProvider } from '@/core/network/app_outdated'
+import { useOperations } from '@/platform/container/react'
 import { useGuard } from '@/platform/navigation/use_page'
 import { useUnfinished } from '@/platform/page/use_unfinished'
 import { useDialogs } from './use_dialogs'
@@ -23,14 +26,19 @@ interface UnsavedChangesGuardProps {
   isDirty: boolean
   /** While the form is being saved, nobody leaves and nobody is asked. */
   busy?: boolean
+  /** Puts the changes where they are found again: an update that the service requires asks nobody. */
+  keep?: () => Promise<unknown>
 }
 
 /** Part of the screen of a form: asks before its changes are lost. It draws nothing. */
-export function UnsavedChangesGuard({ isDirty, busy = false }: UnsavedChangesGuardProps) {
+export function UnsavedChangesGuard({ isDirty, busy = false, keep }: UnsavedChangesGuardProps) {
   const question = useTexts(guardTexts)
   const { showConfirmDialog } = useDialogs()
   const discard = async () => !busy && (await showConfirmDialog(question))
   useGuard(isDirty || busy ? discard : undefined)
   useUnfinished(isDirty)
+  const { keepBefore } = useOperations(mustUpdateProvider)
+  const keepNow = useEffectEvent(async () => keep?.())
+  useEffect(() => (isDirty ? keepBefore(() => keepNow()) : undefined), [isDirty, keepBefore])
   return null
 }

@@ -97,10 +97,8 @@ export const appUpdateProvider = controllerProvider(
 )
 
 /** Whether the service refuses this build, also when it isn't known yet whether there is a newer one. */
-export const updateRequiredProvider = provider(
-  'updateRequired',
-  ref => ref.watch(appOutdatedProvider) || ref.watch(appUpdateProvider, ({ value }) => isRequired(value)),
-)
+export const isUpdateRequired = (ref: Ref) =>
+  ref.watch(appOutdatedProvider) || ref.watch(appUpdateProvider, ({ value }) => isRequired(value))
 
 function newestRelease(ref: Ref): Promise<Release> {
   const send = fetchTransport(ref.read(fetchProvider), patience)

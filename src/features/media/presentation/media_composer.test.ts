@@ -29,9 +29,14 @@ function open(maxMedia = 10, before: Waiting = []) {
     async restored() {
       outbox.state = before
     },
-    async add(kind: { name: string }, content: unknown, address?: { id?: string; files?: object }) {
-      const parcel = { ...address, content, kind: kind.name, sentAt: new Date() } as Parcel<Publishing>
-      outbox.state = [...outbox.state, parcel]
+    async add(
+      kind: { name: string },
+      content: unknown,
+      { isUnfinished = false, ...address }: { id?: string; files?: object; isUnfinished?: boolean } = {},
+    ) {
+      const failure = isUnfinished && { failure: new ApiException({}) }
+      const parcel = { ...address, ...failure, content, kind: kind.name, sentAt: new Date() }
+      outbox.state = [...outbox.state, parcel as Parcel<Publishing>]
     },
     async retry(sent: string, changes: object = {}) {
       const again = ({ failure: _, ...parcel }: Parcel) => ({ ...parcel, ...changes }) as Parcel<Publishing>
@@ -191,4 +196,29 @@ test('what waits, and is changed, stands in the form as kept: whoever leaves los
   expect(keepsMedia(composer.state)).toBe(true)
   await composer.clear()
   expect(parcels()).toEqual([])
+})
+
+test('what nobody can go on with is kept as it stands, once, and not sent', async () => {
+  const { composer, add, prepared, begun, parcels, shown } = open()
+  const kept = () =>
+    parcels().map(({ content, failure }) => [
+      content.words.caption,
+      content.media.map(({ sha256 }) => sha256).join(' '),
+      failure !== undefined,
+    ])
+  add('a', 'b')
+  await composer.keep({ hashtags: [], tags: [] })
+  expect(kept(), 'of an empty form').toEqual([])
+  await prepared('a')
+  await begun('b')
+  await Promise.all([composer.keep(words), composer.keep(words)])
+  expect(kept()).toEqual([[words.caption, 'a', true]])
+  expect(keepsMedia(composer.state), 'while another is being prepared').toBe(false)
+
+  await prepared('b')
+  await vi.waitFor(() => expect(shown()).toBe('a b'))
+  await composer.keep({ ...words, caption: 'Another' })
+  expect(kept()).toEqual([['Another', 'a b', true]])
+  await composer.publish(words)
+  expect(kept()).toEqual([[words.caption, 'a b', false]])
 })

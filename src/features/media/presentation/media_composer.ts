@@ -164,9 +164,18 @@ export class MediaComposer extends Controller<ComposerState> {
 
   /** Settles when all is in the outbox. What becomes of it, the state tells; a refusal opens the form again. */
   async publish(words: MediaWords) {
-    if (!canPublish(this.state)) return
+    if (canPublish(this.state)) await this.#store(words)
+  }
+
+  /** Nobody can go on here: what is there by now waits in the outbox, as what was refused does. */
+  async keep(words: MediaWords) {
+    const isEmpty = !words.caption && this.state.items.every(({ media }) => !media)
+    if (!isEmpty && !this.state.isPublishing) await this.#store(words, true)
+  }
+
+  async #store(words: MediaWords, isUnfinished = false) {
     const { outbox, kind } = this.needs
-    const media = Array.from(this.#drafts.values(), draft => draft.prepared!)
+    const media = [...this.#drafts.values()].flatMap(({ prepared }) => prepared ?? [])
     this.#found = words
     const parcel = packAll(media, words)
     this.state = { ...this.state, isPublishing: true }
@@ -174,11 +183,11 @@ export class MediaComposer extends Controller<ComposerState> {
       const refused = this.#refused
       if (refused) {
         // The service may know this parcel already, and would ignore changes under the same id.
-        if (refused.doubtfulSince) await this.#reopen(refused.id, parcel)
-        await outbox.retry(this.#sentAs!, parcel)
+        if (refused.doubtfulSince || isUnfinished) await this.#reopen(refused.id, parcel)
+        if (!isUnfinished) await outbox.retry(this.#sentAs!, parcel)
       } else {
         const id = crypto.randomUUID()
-        await outbox.add(kind, parcel.content, { id, files: parcel.files })
+        await outbox.add(kind, parcel.content, { id, files: parcel.files, isUnfinished })
         this.#sentAs = id
       }
     } catch (error) {

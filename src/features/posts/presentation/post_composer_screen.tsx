@@ -46,7 +46,7 @@ function PostComposer() {
   const provider = newPostProvider(page.id)
   const state = useWatch(provider)
   const composer = useOperations(provider)
-  const { fields, isDirty, finish } = usePostWords(composer.found)
+  const { fields, isDirty, written, finish } = usePostWords(composer.found)
   const body = useRef<HTMLDivElement>(null)
   /** On a small phone, the picture leaves no room for what can be said of it. */
   const showWords = () =>
@@ -79,7 +79,7 @@ function PostComposer() {
           onClick={share}
         />
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} />
+      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keep(written())} />
       <ScrollBody ref={body}>
         <WaitingMedia state={state} composer={composer} isEmpty={items.length === 0 && !isDirty} />
         <div className={styles.media}>

@@ -39,7 +39,9 @@ export function usePostWords(before: MediaWords = nothing) {
       caption !== (before.caption ?? '') ||
       isPending ||
       !sameWords(wordsOf(wordsWith(hashtags.hashtags)), wordsOf(before)),
-    /** The words with the hashtag that is still being typed. Undefined if that is invalid: then the form says so. */
+    /** The words as they stand, with the hashtag that is still being typed if it is one. */
+    written: () => wordsWith(takeHashtag(hashtags, hashtags.typed, limits).hashtags),
+    /** The same, to be sent. Undefined if that is invalid: then the form says so. */
     finish(): MediaWords | undefined {
       if (!isPending) return wordsWith(hashtags.hashtags)
       const taken = takeHashtag(hashtags, hashtags.typed, limits)

@@ -65,8 +65,8 @@ function StoryComposer() {
     // Otherwise a story that was refused would come back with the next one.
     await composer.discard()
   }
-  const share = () =>
-    composer.publish(present({ caption: caption.trim() || undefined, hashtags: [], tags: tagged }))
+  const words = present({ caption: caption.trim() || undefined, hashtags: [], tags: tagged })
+  const share = () => composer.publish(words)
   useEffect(() => {
     if (isPublished) nav.close(page)
   }, [isPublished, nav, page])
@@ -79,7 +79,7 @@ function StoryComposer() {
           </Button>
         )}
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} />
+      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keep(words)} />
       <WaitingMedia state={state} composer={composer} isEmpty={!item} />
       {item ? (
         <StoryDraft

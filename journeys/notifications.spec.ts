@@ -77,6 +77,23 @@ test('what others do stands behind the bell, leads there, and is read once it wa
   await expect(bell.locator('..')).not.toContainText(/\d/)
 })
 
+test('nothing comes above the notifications once they are there', async ({ page, controls }) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'nora' })
+  await controls.ask('POST', 'notifications', { memberId: id, type: 'FOLLOW' })
+  await page.clock.install()
+  await signIn(page, controls, 'nora')
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  await controls.misbehave({ path: '/v1/live/invitations', delayMs: 600_000 })
+  // Nobody waits for invitations for long.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+  await page.getByRole('button', { name: 'Notifications' }).tap()
+  const answers = () => controls.requests('/v1/notifications')
+  await expect.poll(async () => (await answers()).some(({ status }) => status === 200)).toBe(true)
+  await expect(page.getByText('Started following you')).toHaveCount(0)
+  await controls.behave()
+  await expect(page.getByText('Started following you')).toBeVisible()
+})
+
 test('quick changes of what may notify all count, and a refused one jumps back', async ({
   page,
   controls,

@@ -99,14 +99,28 @@ export class LiveRepository {
   }
 
   /** The private streams on air that the member may watch. */
-  invitations = () => this.api.getList(path`/live/invitations`, readLiveStream)
+  invitations = () =>
+    this.api.getList(path`/live/invitations`, readLiveStream, { keepAs: 'live-invitations' })
 
   inviteToWatch(id: string, userId: string) {
     return this.api.send('PUT', path`/live/${id}/audience-invitations`, { body: { userId } })
   }
 
   promotions = (surface: PromotionSurface) =>
-    this.api.getList(path`/live/promotions/${surface}`, readLivePromotion)
+    this.api.getList(
+      path`/live/promotions/${surface}`,
+      readLivePromotion,
+      surface === 'inbox' ? { keepAs: 'live-promotions' } : {},
+    )
+
+  /**
+   * An empty list if there was nothing at the last look, for who would else wait for the service. Streams that were on
+   * air then may be over.
+   */
+  async keptIfNone(keptAs: 'live-invitations' | 'live-promotions') {
+    const count = await this.api.keptAnswer(keptAs, json => json.list('items', each => each).length)
+    return count === 0 ? [] : undefined
+  }
 
   /** Tells that the member sees a promotion there. False: it is not for them. */
   recordImpression(surface: PromotionSurface, { level, stream }: LivePromotion) {

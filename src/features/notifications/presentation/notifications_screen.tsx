@@ -1,6 +1,5 @@
 import { ChevronRight, UserRoundPlus } from 'lucide-react'
 import { useEffect } from 'react'
-import { late } from '@/app/widgets/late/late'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -9,6 +8,10 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { isSettled } from '@/core/settled'
+import { useWhole } from '@/core/use_whole'
+import { invitedStreamsProvider } from '@/features/live/finding/presentation/invited_streams'
+import LivePromotionCards from '@/features/live/finding/presentation/live_promotion_cards'
+import { livePromotionsProvider } from '@/features/live/finding/presentation/live_promotions'
 import { requestsLocation } from '@/features/people/people_locations'
 import { followRequestCountProvider } from '@/features/people/presentation/follow_request_count'
 import { profileVisitorsProvider } from '@/features/profile/presentation/visitors/profile_visitors'
@@ -19,6 +22,7 @@ import type { AppNotification } from '../domain/notification'
 import { NoticeTile, NotificationTile } from './notification_tile'
 import { notificationsProvider } from './notifications'
 import styles from './notifications_screen.module.css'
+import { StreamInvitations } from './stream_invitations'
 import { unreadNotificationsProvider } from './unread_notifications'
 
 const screenTexts = texts({
@@ -32,12 +36,6 @@ const screenTexts = texts({
   },
 })
 
-const noWait = () => null
-const Invitations = late(() => import('./stream_invitations'), noWait, { isRare: true })
-const Promotions = late(() => import('@/features/live/finding/presentation/live_promotion_cards'), noWait, {
-  isRare: true,
-})
-
 /** What happened to the member. Whoever looks at it has read it. */
 export default function NotificationsScreen() {
   const t = useTexts(screenTexts)
@@ -46,7 +44,8 @@ export default function NotificationsScreen() {
   const visitors = useOperations(profileVisitorsProvider)
   const list = useWatch(notificationsProvider)
   const requestCount = useWatch(followRequestCountProvider)
-  const isWhole = isSettled(requestCount) && isSettled(list)
+  const above = [requestCount, useWatch(invitedStreamsProvider), useWatch(livePromotionsProvider('inbox'))]
+  const isWhole = useWhole(isSettled(list), above.every(isSettled))
   /** The list says that the service can't be reached, for all that stands here. */
   const isFailureShown = !list.value && list.error !== undefined
   const hasVisitors = useWatch(profileVisitorsProvider, ({ value }) => value !== undefined)
@@ -68,13 +67,15 @@ export default function NotificationsScreen() {
         controller={inbox}
         row={row}
         header={
-          <>
-            <Invitations isFailureShown={isFailureShown} />
-            <RequestsEntry count={(isWhole && requestCount.value) || 0} />
-            <div className={styles.promotions}>
-              <Promotions surface="inbox" limit={20} />
-            </div>
-          </>
+          isWhole && (
+            <>
+              <StreamInvitations isFailureShown={isFailureShown} />
+              <RequestsEntry count={requestCount.value ?? 0} />
+              <div className={styles.promotions}>
+                <LivePromotionCards surface="inbox" limit={20} />
+              </div>
+            </>
+          )
         }
         empty={<EmptyHint text={t.empty} />}
         onRefresh={() => Promise.all([inbox.refresh(), requests.refresh(), visitors.refresh()])}

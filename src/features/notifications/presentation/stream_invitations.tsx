@@ -21,7 +21,7 @@ interface StreamInvitationsProps {
 }
 
 /** The private streams that the member may watch now. */
-export default function StreamInvitations({ isFailureShown }: StreamInvitationsProps) {
+export function StreamInvitations({ isFailureShown }: StreamInvitationsProps) {
   const t = useTexts(invitationTexts)
   const { nav } = usePage()
   const { value = [], error, busy } = useWatch(invitedStreamsProvider)

@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { isSettled } from '@/core/settled'
+import { useWhole } from '@/core/use_whole'
 import { giftFeaturedProvider } from '@/features/gifts/presentation/gifts'
 import { onAirOfProvider, shutOutProvider } from '@/features/live/finding/presentation/host_now'
 import type { Profile } from '@/features/people/domain/profile'
@@ -8,10 +8,6 @@ import { profilePostsProvider } from '@/features/posts/presentation/post_lists'
 import { shownHighlightsProvider } from '@/features/stories/presentation/highlights/highlight_actions'
 import { family, type Loaded } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
-import { after } from '@/platform/time/timers'
-
-/** In milliseconds: how long a profile that is there waits for what belongs above its posts. */
-const patience = 1_000
 
 /** Whether all that stands above the posts of a member is known, or can't be had. */
 const areExtrasKnownProvider = family('areExtrasKnown', (ref, ownerId: string | undefined) => {
@@ -26,18 +22,15 @@ const areExtrasKnownProvider = family('areExtrasKnown', (ref, ownerId: string | 
 })
 
 /**
- * A profile, as soon as all is there that stands above the posts. If that came later, it would move the buttons below
- * under somebody's finger. `ownerId`: known before the profile, and what belongs to it is asked for at the same time.
+ * A profile, together with all that stands above the posts. `ownerId`: known before the profile, and what belongs to it
+ * is asked for at the same time.
  */
 export function useWholeProfile<P extends Profile & { canSeeContent?: boolean }>(
   profile: Loaded<P>,
   ownerId: string | undefined,
 ): Loaded<P> {
   const { value, ...state } = profile
-  const [isShown, show] = useState(false)
   const areExtrasKnown = useWatch(areExtrasKnownProvider(value?.user.id ?? ownerId))
-  const isThere = value !== undefined
-  if (!isShown && isThere && (areExtrasKnown || value.canSeeContent === false)) show(true)
-  useEffect(() => (isThere ? after(patience, () => show(true)) : undefined), [isThere])
+  const isShown = useWhole(value !== undefined, areExtrasKnown || value?.canSeeContent === false)
   return isShown ? profile : state
 }

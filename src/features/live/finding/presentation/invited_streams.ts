@@ -7,6 +7,8 @@ import { liveNowChangesProvider } from './live_now'
 
 /** The private streams on air that the member may watch. */
 export const invitedStreamsProvider = controllerProvider('liveInvitations', ref => {
-  const { invitations } = ref.watch(liveRepositoryProvider)
-  return accountValue(ref, new LoadedValue(invitations), liveNowChangesProvider, accessNewsProvider)
+  const live = ref.watch(liveRepositoryProvider)
+  const streams = new LoadedValue(live.invitations)
+  void streams.showKept(() => live.keptIfNone('live-invitations'))
+  return accountValue(ref, streams, liveNowChangesProvider, accessNewsProvider)
 })

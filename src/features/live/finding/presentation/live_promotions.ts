@@ -13,8 +13,9 @@ import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without
 const freshness = 30_000
 
 export const livePromotionsProvider = controllerFamily('livePromotions', (ref, surface: PromotionSurface) => {
-  const { promotions } = ref.watch(liveRepositoryProvider)
-  const list = new LoadedValue(() => promotions(surface))
+  const live = ref.watch(liveRepositoryProvider)
+  const list = new LoadedValue(() => live.promotions(surface))
+  if (surface === 'inbox') void list.showKept(() => live.keptIfNone('live-promotions'))
   keepFresh(ref, list, freshness)
   const leaveOut = (change: LiveNowChange) =>
     list.update(all => all.filter(({ stream }) => change([stream]).some(({ id }) => id === stream.id)))

@@ -151,6 +151,8 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   await controls.misbehave({ method: 'POST', path: '/v1/posts', status: 403 })
   await page.goto('/posts/new')
   await pick(page, 'Add photos or videos', photo('camper'))
+  // So phones write after a word that they have suggested.
+  await caption(page).fill('First night ')
   await button(page, 'Share').tap()
   await expect(button(page, 'Take back')).toBeVisible()
   // The draft is kept, so Back asks nothing.

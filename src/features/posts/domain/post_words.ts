@@ -11,9 +11,9 @@ export interface PostWords {
 export const wordsOf = ({ caption, hashtags, tags }: MediaWords): PostWords =>
   present({ caption, hashtags, taggedUserIds: tags.map(({ id }) => id) })
 
-/** Hashtags have an order; people do not. */
+/** Hashtags have an order; people do not. Spaces around a caption say nothing. */
 export const sameWords = (one: PostWords, other: PostWords) =>
-  (one.caption ?? '') === (other.caption ?? '') &&
+  (one.caption ?? '').trim() === (other.caption ?? '').trim() &&
   one.hashtags.join(' ') === other.hashtags.join(' ') &&
   one.taggedUserIds.length === other.taggedUserIds.length &&
   one.taggedUserIds.every(id => other.taggedUserIds.includes(id))

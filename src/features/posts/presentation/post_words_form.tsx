@@ -35,10 +35,7 @@ export function usePostWords(before: MediaWords = nothing) {
   const isPending = hashtags.typed.trim() !== ''
   return {
     fields: { caption, setCaption, tagged, setTagged, hashtags, setHashtags },
-    isDirty:
-      caption !== (before.caption ?? '') ||
-      isPending ||
-      !sameWords(wordsOf(wordsWith(hashtags.hashtags)), wordsOf(before)),
+    isDirty: isPending || !sameWords(wordsOf(wordsWith(hashtags.hashtags)), wordsOf(before)),
     /** The words as they stand, with the hashtag that is still being typed if it is one. */
     written: () => wordsWith(takeHashtag(hashtags, hashtags.typed, limits).hashtags),
     /** The same, to be sent. Undefined if that is invalid: then the form says so. */

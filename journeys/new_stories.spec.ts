@@ -76,6 +76,24 @@ test('a video is replaced by a photo, which is edited again, and refused once be
   expect(stories.map(({ media }: { media: { kind: string } }) => media.kind)).toEqual(['IMAGE'])
 })
 
+test('after a restart, an open highlight still has its name, and the next one follows', async ({
+  page,
+  controls,
+}) => {
+  const { id: authorId } = await join(controls, 'anna')
+  for (const highlight of ['Sea', 'Sun']) await controls.ask('POST', 'stories', { authorId, highlight })
+  const [first, next] = await controls.as('anna', 'GET', `users/${authorId}/highlights`)
+  await signIn(page, controls, 'mira')
+  await page.goto(`/users/${authorId}`)
+  await button(page, `${first.title}, highlight`).tap()
+  const told = page.getByRole('status').filter({ hasText: 'Story 1 of 1' })
+  await expect(told).toContainText(first.title)
+  await page.reload()
+  await expect(told).toContainText(first.title)
+  await button(page, 'Next story').tap()
+  await expect(told).toContainText(next.title)
+})
+
 test('a highlight is made, filled, renamed and emptied, and keeps a story whose day is over', async ({
   page,
   controls,

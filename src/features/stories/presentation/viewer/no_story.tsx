@@ -13,7 +13,7 @@ const noStoryTexts = texts({
 
 interface NoStoryProps {
   /** Why there is no story. Absent while it loads. */
-  children: ReactNode
+  children?: ReactNode
   onClose: () => void
 }
 

@@ -300,7 +300,18 @@ test('"Send" tapped twice is one message, and a moving picture goes with Tavo+',
   await button(page, 'Emoji').tap()
   await button(page, 'GIFs').tap()
   await button(page, 'Accordion').tap()
-  await expect(page.getByRole('listitem').last().getByRole('img', { name: 'Accordion' })).toBeVisible()
+  const sent = page.getByRole('listitem').getByRole('img', { name: 'Accordion' })
+  await expect(sent).toBeVisible()
+
+  // The chat is closed to the member while they choose the next one.
+  await button(page, 'Emoji').tap()
+  await button(page, 'GIFs').tap()
+  const { id } = await controls.as('mira', 'GET', 'users/me')
+  await controls.as('tom.hale', 'PUT', `blocks/${id}`)
+  await expect(page.getByText("You can't send messages in this chat")).toBeAttached()
+  await button(page, 'Accordion').tap()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(sent).toHaveCount(1)
 })
 
 test('whatever is lost, each message arrives once, and those of each writer in their order', async ({

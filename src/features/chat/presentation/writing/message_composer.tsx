@@ -81,8 +81,9 @@ export function MessageComposerView({
   const { text, editing, field } = draft
   const send = isLonger(text, longest) ? null : draft.send
 
+  /** False once the chat was closed to the member: they may still be choosing something for it. */
+  const isOpen = () => field.current !== null
   const insert = (emoji: string) => {
-    // The chat may have been closed to the member meanwhile.
     if (!field.current) return
     const { value, selectionStart, selectionEnd } = field.current
     const next = value.slice(0, selectionStart) + emoji + value.slice(selectionEnd)
@@ -94,11 +95,11 @@ export function MessageComposerView({
   const openEmoji = async () => {
     const gifs = (close: (gif: ChatGif) => void) => ({ label: t.gifs, content: <GifGrid choose={close} /> })
     const gif = await pickEmoji(insert, canSendGifs && !editing ? gifs : undefined)
-    if (gif) await draft.sendGif(gif)
+    if (gif && isOpen()) await draft.sendGif(gif)
   }
   const sendPhoto = async () => {
     const photo = await choosePhoto()
-    if (photo) await draft.sendPhoto(photo)
+    if (photo && isOpen()) await draft.sendPhoto(photo)
   }
 
   return (

@@ -88,17 +88,19 @@ class PhotoWorker {
     return this.#turns.take('job', async () => {
       const { photo, order: { edit, layers } = {} } = job
       if (edit) checkPhotoEdit(edit)
-      const isVast = photo instanceof Blob && (await isVastFile(photo))
       const worker = this.#worker
       const answer = await new Promise<DarkroomAnswer>((resolve, reject) => {
         worker.onmessage = ({ data }) => resolve(data)
-        // An error without a message means that the worker's file could not be loaded.
+        // An error without a message means that the worker's file could not be loaded. It comes early, and only once.
         worker.onerror = ({ message }) =>
           reject(message ? new Error(`The darkroom failed: ${message}`) : new PhotoUnreadable(notLoaded))
-        worker.postMessage(
-          { ...job, isVast } satisfies DarkroomJob,
-          [layers, photo].filter(each => each instanceof ImageBitmap),
-        )
+        const begin = (isVast: boolean) =>
+          worker.postMessage(
+            { ...job, isVast } satisfies DarkroomJob,
+            [layers, photo].filter(each => each instanceof ImageBitmap),
+          )
+        if (photo instanceof Blob) isVastFile(photo).then(begin).catch(reject)
+        else begin(false)
       })
       if ('problem' in answer) throw new PhotoUnreadable(answer.problem)
       return answer.done as T

@@ -148,14 +148,14 @@ test('rows that something else than scrolling has moved take no press at first, 
   await page.evaluate(() => {
     const held = new Set<string>()
     const note = (news: readonly MutationRecord[]) => {
-      for (const { target } of news) held.add(target.textContent!)
+      for (const { target } of news) if ((target as Element).ariaDisabled) held.add(target.textContent!)
     }
     const changes = { subtree: true, attributeFilter: ['aria-disabled'] }
     new MutationObserver(note).observe(document.querySelector('ul')!, changes)
     Object.assign(window, { held })
   })
   const expectHeld = async (...rows: number[]) => {
-    const held = () => page.evaluate(() => [...(Reflect.get(window, 'held') as Set<string>)])
+    const held = () => page.evaluate(() => [...(Reflect.get(window, 'held') as Set<string>)].sort())
     await expect.poll(held).toEqual(rows.map(n => `Row ${n}`))
     await page.evaluate(() => (Reflect.get(window, 'held') as Set<string>).clear())
   }
@@ -165,10 +165,24 @@ test('rows that something else than scrolling has moved take no press at first, 
   await leave(2)
   await expectHeld(3, 4, 5)
   // A row that shrinks away.
-  await list.row(3).evaluate(row => row.animate({ height: ['351px', '0px'] }, 300).finished)
+  await list
+    .row(3)
+    .evaluate(row => row.animate({ height: ['351px', '0px'] }, { duration: 300, fill: 'forwards' }).finished)
   await expectHeld(4, 5, 6)
+  // Something that comes above the whole list.
+  const come = () =>
+    page.locator('ul').evaluate(rows => {
+      const news = document.createElement('p')
+      news.style.height = '80px'
+      rows.before(news)
+    })
+  await come()
+  await expectHeld(0, 1, 3, 4, 5, 6)
   await list.scrollTo(100)
   await list.row(100).evaluate(row => row.scrollIntoView({ block: 'center' }))
+  const place = await list.placeOf(100)
+  await come()
+  await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
   await page.evaluate(() => window.lists.list.update(rows => [1001, 1002, ...rows]))
   await leave(100)
   await expectHeld(101, 102)

@@ -84,8 +84,16 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
     box.addEventListener('scroll', scrolled, { passive: true })
     const { firstElementChild: before, lastElementChild: after } = rows
     for (const each of [box, ...box.children, before!, after!]) observer.observe(each)
+    // What comes above the list later, and goes, moves it, too.
+    const neighbours = new MutationObserver(changes => {
+      for (const { addedNodes } of changes)
+        for (const each of addedNodes) if (each instanceof Element) observer.observe(each)
+      observer.observe(before!)
+    })
+    neighbours.observe(box, { childList: true })
     return () => {
       stop()
+      neighbours.disconnect()
       box.removeEventListener('scroll', scrolled)
       observer.disconnect()
     }

@@ -68,6 +68,7 @@ export class CallController extends Controller<CallSession> {
 
   readonly startCall = async (peer: UserSummary, kind: CallKind) => {
     if (this.state.phase !== 'idle') return
+    this.#interruptions.welcome(peer.id)
     const call = this.#begin({ asked: { peer, kind }, peer })
     await this.#talk(call, kind, () => this.#needs.service.create(peer.id, kind))
   }

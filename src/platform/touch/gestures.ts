@@ -15,7 +15,8 @@ import { isStray } from './double_tap'
  * 5. What has left the page under a finger hears only that it was broken off. By then its view may have gone, too: what
  *    `end` needs of other elements is held from the start.
  * 6. A finger that did not mean what it lands on presses nothing there, and moves no focus: what somebody else has
- *    just opened (`unasked`), and whatever has come under the rest of a double tap. It may still go somewhere.
+ *    just opened (`unasked`), what has come to light where something has just gone (`passing`), and whatever has come
+ *    under the rest of a double tap. It may still go somewhere.
  *
  * A tap is no gesture: buttons hear of it as clicks. A finger that was somebody's leaves no click behind.
  *
@@ -71,6 +72,8 @@ const restTime = 500
 const clickTime = 400
 /** In milliseconds: nobody can see sooner what has appeared, and mean to press it. */
 const surprise = 500
+/** In milliseconds: a finger that lands later has seen what is there, and may have waited for it. */
+const onItsWay = 250
 /** In milliseconds: so long Chromium may take a stroke for one that still moves the page. After the fastest it's two seconds. */
 const swing = 3_000
 /** In milliseconds: whatever has moved this short a time ago still does. A busy phone hears of it late. */
@@ -177,6 +180,24 @@ export function unasked(element: HTMLElement | null, seen?: () => void) {
     element.removeAttribute('aria-disabled')
   }
   return end
+}
+
+/**
+ * The same for what also goes without the member, such as news: a finger that was on its way there does not mean what
+ * comes to light. Unless they have closed it by hand, its place takes no press for a moment.
+ */
+export function passing(element: HTMLElement | null) {
+  const end = unasked(element)
+  return () => {
+    end?.()
+    const { left, top, width, height } = element!.getBoundingClientRect()
+    if (down.size > 0 || performance.now() - liftedAt < surprise) return
+    const place = document.createElement('div')
+    const box = { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` }
+    Object.assign(place.style, { position: 'fixed', zIndex: '1', ...box })
+    document.body.append(place)
+    after(onItsWay, () => place.remove())
+  }
 }
 
 const isSurprise = ({ target }: Event) => [...surprises.keys()].some(each => each.contains(target as Element))

@@ -7,7 +7,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
-import { unasked } from '@/platform/touch/gestures'
+import { passing } from '@/platform/touch/gestures'
 import { isNewerBuild, type NewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
 import { openTestFlight } from './open_test_flight'
@@ -115,7 +115,7 @@ interface RowProps {
 function Banner({ text, role, icon, later, children }: RowProps) {
   const t = useTexts(updateTexts)
   return (
-    <section ref={unasked} className={styles.banner}>
+    <section ref={passing} className={styles.banner}>
       {icon}
       <p role={role}>{text}</p>
       {later && <IconButton label={t.later} icon={X} size={20} onClick={later} />}

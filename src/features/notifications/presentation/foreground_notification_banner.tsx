@@ -4,7 +4,7 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Notice } from '@/core/push/push_kind'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { unasked } from '@/platform/touch/gestures'
+import { passing } from '@/platform/touch/gestures'
 import styles from './foreground_notification_banner.module.css'
 import { type ForegroundNotice, foregroundNotificationsProvider } from './foreground_notifications'
 
@@ -49,7 +49,7 @@ export function ForegroundNotificationBannerView({ notice, open, close }: Banner
   return (
     <div className={styles.place} role="status" aria-label={t.news}>
       {notice && words && Icon && (
-        <div key={notice.location} ref={unasked} className={styles.banner}>
+        <div key={notice.location} ref={passing} className={styles.banner}>
           <button type="button" className={styles.notice} onClick={() => open(notice)}>
             <Icon size={24} aria-hidden="true" />
             <span className={styles.words}>

@@ -8,7 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import { profileLocation } from '@/features/profile/profile_locations'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { unasked } from '@/platform/touch/gestures'
+import { passing } from '@/platform/touch/gestures'
 import { streamLocation } from '../../live_locations'
 import type { CallOnStage } from '../domain/call_on_stage'
 import { stageCallProvider } from './stage_call'
@@ -51,7 +51,7 @@ export function StageCallBannerView({ invitation, open, openHost, dismiss }: Sta
   return (
     <div className={styles.place} role="status">
       {invitation && (
-        <div key={invitation.streamId} ref={unasked} className={styles.banner}>
+        <div key={invitation.streamId} ref={passing} className={styles.banner}>
           <UserAvatar user={invitation.host} size={40} ring="new" />
           <div className={styles.words}>
             <p className={styles.who}>

@@ -5,7 +5,7 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
-import { unasked } from '@/platform/touch/gestures'
+import { passing } from '@/platform/touch/gestures'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../watching/presentation/live_viewer'
 import { useJoinStage } from './choose_guest_mode'
@@ -62,7 +62,7 @@ export function StageInvitationView({ hostName, accept, decline }: StageInvitati
     }
   }
   return (
-    <div ref={unasked} className={styles.prompt} role="status">
+    <div ref={passing} className={styles.prompt} role="status">
       <p>
         {hostName} {t.invites}
       </p>

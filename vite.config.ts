@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import react from '@vitejs/plugin-react'
 import { build, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { rounds } from './tools/courses.ts'
 import { firstScript } from './tools/first_script.ts'
 import { firstVisit } from './tools/first_visit.ts'
 import { licences } from './tools/licences/licences.ts'
@@ -84,7 +85,7 @@ export default defineConfig({
     // A third less work than processes, and as far apart.
     pool: 'threads',
     // For what hangs. How fast something is, `bench/` tells: a busy machine is no fault.
-    testTimeout: 300_000,
+    testTimeout: 300_000 * (rounds ?? 1),
     hookTimeout: 300_000,
   },
 })

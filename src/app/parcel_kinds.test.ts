@@ -76,8 +76,10 @@ class Run {
     const signingOut = this.phone.signOut()
     await settled(signingOut)
     await pass(300)
-    const mayBeSeen = await signingOut
-    if (mayBeSeen === undefined) return
+    const notTakenBack = await signingOut
+    if (notTakenBack === undefined) return
+    // Who keeps no order in a stream has heard before that a line stays there.
+    const mayBeSeen = notTakenBack || this.phone.messages.some(each => each.startsWith('Couldn’t delete'))
     for (const [way, sent] of this.#lists(by)) {
       const seen = kindOf(way).seen(this.scene, by, sent)
       if (!mayBeSeen) expect(seen.filter(each => this.phone.takenBack.has(`${each}`))).toEqual([])

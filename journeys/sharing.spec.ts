@@ -36,7 +36,7 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   const article = page.getByRole('article')
   await expect(article.getByRole('button', { name: /^Send as a message/ })).toHaveText('2')
   // People who write meanwhile do not change the order of the list under the finger.
-  await page.goto(`/posts/${post}/share`)
+  await article.getByRole('button', { name: /^Send as a message/ }).tap()
   const people = page.getByText(/^@/)
   await expect(people).toHaveCount(2)
   const before = await people.allTextContents()

@@ -50,6 +50,7 @@ test.each<[string, string, string | undefined, string, string]>([
   ['a place of the app', '/posts/7', 'anna', '/posts/7', '/posts/7'],
   ['no place at all', '/nowhere', 'anna', '/nowhere', '/nowhere'],
   ['a report of somebody', '/report?targetType=USER&targetId=7', 'anna', '/reels', '/reels'],
+  ['a post to pass on', '/posts/7/share', 'anna', '/posts/7', '/posts/7'],
   ['an invitation, as a member', '/login/invitation/A', 'anna', '/reels', '/reels'],
   ['a member’s link, signed out', '/u/7', undefined, '/login', '/users/7'],
   ['an invitation', '/login/invitation/A', undefined, '/login/invitation/A', '/reels'],

@@ -63,8 +63,12 @@ export const routerProvider = provider(
       const { path } = splitLocation(opened)
       let location = opened
       const pages = findPages(routes, path)
-      // A link could make members report somebody whom it doesn't name.
-      if (!isOver && pages?.at(-1)?.route.isInner) return true
+      if (!isOver && pages?.at(-1)?.route.isInner) {
+        // A link could make members report, or send to their friends, what they don't see.
+        const below = pages.at(-2)?.location
+        if (below === undefined) return true
+        location = below
+      }
       if (!pages) {
         const linkedLocation = ref.read(linkedLocationProvider)
         if (!linkedLocation) return false

@@ -18,12 +18,14 @@ export const chatRoutes: readonly Route[] = [
     kind: 'sheet',
     title: { en: 'Send as a message', ru: 'Отправить в личные сообщения' },
     over: postLocation,
+    isInner: true,
     more: { kind: 'post' },
   }),
   screen(shareStreamLocation, () => import('./presentation/sharing/share_sheet'), {
     kind: 'sheet',
     title: { en: 'Share stream', ru: 'Поделиться эфиром' },
     over: streamLocation,
+    isInner: true,
     more: { kind: 'stream' },
   }),
 ]

@@ -16,7 +16,7 @@ export interface Route {
   readonly swipesAway?: boolean
   /** The path of the page that `go` shows below this one. */
   readonly over?: string
-  /** It does not show what it is about: only a page that does may lie below it, and no address of its own leads there. */
+  /** It acts on something that it does not show itself: an address leads to the page below it, if any, not to it. */
   readonly isInner?: boolean
   /** Screens side by side inside this page, each at the bottom of a stack of its own. */
   readonly tabs?: readonly Route[]

@@ -304,6 +304,19 @@ test('whoever writes without pause leaves the top of the page free half of the t
   expect(shown()).toBe('Hi')
 })
 
+test('… also when two of them take turns, and then somebody else is heard', async () => {
+  const { banners, shown } = app()
+  const seen: boolean[] = []
+  for (let i = 0; i < 20; i++) {
+    await banners.offer(message(`${i}`, 'Hi', { conversationId: i % 2 ? 'one' : 'other' }))
+    seen.push(shown() !== undefined)
+    await vi.advanceTimersByTimeAsync(1_000)
+  }
+  expect(seen).toEqual(Array.from(seen, (_, second) => second < 10))
+  await banners.offer(message('a', 'Hello', { conversationId: 'third' }))
+  expect(shown()).toBe('Hello')
+})
+
 test('what was announced before a restart is not announced again', async () => {
   const { banners, restart } = app()
   await banners.offer(message('1'))

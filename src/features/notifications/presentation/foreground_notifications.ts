@@ -46,8 +46,8 @@ export function readForegroundNotice(push: Json): ForegroundNotice {
 /** In milliseconds: how long a banner stays. */
 const longest = 5_000
 /**
- * In milliseconds. Banners about one thing, such as what somebody writes without pause, lie over the top of a page no
- * longer than this. Then they leave the member alone as if they had closed them.
+ * In milliseconds. Banners that take each other's place, as when people write without pause, lie over the top of a page
+ * no longer than this. Then all of them leave the member alone as if they had been closed.
  */
 const longestRun = 10_000
 /** In milliseconds. Whoever leaves the app sooner has not seen a banner that has just come. */
@@ -74,8 +74,8 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
   #offers = 0
   #shownOffer = 0
   #cancel = () => {}
-  /** When the first of the banners came that have since taken each other's place. */
-  #runSince = 0
+  /** The banners that have taken each other's place, and when the first of them came. */
+  #run = { since: 0, locations: new Set<string>() }
   readonly #interruptions = new Interruptions()
   /** What the member may not have seen: if they leave the app before `until`, the phone notifies them of it. */
   #unseen:
@@ -148,6 +148,11 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     this.#cancel()
   }
 
+  readonly #rest = () => {
+    for (const location of this.#run.locations) this.#interruptions.leaveAlone(location)
+    this.dismiss()
+  }
+
   async #announce(read: ForegroundNotice, push: JsonObject) {
     const { announcements, isInFront, userId, playSound } = this.#needs
     const offer = ++this.#offers
@@ -173,11 +178,12 @@ export class ForegroundNotifications extends Controller<ForegroundNotice | undef
     if (isBeforeEyes || !this.#interruptions.mayCome(location)) return
     this.#cancel()
     this.#shownOffer = offer
-    if (this.state?.location !== location) this.#runSince = now
+    if (!this.state) this.#run = { since: now, locations: new Set() }
+    this.#run.locations.add(location)
     this.state = notice
     const stays = Math.min(longest, this.#timeLeft(notice))
-    const runs = this.#runSince + longestRun - now
-    this.#cancel = runs < stays ? after(runs, this.close) : after(stays, this.dismiss)
+    const runs = this.#run.since + longestRun - now
+    this.#cancel = runs < stays ? after(runs, this.#rest) : after(stays, this.dismiss)
     if (message) playSound()
   }
 

@@ -16,8 +16,15 @@ test('who signs in right after the start hears what came before the news were lo
     return route.abort()
   })
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
-  const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
+  const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
+  const [kenji, tom] = [await idOf('kenji.mori'), await idOf('tom.hale')]
+  await controls.ask('POST', 'messages', { from: tom, to: nora, text: 'Hello' })
   await signInByMail(page, controls, 'nora@tavo.test')
+  // An open chat hears of calls already, and takes nothing of the rest away.
+  await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
+  await page.getByRole('button', { name: 'Messages' }).tap()
+  await page.getByRole('button', { name: 'Tom Hale' }).tap()
+  await page.getByRole('textbox', { name: 'Message…' }).waitFor()
   await hearsNews(controls, nora)
   await controls.ask('POST', 'messages', { from: kenji, to: nora, text: 'Welcome!' })
   await expect.poll(() => lost).toBeGreaterThan(0)

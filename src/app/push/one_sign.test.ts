@@ -61,7 +61,7 @@ function phone(delays: () => number) {
         playSound: () => void signs.push(app.state!.alertId),
         passOn: push => void worker.receive(push),
       })
-      if (opened === window) line.listen(({ payload }) => void app.offer(payload))
+      if (opened === window) line.listen(({ payload }) => void app.offer(payload), ['notification:alert'])
       return app
     }
     const banners = load()

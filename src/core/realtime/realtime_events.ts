@@ -5,6 +5,11 @@ import { Json, type Reader } from '../json'
 import { UnknownApiValue } from '../network/api_enum'
 import { type RealtimeEvent, realtimeClientProvider } from './realtime_client'
 
+/** Where events come from. Who listens names those that they read. */
+interface Line {
+  listen(hear: (event: RealtimeEvent) => void, names: readonly string[]): () => void
+}
+
 const lineProvider = provider('line', ref => ref.watch(realtimeClientProvider).events)
 
 /**
@@ -21,7 +26,7 @@ const lineProvider = provider('line', ref => ref.watch(realtimeClientProvider).e
 export function realtimeEvents<E>(
   name: string,
   readers: Readonly<Record<string, Reader<E>>>,
-  line: Provider<Events<RealtimeEvent>> = lineProvider,
+  line: Provider<Line> = lineProvider,
 ): Provider<Events<E>> {
   const readerOf = new Map(Object.entries(readers))
   return provider(name, ref => {
@@ -38,7 +43,7 @@ export function realtimeEvents<E>(
         return
       }
       events.tell(event)
-    })
+    }, Object.keys(readers))
     ref.onDispose(stop)
     return events
   })

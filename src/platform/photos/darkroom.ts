@@ -1,7 +1,7 @@
 /// <reference lib="webworker" />
 import { encode } from 'blurhash'
 import { sha256 } from '../files/sha256'
-import { tooLarge } from '../pictures/vast'
+import { isVast, tooLarge } from '../pictures/vast'
 import { colour } from './colour'
 import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from './photo_edit'
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'
@@ -18,22 +18,25 @@ const colourSide = 32
 let opened: ImageBitmap
 let openAgain: () => Promise<void>
 
-addEventListener('message', async ({ data: { photo, isVast, order, shown } }: MessageEvent<DarkroomJob>) => {
-  try {
-    if (photo instanceof Blob && !order) await (openAgain = () => open(photo, isVast))()
-    else if (photo) opened = await read(photo, isVast)
-    else if (isGone(opened)) await openAgain()
-    answer({ done: await (order ? develop(order) : shown ? show(shown.edit, shown.shortSide) : preview()) })
-  } catch (error) {
-    answer({ problem: error instanceof Error ? error.name : 'Error' })
-  }
-})
+addEventListener(
+  'message',
+  async ({ data: { photo, looksVast, order, shown } }: MessageEvent<DarkroomJob>) => {
+    try {
+      if (photo instanceof Blob && !order) await (openAgain = () => open(photo, looksVast))()
+      else if (photo) opened = await read(photo, looksVast)
+      else if (isGone(opened)) await openAgain()
+      answer({ done: await (order ? develop(order) : shown ? show(shown.edit, shown.shortSide) : preview()) })
+    } catch (error) {
+      answer({ problem: error instanceof Error ? error.name : 'Error' })
+    }
+  },
+)
 
 const answer = (message: DarkroomAnswer) => postMessage(message)
 
 /** For more than one job: so it gets no larger than it must be, and nowhere see-through. */
-async function open(photo: Blob, isVast?: boolean) {
-  opened = await read(photo, isVast)
+async function open(photo: Blob, looksVast?: boolean) {
+  opened = await read(photo, looksVast)
   const { width, height } = opened
   const scale = Math.min(1, Math.sqrt((mostPixels.width * mostPixels.height) / (width * height)))
   if (scale === 1 && photo.type === 'image/jpeg') return
@@ -84,37 +87,56 @@ async function develop({ edit, layers, size, thumbnail }: PhotoOrder): Promise<D
 }
 
 /** Upright, whichever way the phone was held. */
-async function read(photo: Blob | ImageBitmap, isVast = false): Promise<ImageBitmap> {
+async function read(photo: Blob | ImageBitmap, looksVast = false): Promise<ImageBitmap> {
   if (photo instanceof ImageBitmap) return photo
+  const jpeg = await readJpeg(photo)
+  const mustShrink = looksVast || (jpeg !== undefined && isVast(jpeg))
   // Only this decoder makes a JPEG smaller while it reads: 192 megapixels take 20 MB, and would fill 770. Where its
   // frames know no rotation yet, they lie on their side.
   const canShrink = globalThis.ImageDecoder && 'rotation' in VideoFrame.prototype
-  if (photo.type === 'image/jpeg' && canShrink && (!isVast || (await comesByLines(photo)))) {
+  if (jpeg && canShrink && (jpeg.comesByLines || !mustShrink)) {
     const { width: desiredWidth, height: desiredHeight } = mostPixels
-    const decoder = new ImageDecoder({ type: photo.type, data: photo.stream(), desiredWidth, desiredHeight })
+    const decoder = new ImageDecoder({
+      type: 'image/jpeg',
+      data: photo.stream(),
+      desiredWidth,
+      desiredHeight,
+    })
     try {
       return await upright((await decoder.decode()).image)
     } catch {
-      // The photo is mirrored, or another kind of picture under a wrong name: the way below knows both.
+      // The photo is mirrored: the way below knows that.
     } finally {
       decoder.close()
     }
   }
-  if (isVast) throw new DOMException('It would have to be opened whole', tooLarge)
+  if (mustShrink) throw new DOMException('It would have to be opened whole', tooLarge)
   return createImageBitmap(photo)
 }
 
-/** Whether a JPEG is written as cameras do it. Any other is held whole, in full size, before it gets smaller. */
-async function comesByLines(photo: Blob) {
-  let colours: number | undefined
+interface Jpeg extends Size {
+  /** As cameras write it. Any other is held whole, in full size, before it gets smaller. */
+  readonly comesByLines: boolean
+}
+
+/** What a JPEG is in truth: browsers believe a note in it that tells another size. Undefined for any other file. */
+async function readJpeg(photo: Blob): Promise<Jpeg | undefined> {
+  let frame: (Jpeg & { colours: number }) | undefined
   for (let start = 2; ; ) {
     const part = new DataView(await photo.slice(start, start + 10).arrayBuffer())
-    if (part.byteLength < 10) return false
+    if (part.byteLength < 10) return undefined
     const [mark, length] = [part.getUint16(0), part.getUint16(2)]
-    if (mark < 0xff00) return false
+    if (mark < 0xff00) return undefined
     // The picture begins: all of its colours have to come together.
-    if (mark === 0xffda) return part.getUint8(4) === colours
-    if (mark === 0xffc0 || mark === 0xffc1) colours = part.getUint8(9)
+    if (mark === 0xffda)
+      return frame && { ...frame, comesByLines: frame.comesByLines && part.getUint8(4) === frame.colours }
+    if (mark >= 0xffc0 && mark <= 0xffc2)
+      frame = {
+        height: part.getUint16(5),
+        width: part.getUint16(7),
+        colours: part.getUint8(9),
+        comesByLines: mark !== 0xffc2,
+      }
     start += 2 + length
   }
 }

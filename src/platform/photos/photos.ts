@@ -67,8 +67,8 @@ export class PhotoUnreadable extends Error {
 /** A job of the worker. The photo comes first, also alone; without an order the answer is a preview or a picture. */
 export interface DarkroomJob {
   readonly photo?: Blob | ImageBitmap
-  /** The photo must never be opened whole. */
-  readonly isVast?: boolean
+  /** By what the browser says of its size: then the photo must never be opened whole. */
+  readonly looksVast?: boolean
   readonly order?: PhotoOrder
   readonly shown?: { readonly edit: PhotoEdit; readonly shortSide?: number | undefined }
 }
@@ -94,9 +94,9 @@ class PhotoWorker {
         // An error without a message means that the worker's file could not be loaded. It comes early, and only once.
         worker.onerror = ({ message }) =>
           reject(message ? new Error(`The darkroom failed: ${message}`) : new PhotoUnreadable(notLoaded))
-        const begin = (isVast: boolean) =>
+        const begin = (looksVast: boolean) =>
           worker.postMessage(
-            { ...job, isVast } satisfies DarkroomJob,
+            { ...job, looksVast } satisfies DarkroomJob,
             [layers, photo].filter(each => each instanceof ImageBitmap),
           )
         if (photo instanceof Blob) isVastFile(photo).then(begin).catch(reject)

@@ -17,8 +17,7 @@ afterEach(() => void vi.useRealTimers())
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const anna = { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false }
 
-async function phoneOn(network: ScriptedNetwork) {
-  const service = new ScriptedService()
+async function phoneOn(network: ScriptedNetwork, service = new ScriptedService()) {
   const { scope } = startPhone(
     await secretsOf('nino'),
     override(connectProvider, () => async (...call) => ({
@@ -48,6 +47,38 @@ test('whoever is let back is among the viewers again, whichever answer comes fir
   scope.read(restrictions.controller).upkeep.mayHaveChanged()
   await pass(3_000)
   expect(there()).toEqual(['anna'])
+})
+
+test('in a crowd that comes and goes without pause, the viewers stand still long enough to be pressed', async () => {
+  let viewers = 5
+  const stream = {
+    ...{ id: 's', host: anna, guests: [], title: 'Songs', titleRevision: 2, previewRevision: 0 },
+    ...{ visibility: 'PUBLIC', bannerRevision: 0, status: 'LIVE', viewers, peakViewers: 9 },
+    ...{ createdAt: '2027-01-01T00:00:00.000Z', chatAfter: '', canModerateChat: true, microphoneOn: true },
+    ...{ mutedGuestIds: [], guestStanding: 'NONE', mayAskToJoin: false },
+  }
+  const network = new ScriptedNetwork(({ url }) => {
+    if (url.includes('/restrictions')) return { body: [] }
+    if (url.includes('/chat')) return { body: { items: [], nextCursor: null } }
+    if (url.includes('/viewers'))
+      return { body: { items: [{ ...anna, id: `${viewers}` }], nextCursor: null } }
+    return { body: stream }
+  })
+  const service = new ScriptedService()
+  const scope = await phoneOn(network, service)
+  const moves: string[] = []
+  scope.subscribe(liveViewersProvider('s'), () => {
+    const first = scope.read(liveViewersProvider('s')).value?.items[0]?.user.id
+    if (first !== undefined && first !== moves.at(-1)) moves.push(first)
+  })
+  await pass(3_000)
+  for (let i = 0; i < 100; i++) {
+    service.tell('live:viewers', { streamId: 's', viewers: ++viewers, peakViewers: 200 })
+    await pass(100)
+  }
+  expect(moves.length).toBeLessThanOrEqual(4)
+  await pass(6_000)
+  expect(moves.at(-1)).toBe('105')
 })
 
 test('what the service has done shows, though it said that it had failed', async () => {

@@ -88,6 +88,12 @@ const viewerCountProvider = family('liveViewerCount', (ref, streamId: string) =>
   ref.watch(liveRoomProvider(streamId), ({ value }) => value?.stream.viewers),
 )
 
+/**
+ * In milliseconds: so long the audience stands still. Somebody comes or goes all the time in a crowd, and rows that have
+ * just moved take no press.
+ */
+const stillness = 5_000
+
 /** Who is in the audience, for those who keep order there. */
 export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamId: string) => {
   const service = ref.watch(orderRepositoryProvider)
@@ -95,7 +101,16 @@ export const liveViewersProvider = controllerFamily('liveViewers', (ref, streamI
     keyOf: ({ user }) => user.id,
     fetchPage: cursor => service.viewers(streamId, cursor),
   })
-  ref.listen(viewerCountProvider(streamId), () => viewers.upkeep.mayHaveChanged())
+  let movesAt = 0
+  let stop = () => {}
+  ref.onDispose(() => stop())
+  ref.listen(viewerCountProvider(streamId), () => {
+    stop()
+    stop = after(Math.max(0, movesAt - performance.now()), () => {
+      movesAt = performance.now() + stillness
+      viewers.upkeep.mayHaveChanged()
+    })
+  })
   ref.listen(liveRestrictionsProvider(streamId), ({ value = [] }, before) => {
     // The same list is old, and only being read again: who was let back since may be among the viewers already.
     if (value === before?.value) return

@@ -133,16 +133,13 @@ export class Attempts {
     } catch (error) {
       if (!isCurrent()) return true
       if (!(error instanceof ApiException)) reporter.reportError(error, `not taken back yet: ${kind}`)
-      const { isPassing, isHopeless } = judge(parcel, error, left)
-      if (!isPassing || (isHopeless && !parcel.isTold)) notRecalled(parcel)
+      const { error: failure, isPassing, isHopeless } = judge(parcel, error, left)
+      reporter.recordMessage(`${kind} ${isPassing ? 'waits to' : "can't"} be taken back: ${error}`)
+      if (!isPassing) notRecalled(parcel)
       await this.#failBehind(id, error, left)
-      if (isPassing) {
-        reporter.recordMessage(`${kind} waits to be taken back: ${error}`)
-        const told = isHopeless && { isTold: true }
-        await parcels.change(id, each => ({ failingSince: left, ...each, ...told }))
-        return false
-      }
-      reporter.recordMessage(`${kind} can't be taken back: ${error}`)
+      const news = (!isPassing || isHopeless) && { failure }
+      await parcels.change(id, each => ({ failingSince: left, ...each, ...news }))
+      return !isPassing
     }
     await drop(id)
     return true
@@ -187,6 +184,10 @@ function judge({ failingSince }: Parcel, cause: unknown, left: Date) {
 
 /** The service has taken the parcel, but only another build can read its answer: the lists will bring the new thing. */
 const isTaken = (error: unknown) => error instanceof FormatError || error instanceof UnknownApiValue
+
+/** Whether the parcel is not tried again by itself. */
+export const isRefused = ({ failure, isWithdrawn }: Parcel) =>
+  failure !== undefined && !(isWithdrawn && willPass(failure))
 
 /** No refusal of the parcel: the service is busy or still at it, or the app or its session is too old. */
 const willPass = ({ statusCode, code }: ApiException) =>

@@ -1,4 +1,5 @@
 import { after } from '@/platform/time/timers'
+import { isRefused } from './attempts'
 import type { Parcel } from './parcel'
 import { hasFiles, type WaitingParcels } from './waiting_parcels'
 
@@ -57,8 +58,8 @@ export class Departures {
     const seen = new Set<string>()
     const takenBack = new Set<string>()
     for (const parcel of parcels.all) {
-      const { line, id, kind, failure, failingSince, isWithdrawn } = parcel
-      if ((failure && !isWithdrawn) || this.#held.has(id) || seen.has(line)) continue
+      const { line, id, kind, failingSince, isWithdrawn } = parcel
+      if (isRefused(parcel) || this.#held.has(id) || seen.has(line)) continue
       const isResting = this.#resting.has(id)
       if (isResting && failingSince && (line === kind || isWithdrawn)) {
         if (isWithdrawn) takenBack.add(wordsOf(parcel))

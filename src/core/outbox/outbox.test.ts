@@ -254,16 +254,32 @@ test('the same words said again are not taken for those that were taken back', a
   expect([...there]).toEqual(['a'])
 })
 
+test('what waits keeps its order after a restart, though the clock went back and an older one was taken back', async () => {
+  const { outbox, write, store } = phone(['taken', 'lost'])
+  void write('a')
+  const { id } = outbox.state[0]!
+  await pass(200)
+  void write('b')
+  await pass(200)
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await outbox.withdraw(id)
+  await write('c')
+  outbox.dispose()
+  const { attempts } = phone([], store)
+  await pass(1_000)
+  expect(attempts.filter(each => each !== '-a')).toEqual(['b', 'c'])
+})
+
 test('who may not remove any more what they take back hears of it, and nothing waits behind that', async () => {
   const { outbox, write, there } = phone(['silent', 403])
-  const stayed: unknown[] = []
-  outbox.notRecalled.listen(({ content }) => stayed.push(content))
   void write('a')
   await pass(200)
   await outbox.withdraw(outbox.state[0]!.id)
   void write('b')
   await pass(100_000)
-  expect(stayed).toEqual([{ text: 'a' }])
+  expect(outbox.withdrawn).toMatchObject([{ content: { text: 'a' }, failure: {} }])
+  await outbox.markTold(outbox.withdrawn[0]!.id)
+  expect(outbox.withdrawn).toEqual([])
   expect([...there]).toEqual(['a', 'b'])
 })
 
@@ -301,15 +317,14 @@ test.each<[string, answers: Answer[], after: number]>([
   ['the service fails to remove for hours', ['silent', ...Array<Answer>(300).fill(503)], 7_300_000],
 ])('who corrects what %s hears of it, and decides whether the new one leaves', async (_, answers, after) => {
   const { outbox, left, attempts } = phone(answers)
-  const stayed: unknown[] = []
-  outbox.notRecalled.listen(({ content }) => stayed.push(content))
   void outbox.add(letters, { text: 'a' })
   await pass(200)
   const id = await outbox.reopen(outbox.state[0]!.id, { content: { text: 'b' } })
   void outbox.retry(id!)
   await pass(after)
   expect(left()).toEqual(['b failed'])
-  expect(stayed).toEqual([{ text: 'a' }])
+  expect(outbox.withdrawn).toMatchObject([{ content: { text: 'a' }, failure: {} }])
+  await outbox.markTold(outbox.withdrawn[0]!.id)
   void outbox.retry(id!)
   await pass(3_600_000)
   expect(left()).toEqual([])

@@ -5,7 +5,7 @@ import { LocalStorageUnavailable } from '../errors/user_facing_error'
 import { Events } from '../events'
 import { present } from '../json'
 import { ApiException } from '../network/api_exception'
-import { Attempts, type Couriers } from './attempts'
+import { Attempts, type Couriers, isRefused } from './attempts'
 import { Departures } from './departures'
 import type { Delivery, Parcel, ParcelFiles, ParcelKind, Progress, Recalled } from './parcel'
 import { type ParcelStore, WaitingParcels } from './waiting_parcels'
@@ -46,9 +46,9 @@ export class Outbox extends Controller<readonly Parcel[]> {
   readonly delayed = new Events<Parcel>()
   /** The service no longer has a parcel that its member had taken back. */
   readonly recalled = new Events<Recalled>()
+  readonly #serviceTime: Couriers['serviceTime']
   /** The service has a parcel that its member had taken back, and lets nobody remove it. */
   readonly notRecalled = new Events<Parcel>()
-  readonly #serviceTime: Couriers['serviceTime']
   readonly #parcels: WaitingParcels
   readonly #attempts: Attempts
   readonly #departures: Departures
@@ -92,7 +92,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
     return this.#isKnown
   }
 
-  /** What its member has taken back, as long as the service may have it. */
+  /** What its member has taken back, as long as the service may have it. With a failure: others may go on seeing it. */
   get withdrawn(): readonly Parcel[] {
     return this.#parcels.all.filter(each => each.isWithdrawn)
   }
@@ -181,8 +181,11 @@ export class Outbox extends Controller<readonly Parcel[]> {
     this.hurry()
   }
 
+  /** The member has heard of a failure. There is nothing to decide about what can't be taken back. */
   async markTold(id: string): Promise<void> {
-    await this.#parcels.change(id, parcel => ({ ...parcel, isTold: true }))
+    const parcel = this.#parcels.find(id)
+    if (parcel?.isWithdrawn && isRefused(parcel)) await this.drop(id)
+    else await this.#parcels.change(id, each => ({ ...each, isTold: true }))
   }
 
   /** Takes a parcel back: it disappears at once, and is gone when the service is sure to have nothing of it. */
@@ -193,7 +196,10 @@ export class Outbox extends Controller<readonly Parcel[]> {
     const mayBeThere = parcel.doubtfulSince || this.#departures.isLeaving(id)
     if (!mayBeThere || !this.kindOf(parcel).recall) return this.#remove(id)
     this.#attempts.end(id)
-    const isStored = this.#parcels.changeAtOnce(id, each => ({ ...each, isWithdrawn: true, isTold: false }))
+    const isStored = this.#parcels.changeAtOnce(id, ({ failure: _, isTold: __, ...each }) => ({
+      ...each,
+      isWithdrawn: true,
+    }))
     this.#departures.release(id)
     this.#departures.next()
     await isStored

@@ -11,7 +11,7 @@ import { ApiException } from '../network/api_exception'
 import { startPhone } from '../testing'
 import { outboxProvider } from './outboxes'
 import { ownOutboxProvider } from './own_outbox'
-import type { Courier, ParcelKind } from './parcel'
+import type { Courier, Parcel, ParcelKind } from './parcel'
 import { parcelKindsProvider } from './parcel_kinds'
 import { sendingProvider } from './sending'
 
@@ -41,6 +41,11 @@ async function phone() {
         return undefined
       }
     }),
+    recall: () =>
+      provider('letterRecall', () => async ({ content: { text } }: Parcel<{ text: string }>) => {
+        if (text === 'Indelible') throw new ApiException({ statusCode: 403 })
+        return undefined
+      }),
     end: provider('lettersArrived', () => ({
       refused: async () => {
         if (line.losesWay) throw new ApiException({})
@@ -200,6 +205,26 @@ test('what was refused while its member was away is told them once, one after th
   }
   await vi.waitFor(() => expect(next.scope.read(outboxProvider('anna'))).toEqual([]))
   expect(messages).toEqual([])
+})
+
+test('who took something back that nobody may remove hears so once they are there again', async () => {
+  const { start, line, messages } = await phone()
+  const { scope, session, send } = await start()
+  await send('Indelible')
+  const outbox = scope.read(ownOutboxProvider)
+  await outbox.withdraw(outbox.state[0]!.id)
+  await session.switchAccount('boris')
+  line.isDead = false
+  scope.dispose()
+  const next = await start()
+  const annas = next.scope.read(outboxProvider('anna').controller)
+  await vi.waitFor(() => expect(annas.withdrawn).toMatchObject([{ failure: {} }]))
+  expect(messages).toEqual([])
+  await next.session.switchAccount('anna')
+  await vi.waitFor(() =>
+    expect(messages.map(each => each.text)).toEqual(['Couldn’t delete: 1 setting. Others may still see it.']),
+  )
+  await vi.waitFor(() => expect(annas.withdrawn).toEqual([]))
 })
 
 test('who cannot be told at once where their words stand again hears of it later', async () => {

@@ -4,7 +4,7 @@ import { after } from '@/platform/time/timers'
 import { Turns } from '@/platform/time/turns'
 import { sessionUserIdProvider } from '../auth/session'
 import { Backoff } from '../backoff'
-import { feedbackProvider } from '../errors/feedback'
+import { type FeedbackAction, feedbackProvider } from '../errors/feedback'
 import { reporter } from '../errors/reporter'
 import { UserFacingError, userFacingMessage } from '../errors/user_facing_error'
 import { localizationsProvider } from '../l10n/localizations'
@@ -81,11 +81,6 @@ export const ownOutboxProvider = provider(
         void ref.read(feedbackProvider).show(t.delayed(inWords(parcel)), takeBack)
       }),
     )
-    ref.onDispose(
-      outbox.notRecalled.listen(parcel => {
-        void ref.read(feedbackProvider).show(l10n().of(outboxTexts).notTakenBack(inWords(parcel)))
-      }),
-    )
     ref.onDispose(outbox.recalled.listen(({ parcel, outcome }) => endOf(parcel).recalled?.(parcel, outcome)))
     ref.onDispose(
       outbox.delivered.listen(({ parcel, outcome, asked }) => {
@@ -96,8 +91,17 @@ export const ownOutboxProvider = provider(
     )
 
     let last = { toldAt: 0, end: () => {} }
+    /** Settles when the message is gone, and what it tells of is noted as told. */
+    const say = async (isTold: Promise<unknown>, text: string, action?: FeedbackAction) => {
+      const isOver = new Promise<void>(done => {
+        last = { toldAt: Date.now(), end: done }
+      })
+      await Promise.all([isTold, Promise.race([ref.read(feedbackProvider).show(text, action), isOver])])
+    }
     const tell = async (parcel: Parcel) => {
-      const { id, failure } = parcel
+      const { id, failure, isWithdrawn } = parcel
+      const t = l10n().of(outboxTexts)
+      if (isWithdrawn) return say(outbox.markTold(id), t.notTakenBack(inWords(parcel)))
       const refused = await endOf(parcel).refused(parcel)
       // In the same moment as the message, for the page may end in the next.
       const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.withdraw(id)
@@ -105,15 +109,10 @@ export const ownOutboxProvider = provider(
       const { location } = refused
       const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
       const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
-      const t = l10n().of(outboxTexts)
       const text = refused.text
         ? l10n().of(refused.text)
         : `${t.notSent(inWords(parcel))} ${userFacingMessage(l10n(), failure)}`
-      const action = isElsewhere ? { label: t.open, run: open } : undefined
-      const isOver = new Promise<void>(done => {
-        last = { toldAt: Date.now(), end: done }
-      })
-      await Promise.all([isSettled, Promise.race([ref.read(feedbackProvider).show(text, action), isOver])])
+      await say(isSettled, text, isElsewhere ? { label: t.open, run: open } : undefined)
     }
     const pauses = new Backoff([2_000, 5_000, 15_000, 60_000])
     ref.onDispose(() => pauses.stop())
@@ -122,7 +121,9 @@ export const ownOutboxProvider = provider(
     /** A refused parcel of which the member has not heard. Told while the app is in front, or they would miss it. */
     const untold = () =>
       ref.isCurrent && lifecycle.state === 'resumed'
-        ? outbox.state.find(({ id, failure, isTold }) => failure && !isTold && !later.has(id))
+        ? [...outbox.withdrawn, ...outbox.state].find(
+            ({ id, failure, isTold }) => failure && !isTold && !later.has(id),
+          )
         : undefined
     const turns = new Turns()
     /** Tells of one failure after the other: a new message takes the place of the last. */
@@ -179,7 +180,7 @@ export const unfinishedProvider = provider('unfinished', ref => async () => {
   const outbox = ref.read(ownOutboxProvider)
   // Whoever can't read what waits may leave all the same.
   await outbox.restored().catch(() => {})
-  await hurryUntil(ref, () => outbox.withdrawn.length === 0)
+  await hurryUntil(ref, () => outbox.withdrawn.every(each => each.failure))
   const inWords = (parcels: readonly Parcel[]) => {
     const counts = new Map<ParcelKind['counted'], number>()
     for (const { counted } of parcels.map(outbox.kindOf)) counts.set(counted, (counts.get(counted) ?? 0) + 1)

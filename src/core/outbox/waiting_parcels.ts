@@ -75,7 +75,7 @@ export class WaitingParcels {
 
   /** A time later than those of all other parcels: they are sent in this order. */
   nextMoment(now = new Date()): Date {
-    const last = this.#all.at(-1)?.sentAt.getTime() ?? 0
+    const last = Math.max(0, ...this.#all.map(({ sentAt }) => sentAt.getTime()))
     return now.getTime() > last ? now : new Date(last + 1)
   }
 

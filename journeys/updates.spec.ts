@@ -179,6 +179,27 @@ test('a post that is being written outlasts an update that the service requires,
   await expect(caption).toHaveValue('')
 })
 
+test('who misses a part of an older build that its server has no more is offered the newer one', async ({
+  page,
+  controls,
+}) => {
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  await controls.ask('POST', 'releases', next)
+  await button('Home').tap()
+  await button(/^Messages/).tap()
+  await button('Tom Hale').tap()
+  await button('Voice call').tap()
+  await page.getByText('This part of Tavo needs the new version').waitFor()
+
+  await page.goto('/settings')
+  await button(/^Open source licenses$/).tap()
+  await button(/^Update$/).tap()
+  await install(page)
+  await expect(page.getByText('emojibase-data')).toBeVisible()
+})
+
 test('an update that the next one has overtaken gives way to it, in all windows, and its worker follows', async ({
   page,
   context,

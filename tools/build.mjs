@@ -15,6 +15,10 @@ if (existsSync(join(dist, 'release.json'))) {
   if (now.sha256 !== before.sha256 && now.versionCode <= before.versionCode)
     fail(`dist holds build ${before.versionCode}, and this is other code as build ${now.versionCode}: phones that have the first would never take it.
 Raise "version" and "build" in package.json. If nobody was given what lies in dist, remove it instead.`)
+  // Only now the packages are certain to be there.
+  const { tsImport } = await import('tsx/esm/api')
+  const { keepEarlierFiles } = await tsImport('./earlier_files.ts', import.meta.url)
+  keepEarlierFiles(dist, made)
 }
 rmSync(dist, { recursive: true, force: true })
 renameSync(made, dist)

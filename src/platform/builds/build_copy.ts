@@ -70,8 +70,8 @@ export async function isWhole(digest: string): Promise<boolean> {
 }
 
 /**
- * Brings a file that few people need, or that the phone has lost: the same to the last byte, or none. Undefined: the
- * build has no such file.
+ * Brings a file that few people need, or that the phone has lost: the same to the last byte, or the server's refusal.
+ * Undefined: the build has no such file.
  */
 export async function bringFile(digest: string, path: string): Promise<Response | undefined> {
   const list = await listOfBuild(digest)
@@ -79,9 +79,11 @@ export async function bringFile(digest: string, path: string): Promise<Response 
   const file = list?.files.find(isOfFile)
   const expected = (file ?? list?.rareFiles.find(isOfFile))?.sha256
   if (expected === undefined) return undefined
+  let answer: Response | undefined
   // The browser's own copy may be damaged, too: then the file is asked for once more, past that.
   for (const cache of ['default', 'reload'] as const) {
-    const answer = await fetch(path, { cache })
+    answer = await fetch(path, { cache })
+    if (!answer.ok) continue
     const bytes = await answer.arrayBuffer()
     if ((await sha256(bytes)) !== expected) continue
     const brought = new Response(bytes, {
@@ -94,6 +96,8 @@ export async function bringFile(digest: string, path: string): Promise<Response 
     await isKept.catch(() => {})
     return brought
   }
+  // The server has it no more: the page offers the newer build.
+  if (answer && !answer.ok) return answer
   throw new NotCopied('damaged')
 }
 

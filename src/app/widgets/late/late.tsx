@@ -6,6 +6,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react'
+import { newerBuildProvider } from '@/core/config/newer_build'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
@@ -121,11 +122,18 @@ interface LateProps<Props> {
 
 function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
   const updates = useWatch(updatesProvider)
+  const newerBuild = useWatch(newerBuildProvider)
+  const [Offer, setOffer] = useState<Awaited<ReturnType<typeof newerBuild.find>>>()
   const [state, setState] = useState<'waiting' | 'there' | 'failed'>(file.View ? 'there' : 'waiting')
   const ask = () =>
     file.ask().then(
       () => setState('there'),
-      () => setState('failed'),
+      async () => {
+        const offer = newerBuild.find().then(found => setOffer(() => found))
+        // On a dead line, that would not be known for long.
+        await Promise.race([offer, wait(rest)])
+        setState('failed')
+      },
     )
   const begin = useEffectEvent(async () => {
     if (file.isUnasked && !file.View) {
@@ -145,9 +153,14 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
   }
 
   if (file.View) return <file.View {...props} />
+  const missing = <Missing file={file} come={() => setState('there')} retry={askAgain} />
   return frame(
     state === 'failed' ? (
-      <Missing file={file} come={() => setState('there')} retry={askAgain} />
+      Offer ? (
+        <Offer>{missing}</Offer>
+      ) : (
+        missing
+      )
     ) : (
       <div className={styles.wait}>
         <Spinner size={36} stroke={3} />

@@ -5,19 +5,13 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { type AppUpdate, isNewerBuild, type NewerBuild } from '../domain/app_update'
+import { type AppUpdate, isNewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
 import { useGoodStart } from './good_start'
 import { openTestFlight } from './open_test_flight'
 import styles from './required_update.module.css'
-import {
-  roleOfStatus,
-  type UpdateActions,
-  UpdateProgress,
-  updateAction,
-  useUpdateStatus,
-} from './update_status'
-import { updateTexts } from './update_texts'
+import type { UpdateActions } from './update_status'
+import { UpdateSteps } from './update_steps'
 
 const requiredTexts = texts({
   en: {
@@ -108,20 +102,5 @@ function Page({ text, children }: { text: string; children: ReactNode }) {
       <p className={styles.explanation}>{text}</p>
       {children}
     </main>
-  )
-}
-
-function UpdateSteps({ update, actions }: { update: NewerBuild; actions: UpdateActions }) {
-  const t = useTexts(updateTexts)
-  const status = useUpdateStatus(update)
-  const action = updateAction(update, actions)
-  return (
-    <div className={styles.steps}>
-      <p role={roleOfStatus(update)}>{status}</p>
-      {(update.phase === 'downloading' || update.phase === 'installing') && (
-        <UpdateProgress update={update} label={status} />
-      )}
-      {action && <Button onClick={action.run}>{t[action.label]}</Button>}
-    </div>
   )
 }

@@ -1,18 +1,21 @@
+import { newerBuildProvider } from '@/core/config/newer_build'
 import type { RoomListener } from '@/core/livekit/media_room'
 import { provider } from '@/platform/container/container'
 import { encodesVp9 } from '@/platform/video/codecs'
 import { type LiveMedia, LiveMediaException } from '../domain/live_media'
 
 /** Makes the media of one host, or of one attempt to watch. The code of rooms is loaded with the first. */
-export const liveMediaFactoryProvider = provider('liveMediaFactory', () => {
+export const liveMediaFactoryProvider = provider('liveMediaFactory', ref => {
+  const newerBuild = ref.watch(newerBuildProvider)
   return async (): Promise<LiveMedia> => {
     const code = import('@/core/livekit/media_room')
-    code.catch(() => {})
+    const media = import('./room_live_media')
+    Promise.all([code, media]).catch(newerBuild.tell)
     const openRoom = async (listener: RoomListener) => {
       const [{ MediaRoom, streamRoom }, efficientVp9] = await Promise.all([code, encodesVp9()])
       return new MediaRoom(listener, streamRoom(efficientVp9))
     }
-    const { RoomLiveMedia } = await import('./room_live_media').catch(cause => {
+    const { RoomLiveMedia } = await media.catch(cause => {
       throw new LiveMediaException('not loaded', { cause })
     })
     return new RoomLiveMedia(openRoom)

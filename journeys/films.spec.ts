@@ -156,7 +156,7 @@ test('without codecs a film is cut where a picture stands on its own', async ({ 
     const answer = await route.fetch()
     await route.fulfill({ response: answer, body: `delete globalThis.VideoEncoder;${await answer.text()}` })
   })
-  const { facts, result } = await page.evaluate(async () => {
+  const { facts, result, late } = await page.evaluate(async () => {
     const scenes = [
       { colours: ['#000', '#000', '#000', '#000'], tone: 300 },
       { colours: ['#f00', '#0f0', '#00f', '#fff'], tone: 500 },
@@ -167,7 +167,12 @@ test('without codecs a film is cut where a picture stands on its own', async ({ 
     const added = { sound, start: 0, end: 0.5e6, offset: 0.2e6, volume: 1 }
     return {
       facts: await window.films.inspect(film),
-      result: await window.films.render(film, { start: 1e6, end: 2e6, volume: 0, added, canOnlyBeCut: true }),
+      result: await window.films.render(film, { start: 1e6, end: 2e6, volume: 0, added }),
+      late: await window.films.render(await window.films.take(scenes, { late: 0.4 }), {
+        start: 0,
+        end: 1.9e6,
+        volume: 1,
+      }),
     }
   })
   expect(facts).toMatchObject({ canChangePictures: false, keyTimes: [0, 1e6, 2e6], width: 80, height: 160 })
@@ -178,6 +183,11 @@ test('without codecs a film is cut where a picture stands on its own', async ({ 
     cover: [blue, red, white, green],
     isAsSaid: true,
     heard: { 900: [expect.closeTo(200, -2), expect.closeTo(700, -2), expect.closeTo(1, 1)] },
+  })
+  expect(late, 'a picture that begins after the sound stays in step with it').toMatchObject({
+    begins: expect.closeTo(400, -2),
+    heard: { 300: [expect.closeTo(0, -2), expect.closeTo(1000, -2), expect.closeTo(1, 1)] },
+    durations: [1900, expect.closeTo(1900, -2)],
   })
 })
 

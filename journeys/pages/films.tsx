@@ -41,12 +41,14 @@ interface Camera {
   readonly codec?: AudioCodec
   /** How many times as large as 160 × 80. */
   readonly scale?: number
+  /** In seconds: how much later than the sound the pictures begin. */
+  readonly late?: number
 }
 
 /** A scene for each second, 160 × 80 as the camera keeps it. Without colours it is a song. */
 async function take(
   scenes: readonly Scene[],
-  { rotation = 0, codec = 'aac', scale = 1 }: Camera = {},
+  { rotation = 0, codec = 'aac', scale = 1, late = 0 }: Camera = {},
 ): Promise<Blob> {
   const target = new BufferTarget()
   const output = new Output({ format: new MkvOutputFormat(), target })
@@ -67,7 +69,7 @@ async function take(
       context.fillRect(80 * (place % 2), 40 * Math.floor(place / 2), 80, 40)
     }
     for (let frame = 0; hasPictures && frame < framesPerSecond; frame++) {
-      const timestamp = second + frame / framesPerSecond
+      const timestamp = late + second + frame / framesPerSecond
       const picture = new VideoSample(canvas, { timestamp, duration: 1 / framesPerSecond })
       await pictures.add(picture)
       picture.close()
@@ -166,13 +168,16 @@ async function render(film: Blob, edit: FilmEdit) {
   const input = new Input({ source: new BlobSource(content), formats: ALL_FORMATS })
   const track = (await input.getPrimaryVideoTrack())!
   const pictures = new CanvasSink(track)
+  const begin = await track.getFirstTimestamp()
   const last = await pictures.getCanvas(Number.POSITIVE_INFINITY)
   return {
-    first: await look((await pictures.getCanvas(0))!.canvas),
+    first: await look((await pictures.getCanvas(begin))!.canvas),
     last: await look(last!.canvas),
     cover: await look(await createImageBitmap(cover)),
     size: `${await track.getDisplayWidth()} × ${await track.getDisplayHeight()}`,
     isAsSaid: width === (await track.getDisplayWidth()) && height === (await track.getDisplayHeight()),
+    /** In milliseconds: when the picture comes. */
+    begins: Math.round(1000 * begin),
     durations: [durationMs, Math.round(1000 * (await input.computeDuration()))],
     heard: (await input.getPrimaryAudioTrack()) ? await listen(content) : {},
   }

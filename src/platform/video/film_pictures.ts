@@ -1,4 +1,5 @@
 import {
+  type EncodedPacket,
   EncodedPacketSink,
   EncodedVideoPacketSource,
   type InputVideoTrack,
@@ -28,6 +29,8 @@ export interface Pictures {
 }
 
 const rounding = 1e-6
+/** How many pictures may come before one that is shown earlier. */
+const mostReordered = 16
 
 export async function picturesFor(
   track: InputVideoTrack,
@@ -43,12 +46,11 @@ export async function picturesFor(
     if (percent > told) onProgress(percent / 100)
     told = Math.max(told, percent)
   }
-  // A copy shows all that was cut away or painted over.
-  if (edit.canOnlyBeCut && !edit.layers && isUntouched(edit.look))
-    return copied(track, film, { start, end, tell })
   const encoding = (await track.canDecode()) ? await encodingOf(film, edit.look) : undefined
-  if (!encoding) throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
-  return encoded(track, edit, encoding, { start, end, tell })
+  if (encoding) return encoded(track, edit, encoding, { start, end, tell })
+  // A copy shows all that was painted over.
+  if (edit.layers || !isUntouched(edit.look)) throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
+  return copied(track, film, { start, end, tell })
 }
 
 interface Stretch {
@@ -134,27 +136,37 @@ const isOnlyTurned = (look: PhotoEdit = wholePhoto) =>
 
 const isUntouched = (look: PhotoEdit = wholePhoto) => isOnlyTurned(look) && !look.quarterTurns
 
-/** Copies the pictures as they are: then a cut begins where a picture stands on its own. */
+/** Copies the pictures as they are, if the first one stands on its own: otherwise some would come that were cut away. */
 async function copied(track: InputVideoTrack, size: Size, { start, end, tell }: Stretch): Promise<Pictures> {
   const codec = await track.getCodec()
+  const packets = new EncodedPacketSink(track)
+  const first = (await packets.getKeyPacket(start)) ?? (await packets.getFirstKeyPacket())
+  if (!first) throw new FilmProblem('unreadable', 'NO_PICTURE')
   // Other codecs don't play on every phone.
-  if (codec !== 'avc') throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
+  if (codec !== 'avc' || first.timestamp < start - 0.001)
+    throw new FilmProblem('notConverted', 'CODEC_UNSUPPORTED')
   const source = new EncodedVideoPacketSource(codec)
   return {
     source,
     about: { rotation: await track.getRotation(), flip: await track.getFlip() },
     ...size,
     async run() {
-      const packets = new EncodedPacketSink(track)
       const decoderConfig = await track.getDecoderConfig()
       const config = decoderConfig ? { decoderConfig } : {}
-      const first = (await packets.getKeyPacket(start)) ?? (await packets.getFirstKeyPacket())
-      if (!first) throw new FilmProblem('unreadable', 'NO_PICTURE')
+      /** What was cut away after the end, but may be needed by a picture before it. */
+      let later: EncodedPacket[] = []
       for await (const packet of packets.packets(first)) {
-        if (packet.type === 'key' && packet.timestamp >= end) break
+        if (packet.timestamp >= end) {
+          if (packet.type === 'key' || later.length === mostReordered) break
+          later.push(packet)
+          continue
+        }
         // This picture would need others that come before the cut.
         if (packet.timestamp < first.timestamp) continue
-        await source.add(packet.clone({ timestamp: packet.timestamp - first.timestamp }), config)
+        // The first one may come later than the sound, and then stays in step with it.
+        for (const next of [...later, packet])
+          await source.add(next.clone({ timestamp: Math.max(0, next.timestamp - start) }), config)
+        later = []
         tell(packet.timestamp)
       }
       source.close()

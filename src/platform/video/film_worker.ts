@@ -4,7 +4,7 @@ import { cutSound, durationOf } from '../sound/cut_sound'
 import type { MixedSound } from '../sound/mix'
 import { copyPicturesOfAndroid } from './android_pictures'
 import { inspect, look } from './film_input'
-import { FilmProblem } from './film_problem'
+import { FilmProblem, problemOf } from './film_problem'
 import { renderFilm } from './film_renderer'
 import type { FilmAnswer, FilmJob, MixOrder } from './films'
 
@@ -23,11 +23,10 @@ addEventListener(
         answer({ done: await renderFilm(data.render, data.edit, { onProgress, mix }) })
       }
     } catch (error) {
-      const problem = 'render' in data ? 'notConverted' : 'unreadable'
       const { kind, code } =
         error instanceof FilmProblem
           ? error
-          : new FilmProblem(problem, error instanceof Error ? error.name : 'Error')
+          : new FilmProblem(problemOf(data), error instanceof Error ? error.name : 'Error')
       answer({ problem: kind, ...(code !== undefined && { code }) })
     }
   },

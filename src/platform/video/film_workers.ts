@@ -1,5 +1,6 @@
 import type { MixedSound } from '../sound/mix'
-import { FilmProblem } from './film_problem'
+import { after } from '../time/timers'
+import { FilmProblem, problemOf } from './film_problem'
 import type { FilmAnswer, FilmJob, MixOrder } from './films'
 
 interface Listeners {
@@ -7,6 +8,11 @@ interface Listeners {
   readonly onProgress?: (fraction: number) => void
   readonly mix?: (order: MixOrder) => Promise<MixedSound>
 }
+
+/** In seconds. Whatever works on a film tells of it more often. */
+const patience = 30
+/** The code of a problem. */
+const stuck = 'STUCK'
 
 /**
  * Each job has a worker of its own: with it goes all that was begun, and all of its memory. From the first job on the
@@ -16,39 +22,56 @@ export class FilmWorkers {
   #next: Worker | undefined
   #isClosed = false
 
-  async run<T>(
-    job: FilmJob,
-    signal: AbortSignal,
-    listeners: Listeners = {},
-    transfer: Transferable[] = [],
-  ): Promise<T> {
+  /** Hardly ever, a worker gets stuck for good: then another one begins anew, once. */
+  async run<T>(job: FilmJob, signal: AbortSignal, listeners: Listeners = {}): Promise<T> {
+    try {
+      return await this.#run(job, signal, listeners)
+    } catch (error) {
+      if (!(error instanceof FilmProblem && error.code === stuck)) throw error
+      return this.#run(job, signal, listeners)
+    }
+  }
+
+  async #run<T>(job: FilmJob, signal: AbortSignal, listeners: Listeners): Promise<T> {
     signal.throwIfAborted()
     const worker = this.#next ?? start()
     this.#next = undefined
-    const { promise, resolve, reject } = Promise.withResolvers<T>()
-    const giveUp = () => reject(signal.reason)
-    signal.addEventListener('abort', giveUp)
-    // An error without a message means that the worker's file could not be loaded.
-    worker.onerror = ({ message }) =>
-      reject(message ? new Error(`The film worker failed: ${message}`) : new FilmProblem('notLoaded'))
-    worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
-      if ('progress' in data) listeners.onProgress?.(data.progress)
-      else if ('still' in data) listeners.onStill?.(data.still)
-      else if ('done' in data) resolve(data.done as T)
-      else if ('problem' in data) reject(new FilmProblem(data.problem, data.code))
-      else
-        try {
-          const mixed = await listeners.mix!(data.mix)
-          worker.postMessage(mixed, { transfer: mixed.channels.map(({ buffer }) => buffer) })
-        } catch (error) {
-          reject(error)
-        }
-    }
-    worker.postMessage(job, transfer)
+    const ended = new AbortController()
+    let silence = 0
+    let stopWatching = () => {}
     try {
-      return await promise
+      return await new Promise<T>((resolve, reject) => {
+        signal.addEventListener('abort', () => reject(signal.reason), { signal: ended.signal })
+        // By single seconds: while the phone stops the app, they stand still, and so does the worker.
+        const watch = () => {
+          stopWatching = after(1000, () => {
+            if (++silence === patience) reject(new FilmProblem(problemOf(job), stuck))
+            else watch()
+          })
+        }
+        watch()
+        // An error without a message means that the worker's file could not be loaded.
+        worker.onerror = ({ message }) =>
+          reject(message ? new Error(`The film worker failed: ${message}`) : new FilmProblem('notLoaded'))
+        worker.onmessage = async ({ data }: MessageEvent<FilmAnswer>) => {
+          silence = 0
+          if ('progress' in data) listeners.onProgress?.(data.progress)
+          else if ('still' in data) listeners.onStill?.(data.still)
+          else if ('done' in data) resolve(data.done as T)
+          else if ('problem' in data) reject(new FilmProblem(data.problem, data.code))
+          else
+            try {
+              const mixed = await listeners.mix!(data.mix)
+              worker.postMessage(mixed, { transfer: mixed.channels.map(({ buffer }) => buffer) })
+            } catch (error) {
+              reject(error)
+            }
+        }
+        worker.postMessage(job)
+      })
     } finally {
-      signal.removeEventListener('abort', giveUp)
+      ended.abort()
+      stopWatching()
       worker.terminate()
       this.#prepare()
     }

@@ -25,8 +25,7 @@ export interface FilmEdit extends Span {
   /** The volume of the film's own sound, from 0 to 1. */
   readonly volume: number
   readonly added?: AddedSound | undefined
-  /** For a film of which this was said when it was opened: then `look` and `layers` must change nothing. */
-  readonly canOnlyBeCut?: boolean
+  /** `look` and `layers` are only for a film that `canChangePictures`. */
   readonly look?: PhotoEdit | undefined
   /** What lies over the pictures, in their form. The bitmap is used up. */
   readonly layers?: ImageBitmap | undefined
@@ -120,12 +119,10 @@ export const filmsProvider = provider<Films>('films', ref => {
     },
 
     async render(film, edit, { signal, onProgress }) {
-      const finished = await workers.run<RenderedFilm>(
-        { render: film, edit },
-        signal,
-        { onProgress, mix: order => mixSound(order, edit) },
-        edit.layers ? [edit.layers] : [],
-      )
+      const listeners = { onProgress, mix: (order: MixOrder) => mixSound(order, edit) }
+      const finished = await workers
+        .run<RenderedFilm>({ render: film, edit }, signal, listeners)
+        .finally(() => edit.layers?.close())
       if (finished.cover) return { ...finished, cover: finished.cover }
       for await (const cover of stillsOf(finished.content, [0], signal)) return { ...finished, cover }
       throw new FilmProblem('noCover')

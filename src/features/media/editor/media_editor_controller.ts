@@ -146,7 +146,7 @@ export class MediaEditorController extends Controller<EditorState> {
     return this.compressor.exportPhotoEdit(photo, this.#edit, size => drawLayers(look, photo.size, size))
   }
 
-  #render({ content, size, canChangePictures }: OpenedFilm, cut: FilmCut, signal: AbortSignal) {
+  #render({ content, size }: OpenedFilm, cut: FilmCut, signal: AbortSignal) {
     const { look } = this
     const { start, end, isMuted, audio } = cut
     const volume = isMuted ? 0 : cut.volume
@@ -156,7 +156,7 @@ export class MediaEditorController extends Controller<EditorState> {
     }
     return this.compressor.renderVideo(
       content,
-      { size, start, end, volume, added, look: this.#edit, canOnlyBeCut: !canChangePictures },
+      { size, start, end, volume, added, look: this.#edit },
       finished => drawLayers(look, size, finished),
       { signal, onProgress },
     )

@@ -62,7 +62,8 @@ test('a long film from the camera is made short, gets a song, and is cut anew fr
 test('a phone without codecs cuts a film as well, and lays a song under it', async ({ page, controls }) => {
   await page.route('**/film_worker*', async route => {
     const answer = await route.fetch()
-    await route.fulfill({ response: answer, body: `delete globalThis.VideoEncoder;${await answer.text()}` })
+    const without = 'delete globalThis.VideoEncoder;delete globalThis.VideoDecoder;'
+    await route.fulfill({ response: answer, body: without + (await answer.text()) })
   })
   await controls.configure({ posts: { maxVideoMs: 15_000 } })
   await signIn(page, controls, 'hana.novak')
@@ -70,6 +71,13 @@ test('a phone without codecs cuts a film as well, and lays a song under it', asy
   await pick(page, 'Add photos or videos', clip('half_a_minute_of_rain'), 'Gallery')
   await button(page, 'Done').last().tap()
   await expect(button(page, 'Filter')).toHaveCount(0)
+  const still = page.getByRole('slider', { name: 'Video', exact: true }).locator('[style*="blob:"]').first()
+  const side = await still.evaluate(async ({ style }) => {
+    const picture = Object.assign(new Image(), { src: style.backgroundImage.slice(5, -2) })
+    await picture.decode()
+    return Math.min(picture.width, picture.height)
+  })
+  expect(side, 'the strip holds no pictures in full size').toBeLessThan(200)
   await addSong(page)
   await button(page, 'Done').tap()
   const { durationMs, soundDurationMs } = await share(page, controls, 'hana.novak')

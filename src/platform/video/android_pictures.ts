@@ -14,7 +14,7 @@ export const needPictures = (sizeFor: (stored: Size) => Size) => {
  */
 export function copyPicturesOfAndroid() {
   const { userAgent } = navigator
-  if (!/Android.*Chrome/.test(userAgent)) return
+  if (!globalThis.VideoDecoder || !/Android.*Chrome/.test(userAgent)) return
   Object.defineProperty(navigator, 'userAgent', { value: userAgent.replace('Android', '') })
   globalThis.VideoDecoder = class extends VideoDecoder {
     #isEnding = false

@@ -18,7 +18,7 @@ import { isVast, tooLarge } from '../pictures/vast'
 import { excerptOf, soundIn } from '../sound/cut_sound'
 import { needPictures } from './android_pictures'
 import { FilmProblem } from './film_problem'
-import { filmSize } from './film_size'
+import { filmSize, stillSize } from './film_size'
 import type { InspectedFilm } from './films'
 
 export const pictureQuality = new Quality({ bitrate: 2_500_000 })
@@ -92,8 +92,6 @@ async function keyTimesOf(track: InputVideoTrack) {
   return times
 }
 
-const stillSide = 160
-
 /** Takes the nearest picture that stands on its own, if it is near enough: any other needs all before it decoded. */
 async function* cheapMoments(track: InputVideoTrack, times: readonly number[]) {
   const packets = new EncodedPacketSink(track)
@@ -109,14 +107,9 @@ async function* cheapMoments(track: InputVideoTrack, times: readonly number[]) {
 export const look = (film: Blob, times: readonly number[], onStill: (picture: Blob) => void) =>
   readFilm(film, async track => {
     if (!(await track.canDecode())) return false
-    const [width, height] = [await track.getDisplayWidth(), await track.getDisplayHeight()]
-    const scale = Math.min(1, stillSide / Math.min(width, height))
-    const smaller = (size: Size) => ({
-      width: Math.ceil(size.width * scale),
-      height: Math.ceil(size.height * scale),
-    })
-    needPictures(smaller)
-    const pictures = new CanvasSink(track, { ...smaller({ width, height }), fit: 'fill', poolSize: 1 })
+    needPictures(stillSize)
+    const size = stillSize({ width: await track.getDisplayWidth(), height: await track.getDisplayHeight() })
+    const pictures = new CanvasSink(track, { ...size, fit: 'fill', poolSize: 1 })
     for await (const picture of pictures.canvasesAtTimestamps(cheapMoments(track, times)))
       if (picture)
         onStill(await (picture.canvas as OffscreenCanvas).convertToBlob({ type: 'image/jpeg', quality: 0.9 }))

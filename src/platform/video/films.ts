@@ -3,6 +3,7 @@ import type { PhotoEdit } from '../photos/photo_edit'
 import { decodeExcerpt, type SoundExcerpt } from '../sound/excerpt'
 import { mixSound } from '../sound/mix'
 import { FilmProblem, type FilmProblemKind } from './film_problem'
+import { stillSize } from './film_size'
 import { FilmWorkers } from './film_workers'
 import { stillsOf } from './stills'
 
@@ -124,13 +125,14 @@ export const filmsProvider = provider<Films>('films', ref => {
         .run<RenderedFilm>({ render: film, edit }, signal, listeners)
         .finally(() => edit.layers?.close())
       if (finished.cover) return { ...finished, cover: finished.cover }
-      for await (const cover of stillsOf(finished.content, [0], signal)) return { ...finished, cover }
+      for await (const cover of stillsOf(finished.content, [0], { signal })) return { ...finished, cover }
       throw new FilmProblem('noCover')
     },
 
     async look(film, times, { signal, onStill }) {
       const canLook = await workers.run<boolean>({ look: film, times }, signal, { onStill })
-      if (!canLook) for await (const picture of stillsOf(film, times, signal)) onStill(picture)
+      if (!canLook)
+        for await (const picture of stillsOf(film, times, { signal, sizeOf: stillSize })) onStill(picture)
     },
 
     soundDuration: (file, signal) => workers.run({ soundDuration: file }, signal),

@@ -1,8 +1,24 @@
+import type { Size } from '../photos/photo_edit'
+import { after } from '../time/timers'
+import { FilmProblem } from './film_problem'
+
 /** In frames of the screen. */
 const patience = 200
+/** In milliseconds: after this, a player has lost its way for good. */
+const longestWait = 30_000
+
+interface StillOptions {
+  readonly signal: AbortSignal
+  /** Without it, the pictures are as large as the film. */
+  readonly sizeOf?: (film: Size) => Size
+}
 
 /** Pictures of a film at these times, in microseconds, each as soon as it is there. For phones without codecs. */
-export async function* stillsOf(film: Blob, times: readonly number[], signal: AbortSignal) {
+export async function* stillsOf(
+  film: Blob,
+  times: readonly number[],
+  { signal, sizeOf = film => film }: StillOptions,
+) {
   const video = document.createElement('video')
   const url = URL.createObjectURL(film)
   try {
@@ -12,7 +28,7 @@ export async function* stillsOf(film: Blob, times: readonly number[], signal: Ab
     await come(video, 'loadeddata', () => {
       video.src = url
     })
-    const { videoWidth: width, videoHeight: height } = video
+    const { width, height } = sizeOf({ width: video.videoWidth, height: video.videoHeight })
     const canvas = new OffscreenCanvas(width, height)
     const context = canvas.getContext('2d', { willReadFrequently: true })!
     const draw = () => {
@@ -38,7 +54,13 @@ export async function* stillsOf(film: Blob, times: readonly number[], signal: Ab
 
 const come = (video: HTMLVideoElement, event: string, begin: () => void) =>
   new Promise<void>((resolve, reject) => {
-    video.addEventListener(event, () => resolve(), { once: true })
-    video.addEventListener('error', () => reject(video.error), { once: true })
+    const fail = () => reject(new FilmProblem('unreadable', 'NOT_SHOWN'))
+    const stopWaiting = after(longestWait, fail)
+    const arrive = () => {
+      stopWaiting()
+      resolve()
+    }
+    video.addEventListener(event, arrive, { once: true })
+    video.addEventListener('error', fail, { once: true })
     begin()
   })

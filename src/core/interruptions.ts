@@ -11,6 +11,8 @@ const respite = 10_000
 export class Interruptions {
   /** Until when nothing of a kind may come, by `performance.now()`. */
   readonly #rests = new Map<string, number>()
+  /** When the latest of a kind came that could go by itself. */
+  readonly #passing = new Map<string, number>()
   /** What ends the wait of the latest one of a kind. */
   readonly #waiting = new Map<string, () => void>()
   readonly #open = new Set<string>()
@@ -29,6 +31,16 @@ export class Interruptions {
   /** The member has closed or refused one of this kind. */
   leaveAlone(kind: string) {
     this.#rests.set(kind, performance.now() + respite)
+  }
+
+  /**
+   * One of this kind comes that may go before the member can refuse it. Once that is a mistake, and the next one may
+   * come at once. Whoever goes on like this counts as refused.
+   */
+  passes(kind: string) {
+    const now = performance.now()
+    if (now - (this.#passing.get(kind) ?? Number.NEGATIVE_INFINITY) < respite) this.leaveAlone(kind)
+    this.#passing.set(kind, now)
   }
 
   /** The member has said yes: the next one of this kind may come at once. */

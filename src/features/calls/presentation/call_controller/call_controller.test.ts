@@ -153,9 +153,14 @@ test.each<[string, string, string, Needs?]>([
     'incoming, idle | declined | cancelled',
   ],
   [
+    'called by voice, and at once by video',
+    'they call, 1000, they hang up, 500, they call by video, 500, accept, 500, hang up',
+    'incoming, missed, incoming, answering, connected seen, ended, idle | cancelled | ended',
+  ],
+  [
     'called and called, and never long enough to refuse it',
     'they call, 500, they hang up, 100, they call, 500, they hang up, 100, they call, 500, they hang up, 20000',
-    'incoming, missed, idle | cancelled | cancelled | cancelled',
+    'incoming, missed, incoming, missed, idle | cancelled | cancelled | cancelled',
   ],
   ['accepted on another device', 'they call, 500, another device accepts', 'incoming, idle | active'],
   [

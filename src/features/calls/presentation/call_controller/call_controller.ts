@@ -188,8 +188,8 @@ export class CallController extends Controller<CallSession> {
     const facts = present({ call: info, peer: peerOf(info, this.#needs.memberId), declineToken })
     const caller = callerOf(facts)
     if (!this.#interruptions.mayCome(caller, this.catchUp)) return
-    // Who calls and hangs up without pause leaves no time to refuse them.
-    this.#interruptions.leaveAlone(caller)
+    // Who calls by voice in place of video calls again at once. Without pause, that leaves no time to refuse them.
+    this.#interruptions.passes(caller)
     this.#hasRung.add(info.id)
     const call = this.#begin(facts)
     if (!this.#needs.canTalk) return call.end('couldNotConnect')

@@ -12,7 +12,7 @@ import {
   VideoSampleSource,
 } from 'mediabunny'
 import { createScope } from '@/platform/container/container'
-import { filmsProvider } from '@/platform/video/films'
+import { filmsProvider } from '@/platform/films/films'
 
 const scope = createScope()
 // Keeps the films alive, as an open editor does.

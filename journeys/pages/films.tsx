@@ -21,7 +21,7 @@ import {
   VideoSampleSource,
 } from 'mediabunny'
 import { createScope } from '@/platform/container/container'
-import { type FilmEdit, filmsProvider } from '@/platform/video/films'
+import { type FilmEdit, filmsProvider } from '@/platform/films/films'
 
 registerAacEncoder()
 const films = createScope().read(filmsProvider)

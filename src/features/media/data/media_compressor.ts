@@ -1,6 +1,15 @@
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
+import { FilmProblem } from '@/platform/films/film_problem'
+import { filmSize } from '@/platform/films/film_size'
+import {
+  type FilmEdit,
+  type FilmFacts,
+  type FilmOptions,
+  type Films,
+  filmsProvider,
+} from '@/platform/films/films'
 import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import {
@@ -11,15 +20,6 @@ import {
   PhotoUnreadable,
 } from '@/platform/photos/photos'
 import { tooLarge } from '@/platform/pictures/vast'
-import { FilmProblem } from '@/platform/video/film_problem'
-import { filmSize } from '@/platform/video/film_size'
-import {
-  type FilmEdit,
-  type FilmFacts,
-  type FilmOptions,
-  type Films,
-  filmsProvider,
-} from '@/platform/video/films'
 import { filmFailure } from '../domain/film_failure'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
 import type { PreparedMedia } from '../domain/prepared_media'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { FilmPlayer } from '@/platform/video/film_player'
+import type { FilmPlayer } from '@/platform/films/film_player'
 import type { AudioEdit } from '../../domain/edit/audio_edit'
 import { firstCut } from '../../domain/edit/film_cut'
 import type { OpenedFilm } from '../../domain/edit/media_edit'

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { FilmScreen } from '@/platform/video/film_screen'
+import { FilmScreen } from '@/platform/films/film_screen'
 import type { ColourMatrix } from '../../domain/edit/colour_matrix'
 import { Coloured } from '../picture/coloured'
 import type { FilmEditor } from './film_editor'

@@ -1,5 +1,5 @@
+import type { Films } from '@/platform/films/films'
 import { wait } from '@/platform/time/timers'
-import type { Films } from '@/platform/video/films'
 import type { AudioEdit } from '../../domain/edit/audio_edit'
 import { EditorAudioUnavailable } from '../../domain/editor_audio_unavailable'
 

@@ -1,5 +1,5 @@
-import type { FilmEdit, MixOrder } from '../video/films'
 import { decodeExcerpt, soundRate } from './excerpt'
+import type { FilmEdit, MixOrder } from './films'
 
 export interface MixedSound {
   readonly channels: readonly Float32Array<ArrayBuffer>[]

@@ -1,10 +1,10 @@
 import { provider } from '../container/container'
 import type { PhotoEdit } from '../photos/photo_edit'
-import { decodeExcerpt, type SoundExcerpt } from '../sound/excerpt'
-import { mixSound } from '../sound/mix'
+import { decodeExcerpt, type SoundExcerpt } from './excerpt'
 import { FilmProblem, type FilmProblemKind } from './film_problem'
 import { stillSize } from './film_size'
 import { FilmWorkers } from './film_workers'
+import { mixSound } from './mix'
 import { stillsOf } from './stills'
 
 /** Part of a film or a sound. Times here are whole microseconds: a mere rounding would count as a change. */

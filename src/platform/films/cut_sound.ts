@@ -24,8 +24,8 @@ import {
   WEBM,
   WebMOutputFormat,
 } from 'mediabunny'
-import type { Span } from '../video/films'
 import type { SoundExcerpt } from './excerpt'
+import type { Span } from './films'
 
 /** The first packets of a stretch sound only together with those before them. */
 const runUp = 0.1

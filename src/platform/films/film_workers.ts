@@ -1,7 +1,7 @@
-import type { MixedSound } from '../sound/mix'
 import { after } from '../time/timers'
 import { FilmProblem, problemOf } from './film_problem'
 import type { FilmAnswer, FilmJob, MixOrder } from './films'
+import type { MixedSound } from './mix'
 
 interface Listeners {
   readonly onStill?: (picture: Blob) => void

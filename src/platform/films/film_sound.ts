@@ -8,11 +8,11 @@ import {
   type InputAudioTrack,
   Quality,
 } from 'mediabunny'
-import { cutSound, excerptOf, soundIn } from '../sound/cut_sound'
-import { soundRate } from '../sound/excerpt'
-import type { MixedSound } from '../sound/mix'
+import { cutSound, excerptOf, soundIn } from './cut_sound'
+import { soundRate } from './excerpt'
 import { FilmProblem } from './film_problem'
 import type { FilmEdit, MixOrder } from './films'
+import type { MixedSound } from './mix'
 
 const soundQuality = new Quality({ bitrate: 128_000 })
 /** How many moments an AAC packet holds. */

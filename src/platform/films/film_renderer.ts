@@ -1,10 +1,10 @@
 import { BufferTarget, Mp4OutputFormat, Output } from 'mediabunny'
 import { sha256 } from '../files/sha256'
-import type { MixedSound } from '../sound/mix'
 import { readFilm } from './film_input'
 import { picturesFor } from './film_pictures'
 import { soundFor } from './film_sound'
 import type { FilmEdit, MixOrder, RenderedFilm } from './films'
+import type { MixedSound } from './mix'
 
 interface Surroundings {
   readonly onProgress: (fraction: number) => void

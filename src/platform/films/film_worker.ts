@@ -1,12 +1,12 @@
 /// <reference lib="webworker" />
 
-import { cutSound, durationOf } from '../sound/cut_sound'
-import type { MixedSound } from '../sound/mix'
 import { copyPicturesOfAndroid } from './android_pictures'
+import { cutSound, durationOf } from './cut_sound'
 import { inspect, look } from './film_input'
 import { FilmProblem, problemOf } from './film_problem'
 import { renderFilm } from './film_renderer'
 import type { FilmAnswer, FilmJob, MixOrder } from './films'
+import type { MixedSound } from './mix'
 
 copyPicturesOfAndroid()
 

@@ -12,7 +12,7 @@ import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messag
 import { readAhead, readNext } from './app/widgets/late/late'
 import { sessionProvider } from './core/auth/session'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
-import { newerBuildProvider } from './core/config/newer_build'
+import { findNewerBuildProvider } from './core/config/newer_build'
 import { serverConfigPartsProvider } from './core/config/server_config'
 import { feedbackProvider } from './core/errors/feedback'
 import { errorReportsIdentityProvider } from './core/errors/identity'
@@ -26,7 +26,6 @@ import { parcelKindsProvider } from './core/outbox/parcel_kinds'
 import { pushRecipientDutyProvider } from './core/push/push_recipient'
 import { localStoreProvider } from './core/storage/account_stores'
 import { isUpdateRequired } from './features/app_update/presentation/app_update_provider'
-import { newerBuild } from './features/app_update/presentation/newer_build'
 import { keptPicturesProvider } from './features/media/data/kept_pictures'
 import { presenceReportingProvider } from './features/presence/presentation/presence_reporting'
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
@@ -48,7 +47,10 @@ const scope = createScope({
     override(serverConfigPartsProvider, () => serverConfigParts),
     override(openPagesProvider, ref => () => ref.read(routerProvider)),
     override(updateRequiredProvider, isUpdateRequired),
-    override(newerBuildProvider, newerBuild),
+    override(findNewerBuildProvider, ref => async () => {
+      const { findNewerBuild } = await import('./features/app_update/presentation/offered_update')
+      return findNewerBuild(ref)
+    }),
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
   observer: reportProviderFailure,

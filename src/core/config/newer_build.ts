@@ -6,17 +6,23 @@ import { provider } from '@/platform/container/container'
  * builds. Who misses one is then offered the newer build: no other try would help.
  */
 export interface NewerBuild {
-  /**
-   * What offers it, to be drawn in the place of the part; the children stand there if it is withdrawn. Undefined: there
-   * is none, or its server is out of reach.
-   */
-  readonly find: () => Promise<ComponentType<{ children: ReactNode }> | undefined>
+  /** Offers it in the place of the part. The children stand there if it is withdrawn. */
+  readonly Offer: ComponentType<{ children: ReactNode }>
   /** Offers it in a message, for a part that has no place of its own. */
   readonly tell: () => Promise<void>
 }
 
-/** The part of the app that knows of updates overrides it. */
-export const newerBuildProvider = provider<NewerBuild>('newerBuild', () => ({
-  find: async () => undefined,
-  tell: async () => {},
-}))
+/**
+ * Looks for it. Undefined: there is none, or the server is out of reach. The part of the app that knows of updates
+ * overrides it.
+ */
+export const findNewerBuildProvider = provider(
+  'findNewerBuild',
+  () => async (): Promise<NewerBuild | undefined> => undefined,
+)
+
+/** For parts that have no place of their own: does not fail, whatever becomes of them. */
+export const tellOfNewerBuildProvider = provider('tellOfNewerBuild', ref => {
+  const find = ref.watch(findNewerBuildProvider)
+  return (...parts: Promise<unknown>[]) => void Promise.all(parts).catch(async () => (await find())?.tell())
+})

@@ -14,7 +14,6 @@ export const countedTexts = texts({
         other: `Type at least ${letters} letters`,
       }),
     usernameRule: (min: number, max: number) => `${min} to ${max} characters: Latin letters, digits, _ and .`,
-    minimumAge: (years: number) => `You need to be ${years} or older to join`,
     usernameChange: (days: number) =>
       plural(days, {
         one: 'You can change it once a day',
@@ -36,16 +35,6 @@ export const countedTexts = texts({
         other: `A photo or a video up to ${seconds} seconds`,
       }),
     upToSeconds: (n: number) => plural(n, { one: `Up to ${n} second`, other: `Up to ${n} seconds` }),
-    videoLongerThan: (seconds: number) =>
-      plural(seconds, {
-        one: `The video is longer than ${seconds} second`,
-        other: `The video is longer than ${seconds} seconds`,
-      }),
-    messageEditableFor: (hours: number) =>
-      plural(hours, {
-        one: `A message can be edited within ${hours} hour`,
-        other: `A message can be edited within ${hours} hours`,
-      }),
     placesLeft: (n: number) =>
       plural(n, {
         one: `${n} more person can join with this QR code`,
@@ -60,7 +49,6 @@ export const countedTexts = texts({
     views: (n: number) => plural(n, { one: `${n} view`, other: `${n} views` }),
     posts: (n: number) => plural(n, { one: `${n} post`, other: `${n} posts` }),
     followRequests: (n: number) => plural(n, { one: '1 follow request', other: `${n} follow requests` }),
-    withinDays: (n: number) => plural(n, { one: `in ${n} day`, other: `in ${n} days` }),
   },
   ru: {
     typeAtLeast: n =>
@@ -74,12 +62,6 @@ export const countedTexts = texts({
         one: `От ${min} до ${max} символа: латиница, цифры, _ и .`,
         few: `От ${min} до ${max} символов: латиница, цифры, _ и .`,
         many: `От ${min} до ${max} символов: латиница, цифры, _ и .`,
-      }),
-    minimumAge: n =>
-      plural(n, {
-        one: `Аккаунт можно создать с ${n} года`,
-        few: `Аккаунт можно создать с ${n} лет`,
-        many: `Аккаунт можно создать с ${n} лет`,
       }),
     usernameChange: n =>
       plural(n, {
@@ -106,18 +88,6 @@ export const countedTexts = texts({
         many: `Фото или видео до ${n} секунд`,
       }),
     upToSeconds: n => plural(n, { one: `До ${n} секунды`, few: `До ${n} секунд`, many: `До ${n} секунд` }),
-    videoLongerThan: n =>
-      plural(n, {
-        one: `Видео длиннее ${n} секунды`,
-        few: `Видео длиннее ${n} секунд`,
-        many: `Видео длиннее ${n} секунд`,
-      }),
-    messageEditableFor: n =>
-      plural(n, {
-        one: `Изменить сообщение можно в течение ${n} часа`,
-        few: `Изменить сообщение можно в течение ${n} часов`,
-        many: `Изменить сообщение можно в течение ${n} часов`,
-      }),
     placesLeft: n =>
       plural(n, {
         one: `По этому QR-коду может присоединиться ещё ${n} человек`,
@@ -138,6 +108,5 @@ export const countedTexts = texts({
         few: `${n} запроса на подписку`,
         many: `${n} запросов на подписку`,
       }),
-    withinDays: n => plural(n, { one: `за ${n} день`, few: `за ${n} дня`, many: `за ${n} дней` }),
   },
 })

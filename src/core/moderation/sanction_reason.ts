@@ -1,5 +1,5 @@
 import { isJsonObject, type Json } from '../json'
-import { countedTexts } from '../l10n/counted_texts'
+import { countedRefusals } from '../l10n/counted_refusals'
 import type { AppLocalizations } from '../l10n/localizations'
 import { texts } from '../l10n/texts'
 import { UnknownApiValue } from '../network/api_enum'
@@ -39,12 +39,12 @@ const reasonTexts = texts({
     childSafety: 'Child sexual abuse material',
     brokenRules: 'Breaking the rules',
     repeatedViolations: (strikes: number, days: number) =>
-      `Repeated violations: ${strikes} ${countedTexts.en.withinDays(days)}`,
+      `Repeated violations: ${strikes} ${countedRefusals.en.withinDays(days)}`,
   },
   ru: {
     childSafety: 'Материалы сексуального характера с участием детей',
     brokenRules: 'Нарушение правил',
     repeatedViolations: (strikes, days) =>
-      `Повторные нарушения: ${strikes} ${countedTexts.ru.withinDays(days)}`,
+      `Повторные нарушения: ${strikes} ${countedRefusals.ru.withinDays(days)}`,
   },
 })

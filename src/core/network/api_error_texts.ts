@@ -1,5 +1,5 @@
 import { Json, type JsonObject } from '../json'
-import { countedTexts } from '../l10n/counted_texts'
+import { countedRefusals } from '../l10n/counted_refusals'
 import type { AppLocalizations } from '../l10n/localizations'
 import { texts } from '../l10n/texts'
 import { findSanctionReason, sanctionReasonText } from '../moderation/sanction_reason'
@@ -62,7 +62,7 @@ const codeTexts = texts({
       const hours = Math.floor(details.integer('resetsIn') / 3600)
       return `Today's limit is used up, try again ${hours < 1 ? 'a bit later' : `in ${hours} h`}`
     },
-    too_young: (details: Json) => countedTexts.en.minimumAge(details.integer('minAge')),
+    too_young: (details: Json) => countedRefusals.en.minimumAge(details.integer('minAge')),
     invite_invalid: "This invitation doesn't exist or was taken back",
     invite_expired: 'This invitation has expired',
     invite_used_up: 'This invitation has already been used',
@@ -88,14 +88,14 @@ const codeTexts = texts({
     cannot_message: "You can't message this person",
     cannot_tag: "You can't tag this person",
     tag_cannot_see: 'You can only tag people who can see your profile',
-    edit_window_over: (details: Json) => countedTexts.en.messageEditableFor(details.integer('hours')),
+    edit_window_over: (details: Json) => countedRefusals.en.messageEditableFor(details.integer('hours')),
     not_editable: "This message can't be edited",
     stories_daily_limit: (details: Json) => `You can post at most ${details.integer('limit')} stories a day`,
     highlights_limit: (details: Json) => `You can have at most ${details.integer('limit')} highlights`,
     highlight_full: (details: Json) => `A highlight holds at most ${details.integer('limit')} stories`,
     profile_gifts_limit: (details: Json) =>
       `You can show up to ${details.integer('limit')} gifts. Remove one from your profile to add another.`,
-    video_too_long: (details: Json) => countedTexts.en.videoLongerThan(details.integer('maxSeconds')),
+    video_too_long: (details: Json) => countedRefusals.en.videoLongerThan(details.integer('maxSeconds')),
     media_rejected: (details: Json): string =>
       details.enum('problem', {
         size: 'The file upload was incomplete or its size changed. Select it again.',
@@ -166,7 +166,7 @@ const codeTexts = texts({
       const hours = Math.floor(details.integer('resetsIn') / 3600)
       return `Лимит на сегодня исчерпан, попробуйте ${hours < 1 ? 'чуть позже' : `через ${hours} ч`}`
     },
-    too_young: details => countedTexts.ru.minimumAge(details.integer('minAge')),
+    too_young: details => countedRefusals.ru.minimumAge(details.integer('minAge')),
     invite_invalid: 'Такого приглашения нет, или его отозвали',
     invite_expired: 'Срок этого приглашения истёк',
     invite_used_up: 'Это приглашение уже использовано',
@@ -194,14 +194,14 @@ const codeTexts = texts({
     cannot_message: 'Этому человеку нельзя написать',
     cannot_tag: 'Этого человека нельзя отметить',
     tag_cannot_see: 'Отметить можно только тех, кто видит ваш профиль',
-    edit_window_over: details => countedTexts.ru.messageEditableFor(details.integer('hours')),
+    edit_window_over: details => countedRefusals.ru.messageEditableFor(details.integer('hours')),
     not_editable: 'Это сообщение нельзя изменить',
     stories_daily_limit: details => `За сутки можно выложить не больше ${details.integer('limit')} историй`,
     highlights_limit: details => `Подборок может быть не больше ${details.integer('limit')}`,
     highlight_full: details => `В подборке не больше ${details.integer('limit')} историй`,
     profile_gifts_limit: details =>
       `В профиле может быть не больше ${details.integer('limit')} подарков. Уберите один, чтобы добавить другой.`,
-    video_too_long: details => countedTexts.ru.videoLongerThan(details.integer('maxSeconds')),
+    video_too_long: details => countedRefusals.ru.videoLongerThan(details.integer('maxSeconds')),
     media_rejected: details =>
       details.enum('problem', {
         size: 'Файл загрузился не полностью или его размер изменился. Выберите его заново.',

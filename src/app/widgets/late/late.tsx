@@ -6,7 +6,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react'
-import { newerBuildProvider } from '@/core/config/newer_build'
+import { findNewerBuildProvider, type NewerBuild } from '@/core/config/newer_build'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
@@ -122,14 +122,14 @@ interface LateProps<Props> {
 
 function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
   const updates = useWatch(updatesProvider)
-  const newerBuild = useWatch(newerBuildProvider)
-  const [Offer, setOffer] = useState<Awaited<ReturnType<typeof newerBuild.find>>>()
+  const findNewerBuild = useWatch(findNewerBuildProvider)
+  const [newer, setNewer] = useState<NewerBuild>()
   const [state, setState] = useState<'waiting' | 'there' | 'failed'>(file.View ? 'there' : 'waiting')
   const ask = () =>
     file.ask().then(
       () => setState('there'),
       async () => {
-        const offer = newerBuild.find().then(found => setOffer(() => found))
+        const offer = findNewerBuild().then(setNewer, () => {})
         // On a dead line, that would not be known for long.
         await Promise.race([offer, wait(rest)])
         setState('failed')
@@ -153,14 +153,9 @@ function Late<Props extends object>({ file, frame, props }: LateProps<Props>) {
   }
 
   if (file.View) return <file.View {...props} />
-  const missing = <Missing file={file} come={() => setState('there')} retry={askAgain} />
   return frame(
     state === 'failed' ? (
-      Offer ? (
-        <Offer>{missing}</Offer>
-      ) : (
-        missing
-      )
+      <Missing file={file} come={() => setState('there')} retry={askAgain} newer={newer} />
     ) : (
       <div className={styles.wait}>
         <Spinner size={36} stroke={3} />
@@ -173,13 +168,16 @@ interface MissingProps {
   file: Pick<LateFile<never>, 'ask'>
   come: () => void
   retry: () => Promise<void>
+  newer: NewerBuild | undefined
 }
 
-function Missing({ file, come, retry }: MissingProps) {
+/** Also beside an offer the file is asked for: it may have been the line after all. */
+function Missing({ file, come, retry, newer }: MissingProps) {
   const isThere = useWatch(missingFileProvider(file))
   const show = useEffectEvent(come)
   useEffect(() => {
     if (isThere) show()
   }, [isThere])
-  return <ErrorRetry error={new FileUnavailable()} onRetry={retry} />
+  const failure = <ErrorRetry error={new FileUnavailable()} onRetry={retry} />
+  return newer ? <newer.Offer>{failure}</newer.Offer> : failure
 }

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { dialogsAbovePagesProvider } from '@/app/widgets/dialogs/use_dialogs'
 import { MessageView } from '@/app/widgets/states/states'
+import type { NewerBuild } from '@/core/config/newer_build'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { localizationsProvider } from '@/core/l10n/localizations'
 import { useTexts } from '@/core/l10n/react'
@@ -9,6 +10,7 @@ import { texts } from '@/core/l10n/texts'
 import type { Ref } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import { updatesProvider } from '@/platform/worker/updates'
 import { isNewerBuild } from '../domain/app_update'
 import { appUpdateProvider } from './app_update_provider'
 import { UpdateSteps } from './update_steps'
@@ -30,7 +32,7 @@ function useOfferedSteps() {
 }
 
 /** In the place of a part that this build can't have any more. */
-export function OfferedUpdate({ children }: { children: ReactNode }) {
+function OfferedUpdate({ children }: { children: ReactNode }) {
   const t = useTexts(offerTexts)
   const steps = useOfferedSteps()
   return steps ? <MessageView text={t.missing} button={steps} /> : children
@@ -46,14 +48,22 @@ function UpdateSheet() {
   )
 }
 
-export function tellOfUpdate(ref: Ref) {
-  const l10n = ref.read(localizationsProvider)
+export async function findNewerBuild(ref: Ref): Promise<NewerBuild | undefined> {
+  // On a lost line the part is missing for another reason.
+  if (!(await ref.read(updatesProvider).isServerThere())) return undefined
+  const updates = ref.read(appUpdateProvider.controller)
+  if (!isNewerBuild(updates.state.value)) await updates.check()
+  if (!isNewerBuild(updates.state.value)) return undefined
   const begin = () => {
     void ref
       .read(dialogsAbovePagesProvider)()
       ?.showAppSheet(() => <UpdateSheet />)
-    return ref.read(appUpdateProvider.controller).download()
+    return updates.download()
   }
-  const update = { label: l10n.of(updateTexts).update, run: begin }
-  return ref.read(feedbackProvider).show(l10n.of(offerTexts).missing, update)
+  const tell = () => {
+    const l10n = ref.read(localizationsProvider)
+    const update = { label: l10n.of(updateTexts).update, run: begin }
+    return ref.read(feedbackProvider).show(l10n.of(offerTexts).missing, update)
+  }
+  return { Offer: OfferedUpdate, tell }
 }

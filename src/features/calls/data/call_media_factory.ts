@@ -1,4 +1,4 @@
-import { newerBuildProvider } from '@/core/config/newer_build'
+import { tellOfNewerBuildProvider } from '@/core/config/newer_build'
 import type { RoomListener } from '@/core/livekit/media_room'
 import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { provider } from '@/platform/container/container'
@@ -15,10 +15,10 @@ export function loadCallMedia() {
 export const callMediaFactoryProvider = provider('callMediaFactory', ref => {
   const microphone = ref.watch(microphoneProvider)
   const camera = ref.watch(cameraProvider)
-  const newerBuild = ref.watch(newerBuildProvider)
+  const tellIfMissing = ref.watch(tellOfNewerBuildProvider)
   return async (): Promise<CallMedia> => {
     const [rooms, media] = loadCallMedia()
-    Promise.all([rooms, media]).catch(newerBuild.tell)
+    tellIfMissing(rooms, media)
     const openRoom = async (listener: RoomListener) => new (await rooms).MediaRoom(listener)
     const { RoomCallMedia } = await media
     return new RoomCallMedia({ microphone, camera, openRoom })

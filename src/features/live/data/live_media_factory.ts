@@ -1,4 +1,4 @@
-import { newerBuildProvider } from '@/core/config/newer_build'
+import { tellOfNewerBuildProvider } from '@/core/config/newer_build'
 import type { RoomListener } from '@/core/livekit/media_room'
 import { provider } from '@/platform/container/container'
 import { encodesVp9 } from '@/platform/video/codecs'
@@ -6,11 +6,11 @@ import { type LiveMedia, LiveMediaException } from '../domain/live_media'
 
 /** Makes the media of one host, or of one attempt to watch. The code of rooms is loaded with the first. */
 export const liveMediaFactoryProvider = provider('liveMediaFactory', ref => {
-  const newerBuild = ref.watch(newerBuildProvider)
+  const tellIfMissing = ref.watch(tellOfNewerBuildProvider)
   return async (): Promise<LiveMedia> => {
     const code = import('@/core/livekit/media_room')
     const media = import('./room_live_media')
-    Promise.all([code, media]).catch(newerBuild.tell)
+    tellIfMissing(code, media)
     const openRoom = async (listener: RoomListener) => {
       const [{ MediaRoom, streamRoom }, efficientVp9] = await Promise.all([code, encodesVp9()])
       return new MediaRoom(listener, streamRoom(efficientVp9))

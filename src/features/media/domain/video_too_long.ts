@@ -1,5 +1,5 @@
 import { UserFacingError } from '@/core/errors/user_facing_error'
-import { countedTexts } from '@/core/l10n/counted_texts'
+import { countedRefusals } from '@/core/l10n/counted_refusals'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 
 export class VideoTooLong extends UserFacingError {
@@ -10,6 +10,6 @@ export class VideoTooLong extends UserFacingError {
   }
 
   text(l10n: AppLocalizations) {
-    return l10n.of(countedTexts).videoLongerThan(Math.floor(this.maxMs / 1000))
+    return l10n.of(countedRefusals).videoLongerThan(Math.floor(this.maxMs / 1000))
   }
 }

@@ -1,3 +1,4 @@
+import { countedRefusals } from '@/core/l10n/counted_refusals'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
@@ -31,9 +32,8 @@ export function profileFieldProblemText(
   problem: ProfileFieldProblem,
   { usernameMin, usernameMax, minAge }: ProfileRules,
 ): string {
-  const counted = l10n.of(countedTexts)
-  if (problem === 'usernameInvalid') return counted.usernameRule(usernameMin, usernameMax)
-  if (problem === 'tooYoung') return counted.minimumAge(minAge)
+  if (problem === 'usernameInvalid') return l10n.of(countedTexts).usernameRule(usernameMin, usernameMax)
+  if (problem === 'tooYoung') return l10n.of(countedRefusals).minimumAge(minAge)
   return l10n.of(problemTexts)[problem]
 }
 

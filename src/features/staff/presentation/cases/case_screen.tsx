@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
 import { ContentToCome } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
-import { countedTexts } from '@/core/l10n/counted_texts'
+import { countedRefusals } from '@/core/l10n/counted_refusals'
 import { dot } from '@/core/l10n/dot'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -139,7 +139,7 @@ const mostSanctions = 5
 function Author({ details: { targetUser, targetStrikes, targetSanctions } }: { details: CaseDetails }) {
   const l10n = useLocalizations()
   const t = useTexts(detailsTexts)
-  const { withinDays } = useTexts(countedTexts)
+  const { withinDays } = useTexts(countedRefusals)
   const { strikeWindowDays } = useWatch(moderationLimitsProvider)
   if (!targetUser) return <p className={styles.muted}>{peerDisplayName(l10n, undefined)}</p>
   return (

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
 import { ContentToCome, EmptyHint } from '@/app/widgets/states/states'
-import { countedTexts } from '@/core/l10n/counted_texts'
+import { countedRefusals } from '@/core/l10n/counted_refusals'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { moderationLimitsProvider } from '@/features/moderation/domain/moderation_limits'
@@ -26,7 +26,7 @@ const escalationTexts = texts({
 /** The members about whom only an admin decides. */
 export function EscalationsTab() {
   const t = useTexts(escalationTexts)
-  const { withinDays } = useTexts(countedTexts)
+  const { withinDays } = useTexts(countedRefusals)
   const { escalationStrikes, strikeWindowDays } = useWatch(moderationLimitsProvider)
   const { value: members, error, busy } = useWatch(escalationsProvider)
   const escalations = useOperations(escalationsProvider)

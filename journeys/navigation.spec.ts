@@ -238,6 +238,63 @@ test('a reload keeps the stack and what its pages were given; Back and Forward s
   await expect(page).toHaveURL(/\/reels$/)
 })
 
+test('the app knows its place in the history when it was loaded again in the middle of a way back', async ({
+  start,
+  page,
+}) => {
+  let lost = 0
+  await page.exposeFunction('moveWasLost', () => void lost++)
+  await page.addInitScript(() => {
+    const { traverseTo } = window.navigation
+    // Asked for by name is only what has led nowhere before.
+    window.navigation.traverseTo = key => {
+      void Reflect.get(window, 'moveWasLost')()
+      return traverseTo.call(window.navigation, key)
+    }
+  })
+  const app = await start()
+  for (let i = 0; i < 3; i++) {
+    await app.run(`nav.push('/posts/2')`)
+    await app.settled()
+    // Busy, so that the browser begins to load the page before it has gone back.
+    const expression =
+      'setTimeout(() => { nav.pop(); for (const end = Date.now() + 200; Date.now() < end; ); })'
+    await app.devtools.send('Runtime.evaluate', { expression })
+    await page.reload()
+    await app.known()
+  }
+  const before = await app.stack()
+  await app.run(`nav.push('/posts/3')`)
+  await app.settled()
+  await app.back()
+  expect([await app.stack(), lost]).toEqual([before, 0])
+})
+
+test('a way back that the browser refuses is tried again by the next press, and not for ever', async ({
+  start,
+  page,
+}) => {
+  const app = await start()
+  await app.run(`nav.push('/posts/1')`)
+  await app.settled()
+  const refused = page.evaluate(() => {
+    const { go } = history
+    history.go = () => {}
+    return new Promise<void>(done => {
+      window.navigation.traverseTo = () => {
+        history.go = go
+        const refuse = () => Promise.reject(new DOMException('Invalid key', 'InvalidStateError'))
+        setTimeout(done)
+        return { committed: refuse(), finished: refuse() }
+      }
+    })
+  })
+  await app.run(`nav.pop()`)
+  await refused
+  await app.back()
+  expect(await app.stack()).toBe('tabs /reels')
+})
+
 test('Back leaves the app also where the browser has forgotten the oldest of its fifty entries', async ({
   start,
   page,

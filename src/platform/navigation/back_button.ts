@@ -33,13 +33,22 @@ const longPatience = 5000
 const currentState = () => (history.state ?? {}) as Step
 
 /**
+ * Our place in the list of the browser, where it has one and knows its place. Firefox may lose it in a full list. So does
+ * Chromium after a reload in the middle of a move: the entry that was loaded again is then a copy of the one that the move
+ * led to, and stands there as a second one of that name.
+ */
+function listedPlace() {
+  const here = window.navigation?.currentEntry?.index ?? -1
+  return here < 0 ? undefined : here
+}
+
+/**
  * The step that the browser is on. Its history holds fifty entries and then drops old ones, also of ours: where the
  * browser lists them, the lowest that is left is step 0.
  */
 function currentStep() {
   const { step = 0 } = currentState()
-  // Firefox may lose its place in a full list.
-  const here = window.navigation?.currentEntry?.index
+  const here = listedPlace()
   if (here === undefined) return step
   const lowest = window.navigation.entries().findLastIndex((entry, i) => i < here && !entry.sameDocument) + 1
   return Math.min(step, here - lowest)
@@ -52,11 +61,14 @@ function currentStep() {
 function insist(step: number, ended: () => void) {
   // What has arrived is told by `popstate`, which may still wait for its turn.
   const settled = () => void setTimeout(ended)
-  const here = window.navigation?.currentEntry
-  if (!here) return void setTimeout(ended, step === 0 ? longPatience - patience : 0)
-  const entry = window.navigation.entries()[here.index + step - currentStep()]
+  const here = listedPlace()
+  if (here === undefined) return void setTimeout(ended, step === 0 ? longPatience - patience : 0)
+  const entry = window.navigation.entries()[here + step - currentStep()]
   if (!entry?.sameDocument) return settled()
-  window.navigation.traverseTo(entry.key).finished!.then(settled, settled)
+  const { committed, finished } = window.navigation.traverseTo(entry.key)
+  // The browser may refuse, and says so twice.
+  committed!.catch(() => {})
+  finished!.then(settled, settled)
 }
 
 /**
@@ -83,8 +95,11 @@ export class BrowserBackButton implements BackButton {
   readonly opened?: string
   #heard = () => {}
   #step = currentStep()
-  /** Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place. */
-  #hasSteps = isReloaded() && !!currentState().hasSteps
+  /**
+   * Whether steps 1 to 3 are there. A document that was opened from step 0 and left again has taken their place, and a list
+   * in which the browser is lost may hold copies of others.
+   */
+  #hasSteps = isReloaded() && !!currentState().hasSteps && !(window.navigation && listedPlace() === undefined)
   #isArmed = false
   /** The step that we are moving to. */
   #goal: { step: number } | undefined
@@ -180,13 +195,16 @@ export class BrowserBackButton implements BackButton {
       this.#hasSteps = true
       return this.#write()
     }
+    const from = this.#step
     const goal = { step: wanted }
     this.#goal = goal
     const ended = () => {
       if (this.#goal !== goal) return
       if (wanted > 0) this.#hasSteps = false
       this.#arrived()
-      this.#settle()
+      // A way back that was refused twice would be refused for ever: the next press tries again.
+      const isSame = wanted === 0 && !this.#isArmed && currentStep() === from
+      if (!isSame) this.#settle()
     }
     setTimeout(() => this.#goal === goal && insist(wanted, ended), patience)
     // A relative move, so that presses which come between still count.

@@ -49,7 +49,7 @@ export function followHandle(handle: HTMLElement, canvas: HTMLElement, getBoard:
       const layer = board?.selected
       if (!board || !layer) return
       const middle = middleOf(layer, board.view)
-      board.sheet.lift(board.layers, layer)
+      board.paper.lift(board.layers, layer)
       const from: Held = [middle, placesOn(canvas, fingers)[0]]
       hold = { board, first: layer, layer, now: layer, from, way: none }
       canvas.dataset.held = ''
@@ -74,7 +74,7 @@ function take(board: Board | undefined, from: Held): Hold | undefined {
   const found = layerAt(board.layers, board.view, middle)
   const layer = found ?? (b && board.selected)
   if (!layer) return undefined
-  board.sheet.lift(board.layers, layer)
+  board.paper.lift(board.layers, layer)
   const { x, y } = middleOf(layer, board.view)
   const way = found ? none : { x: x - middle.x, y: y - middle.y }
   return { board, first: layer, layer, now: layer, from, way }
@@ -89,7 +89,7 @@ function carry(canvas: HTMLElement, hold: Hold | undefined, to: Held): Hold | un
   const { x, y } = middleOf(free, board.view)
   const back = (place: number, length: number) => Math.max(0, Math.min(length, place)) - place
   const now = carried(free, board.view, move(back(x, canvas.clientWidth), back(y, canvas.clientHeight)))
-  board.sheet.carry(now)
+  board.paper.carry(now)
   return { ...hold, now }
 }
 

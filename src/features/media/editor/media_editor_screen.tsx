@@ -23,7 +23,7 @@ import { FilmPicture } from './film/film_picture'
 import { filmStillsProvider } from './film/film_stills'
 import { FilmTimeline } from './film/film_timeline'
 import type { Brush } from './layers/brush'
-import { LayerSheet } from './layers/layer_sheet'
+import { LayerPicture } from './layers/layer_picture'
 import { LayerView } from './layers/layer_view'
 import { PaintTool } from './layers/paint_tool'
 import { TextField, TextTool } from './layers/text_tool'
@@ -211,7 +211,9 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
           hasHandles={framing.tool.format === 'free'}
           picture={picture}
           over={
-            tool === 'crop' && <LayerSheet layers={layers} frame={{ ...look.frame, ...whole }} size={size} />
+            tool === 'crop' && (
+              <LayerPicture layers={layers} frame={{ ...look.frame, ...whole }} size={size} />
+            )
           }
         >
           {tool !== 'crop' && (

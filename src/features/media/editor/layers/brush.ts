@@ -27,14 +27,14 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
     const { left, top } = canvas.getBoundingClientRect()
     const place = { x: finger.clientX - left, y: finger.clientY - top }
     if (last && Math.hypot(place.x - last.x, place.y - last.y) < step) return
-    if (isEraser) board!.sheet.rub(last ?? place, place, brush.width)
+    if (isEraser) board!.paper.rub(last ?? place, place, brush.width)
     last = place
     const { x, y } = apply(inverse(board!.view), place)
     points.push(x, y)
   }
   const show = () => {
     const drawing = !isEraser && drawingOf(board!, brush, points)
-    if (drawing) board!.sheet.carry(drawing)
+    if (drawing) board!.paper.carry(drawing)
   }
 
   return followGesture(canvas, {
@@ -44,8 +44,8 @@ export function followBrush(canvas: HTMLElement, brush: Brush, getBoard: () => B
       points = []
       last = undefined
       if (!board) return
-      if (isEraser) board.sheet.startRubbing(board.layers)
-      else board.sheet.lift(board.layers)
+      if (isEraser) board.paper.startRubbing(board.layers)
+      else board.paper.lift(board.layers)
       add(finger)
       show()
     },

@@ -8,8 +8,8 @@ import { loadLettersOf } from './layer_text'
 export async function drawLayers({ layers, frame }: Look, picture: Size, size: Size) {
   if (layers.length === 0) return undefined
   await loadLettersOf(layers)
-  const sheet = new OffscreenCanvas(size.width, size.height)
+  const paper = new OffscreenCanvas(size.width, size.height)
   // In plain memory: the phone may take its graphics away before they are needed.
-  paintLayers(sheet.getContext('2d', { willReadFrequently: true })!, layers, viewOf(frame, picture, size))
-  return sheet.transferToImageBitmap()
+  paintLayers(paper.getContext('2d', { willReadFrequently: true })!, layers, viewOf(frame, picture, size))
+  return paper.transferToImageBitmap()
 }

@@ -5,13 +5,13 @@ import type { Affine } from '../../domain/edit/affine'
 import type { Frame } from '../../domain/edit/frame'
 import type { Layer } from '../../domain/edit/layers'
 import { followHandle, followLayers } from '../hands'
-import type { Sheet } from '../sheet'
 import { type Brush, followBrush } from './brush'
 import { LayerHandles } from './layer_handles'
 import { LayerKeys } from './layer_keys'
 import { layerAt } from './layer_painter'
-import { useSheet } from './layer_sheet'
+import { usePaper } from './layer_picture'
 import styles from './layer_view.module.css'
+import type { Paper } from './paper'
 
 interface LayerViewProps {
   layers: readonly Layer[]
@@ -30,7 +30,7 @@ interface LayerViewProps {
 export interface Board {
   /** From the picture to the canvas, in pixels of the page. */
   readonly view: Affine
-  readonly sheet: Sheet
+  readonly paper: Paper
   readonly layers: readonly Layer[]
   readonly selected: Layer | undefined
   readonly select: (id: number | undefined) => void
@@ -40,7 +40,7 @@ export interface Board {
 
 /** The texts and drawings over a framed picture. React draws nothing while fingers are on them. */
 export function LayerView({ layers, frame, size, brush, change, edit }: LayerViewProps) {
-  const { canvas, sheet, view, redraw } = useSheet({ layers, frame, size })
+  const { canvas, paper, view, redraw } = usePaper({ layers, frame, size })
   const [selectedId, select] = useState<number>()
   const selected = brush ? undefined : layers.find(({ id }) => id === selectedId)
   const finish = (changed: readonly Layer[]) => {
@@ -50,7 +50,7 @@ export function LayerView({ layers, frame, size, brush, change, edit }: LayerVie
   }
   const board = useEffectEvent(
     (): Board | undefined =>
-      view && sheet.current && { view, sheet: sheet.current, layers, selected, select, finish },
+      view && paper.current && { view, paper: paper.current, layers, selected, select, finish },
   )
 
   useEffect(() => {

@@ -1,13 +1,13 @@
 import type { Size } from '@/platform/photos/photo_edit'
-import { type Affine, inTurn, type Point, scale } from '../domain/edit/affine'
-import { type Layer, placeIn } from '../domain/edit/layers'
-import { type Area, areaOf, paintLayers } from './layers/layer_painter'
+import { type Affine, inTurn, type Point, scale } from '../../domain/edit/affine'
+import { type Layer, placeIn } from '../../domain/edit/layers'
+import { type Area, areaOf, paintLayers } from './layer_painter'
 
 /**
  * A canvas with texts and drawings. While a finger is at work, only what it changes is painted anew: the others lie
  * ready, as they were.
  */
-export class Sheet {
+export class Paper {
   #view: Affine = [1, 0, 0, 1, 0, 0]
   #below: OffscreenCanvas | undefined
   #above: OffscreenCanvas | undefined

@@ -2,11 +2,11 @@ import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { Size } from '@/platform/photos/photo_edit'
 import type { Frame } from '../../domain/edit/frame'
 import { type Layer, viewOf } from '../../domain/edit/layers'
-import { Sheet } from '../sheet'
 import { loadLettersOf } from './layer_text'
 import styles from './layer_view.module.css'
+import { Paper } from './paper'
 
-interface LayerSheetProps {
+interface LayerPictureProps {
   layers: readonly Layer[]
   frame: Frame
   /** The size of the whole picture, also where a frame shows a part of it. */
@@ -14,15 +14,15 @@ interface LayerSheetProps {
 }
 
 /** Shows texts and drawings that can't be changed here. */
-export function LayerSheet(props: LayerSheetProps) {
-  const { canvas } = useSheet(props)
+export function LayerPicture(props: LayerPictureProps) {
+  const { canvas } = usePaper(props)
   return <canvas ref={canvas} className={styles.layers} />
 }
 
 /** A canvas that fills its box, over a picture in this frame. */
-export function useSheet({ layers, frame, size }: LayerSheetProps) {
+export function usePaper({ layers, frame, size }: LayerPictureProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
-  const sheet = useRef<Sheet>(undefined)
+  const paper = useRef<Paper>(undefined)
   const [shown, setShown] = useState<Size>()
   const view = useMemo(() => shown && viewOf(frame, size, shown), [frame, size, shown])
   /** Paints the layers anew, whatever a gesture has left on the canvas. */
@@ -30,8 +30,8 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
 
   useLayoutEffect(() => {
     const element = canvas.current!
-    const made = new Sheet(element)
-    sheet.current = made
+    const made = new Paper(element)
+    paper.current = made
     const measure = () => {
       const { clientWidth: width, clientHeight: height } = element
       setShown(last => (last?.width === width && last.height === height ? last : { width, height }))
@@ -50,7 +50,7 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
 
   useLayoutEffect(() => {
     if (!view || !shown) return undefined
-    const show = () => sheet.current!.show(layers, view, shown)
+    const show = () => paper.current!.show(layers, view, shown)
     show()
     let isCurrent = true
     void loadLettersOf(layers).then(isNew => isNew && isCurrent && show())
@@ -58,5 +58,5 @@ export function useSheet({ layers, frame, size }: LayerSheetProps) {
       isCurrent = false
     }
   }, [layers, view, shown])
-  return { canvas, sheet, view, redraw }
+  return { canvas, paper, view, redraw }
 }

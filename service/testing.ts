@@ -41,7 +41,7 @@ export function testService(options: Parameters<typeof startService>[0] = {}) {
         kind: 'IMAGE',
         mimeType: 'image/webp',
         sizeBytes: photo.length,
-        ...measure(photo, 'image/webp')!,
+        ...(await measure(photo, 'image/webp'))!,
         sha256: createHash('sha256').update(photo).digest('hex'),
       })
     ).body

@@ -7,7 +7,7 @@ import { measure } from './media_files'
 let service: Service
 let token: unknown
 const photo = await readFile(new URL('../../content/portraits/01.webp', import.meta.url))
-const { width, height } = measure(photo, 'image/webp')!
+const { width, height } = (await measure(photo, 'image/webp'))!
 
 beforeAll(async () => {
   service = await startService()

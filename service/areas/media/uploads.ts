@@ -120,12 +120,14 @@ export class Uploads {
     if (!this.storage.find(id)) arrived.set(name, content)
   }
 
-  complete(upload: Upload) {
+  async complete(upload: Upload) {
     const { id, declared, arrived } = upload
     if (this.storage.find(id)) return
     const content = Buffer.concat(partsOf(upload).flatMap(number => arrived.get(String(number)) ?? []))
     const thumbnail = arrived.get('thumbnail')
-    this.#check(upload, content, thumbnail)
+    await this.#check(upload, content, thumbnail)
+    // Asked twice, it was looked at twice.
+    if (this.storage.find(id)) return
     if (this.processing > 0) {
       this.processing--
       throw new Refusal(503, 'media_processing', { mediaId: id })
@@ -144,7 +146,7 @@ export class Uploads {
     arrived.clear()
   }
 
-  #check({ id, declared }: Upload, content: Buffer, thumbnail: Buffer | undefined) {
+  async #check({ id, declared }: Upload, content: Buffer, thumbnail: Buffer | undefined) {
     const reject = (problem: string, reason: string, measurements: object = {}) => {
       throw new Refusal(422, 'media_rejected', { mediaId: id, reason, measurements, problem })
     }
@@ -164,7 +166,7 @@ export class Uploads {
     const isOff = (found: Measured, as: { width: number; height: number }) =>
       found.width !== as.width || found.height !== as.height
     for (const file of files) {
-      const found = measure(file.content, file.mimeType)
+      const found = await measure(file.content, file.mimeType)
       if (!found) reject('format', `This is no ${file.mimeType}`)
       else if (isOff(found, file.declared)) reject('dimensions', 'The picture has another size', found)
       else if (Math.abs((found.durationMs ?? 0) - (durationMs ?? 0)) > 1000 && file.mimeType === mimeType)
@@ -217,7 +219,7 @@ export function mediaRoutes(v1: FastifyInstance, world: World) {
   )
 
   v1.post<{ Params: { id: string } }>('/media/:id/complete', async ({ memberId, params }) => {
-    uploads.complete(uploads.of(memberId, params.id))
+    await uploads.complete(uploads.of(memberId, params.id))
     return {}
   })
 

@@ -16,9 +16,9 @@ async function upload(as: Member, clip: string): Promise<string> {
       kind: 'VIDEO',
       mimeType: 'video/mp4',
       sizeBytes: video.length,
-      ...measure(video, 'video/mp4')!,
+      ...(await measure(video, 'video/mp4'))!,
       sha256: digest(video),
-      thumbnail: { sizeBytes: cover.length, ...measure(cover, 'image/webp')! },
+      thumbnail: { sizeBytes: cover.length, ...(await measure(cover, 'image/webp'))! },
     })
   ).body
   await fetch(upload.url, { method: 'PUT', body: video, headers: upload.headers })

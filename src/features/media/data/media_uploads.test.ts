@@ -16,6 +16,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { type Fetch, fetchProvider, fetchTransport } from '@/platform/http/fetch_transport'
 import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import { uploadTransportProvider } from '@/platform/http/upload_transport'
+import type { Size } from '@/platform/photos/photo_edit'
 import { measure } from '../../../../service/areas/media/media_files'
 import { type Service, startService } from '../../../../service/service'
 import type { PreparedMedia } from '../domain/prepared_media'
@@ -24,6 +25,7 @@ import { mediaUploadsProvider } from './media_uploads'
 
 let service: Service
 let bytes: Buffer<ArrayBuffer>
+let size: Size
 let reports: string[]
 const keptAs = 'chat-photo-1'
 const fetch = createScope().read(fetchProvider)
@@ -31,6 +33,7 @@ const fetch = createScope().read(fetchProvider)
 beforeAll(async () => {
   service = await startService()
   bytes = await readFile(new URL('../../../../service/content/portraits/01.webp', import.meta.url))
+  size = (await measure(bytes, 'image/webp'))!
   await control('PUT', 'media', { partSizeBytes: Math.ceil(bytes.length / 4) })
 })
 afterAll(() => service.close())
@@ -51,8 +54,7 @@ async function control(method: string, what: string, body?: object) {
 
 /** The same photo as the compressor gives it, or the store after a restart: another object each time. */
 function photo(changes: Partial<PreparedMedia> = {}): PreparedMedia {
-  const { width, height } = measure(bytes, 'image/webp')!
-  const file = { content: new Blob([bytes], { type: 'image/webp' }), width, height }
+  const file = { content: new Blob([bytes], { type: 'image/webp' }), ...size }
   const sha256 = createHash('sha256').update(bytes).digest('hex')
   return { kind: 'image', file, sha256, thumbnail: file, blurhash: 'U6FEW9?F0002%L', ...changes }
 }

@@ -15,8 +15,8 @@ const slowness = 4
 /** How many times the work of the dot alone, which a phone draws sixty times a second without any trouble. */
 const budget = 5
 
-/** In seconds: what a member takes for an answer to the tap, on a slow phone. */
-const longestWait = 1
+/** How many times as long as while nobody writes an answer to a tap may take. */
+const longestWait = 2
 
 interface TraceEvent {
   name: string
@@ -180,5 +180,5 @@ console.log('\nThe processor slowed 4 times                   amid news   while 
 for (const { what, busy, quiet } of waits) {
   const [found, peer] = [busy, quiet].map(lowerQuartile) as [number, number]
   const cells = [what.padEnd(46), `${found.toFixed(2)} s`.padEnd(12), `${peer.toFixed(2)} s`.padEnd(22)]
-  console.log(`${cells.join('')}${atMost(longestWait, found, ' s')}`)
+  console.log(`${cells.join('')}${atMost(longestWait, found / peer)} times as long`)
 }

@@ -10,7 +10,9 @@ const legs = 5
 const screensOfLeg = 20
 const slowness = 4
 const height = 844
-const budgets = { rate: 58, pause: 100, elements: 1500 }
+const budgets = { rate: 1, pause: 1.5, blank: 1.5, elements: 1500 }
+/** In milliseconds: nobody sees a shorter pause, so the bare page counts as if it had made one. */
+const unseen = 67
 
 const barePage = `
   <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -91,23 +93,29 @@ console.log(`${legs * screensOfLeg} screens of a feed, the processor slowed ${sl
 const row = (...cells: (string | number)[]) =>
   console.log(cells.map(cell => String(cell).padEnd(17)).join(''))
 row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, MB')
-for (const { name, page, legs, heaps } of results) {
-  // The median of five turns, so that another program that disturbs one does not count.
+/** The medians of five turns, so that another program that disturbs one does not count. */
+function figures(legs: readonly Ride[]) {
   const median = (pick: (leg: Ride) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
-  const [rate, pause, blank] = [
-    median(leg => leg.frames / leg.seconds),
-    median(leg => leg.pause),
-    median(leg => leg.blank),
-  ]
+  return {
+    rate: median(leg => leg.frames / leg.seconds),
+    pause: median(leg => leg.pause),
+    blank: median(leg => leg.blank),
+    lost: median(leg => Math.max(0, Math.round(leg.seconds * 60 - leg.frames))),
+  }
+}
+const bare = figures(results.at(-1)!.legs)
+for (const { name, page, legs, heaps } of results) {
+  const { rate, pause, blank } = figures(legs)
   const elements = await page.evaluate(() => document.querySelectorAll('*').length)
   const sizes = heaps.map(size => size.toFixed(1)).join(' ')
   row(name, rate.toFixed(1), `${pause.toFixed(0)} ms`, blank, elements, sizes)
   if (name === 'bare page') continue
   row(
     '  budget',
-    atLeast(budgets.rate, rate),
-    atMost(budgets.pause, pause, ' ms'),
-    atMost(0, blank),
+    `${atLeast(budgets.rate, rate / bare.rate)} of the last`,
+    `${atMost(budgets.pause, pause / Math.max(unseen, bare.pause))} times`,
+    // A machine that has no time for a frame of the bare page has none to draw the whole of ours.
+    atMost(Math.ceil(budgets.blank * bare.lost), blank),
     atMost(budgets.elements, elements),
     'no growth',
   )

@@ -20,7 +20,8 @@ const line = {
   downloadThroughput: (9_000_000 / 8) * 0.9,
   uploadThroughput: 187_500,
 }
-const budgets = { paint: 0.9, thread: 0.7, scripts: 130 }
+/** How many times as long as the empty page; and the size, which no machine changes. */
+const budgets = { paint: 1.3, thread: 3, scripts: 130 }
 
 interface Visit {
   /** Seconds until something is on the screen. */
@@ -99,6 +100,6 @@ for (const [title, key, unit] of [
   const [ours, theirs] = [median(visits.tavo), median(visits.empty)]
   const show = (value: number) => (unit === 's' ? `${value.toFixed(2)} s` : `${value.toFixed(0)} KiB`)
   console.log(
-    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${atMost(budgets[key], ours, ` ${unit}`)}`,
+    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${key === 'scripts' ? atMost(budgets[key], ours, ` ${unit}`) : `${atMost(budgets[key], ours / theirs)} times as long`}`,
   )
 }

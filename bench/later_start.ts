@@ -133,17 +133,20 @@ const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32
 /** Whatever else the machine does only adds to a figure. */
 const lowerQuartile = (all: Times[], key: keyof Times) =>
   all.map(each => each[key]).sort((a, b) => a - b)[all.length >> 2]! / 1000
-const tell = (what: string, all: Times[][], key: keyof Times, budget: number) => {
-  const [own, peer] = all.map(each => lowerQuartile(each, key)) as [number, number]
-  row(what, `${own.toFixed(2)} s`, `${peer.toFixed(2)} s`, atMost(budget, own, ' s'))
-}
 row('Tavo opened again', 'Tavo', 'a bare page', 'budget')
-const all = sides.map(({ times }) => [...times.values()].flat())
-tell('until the tabs are there', all, 'tabs', 0.5)
-for (const kind of Object.keys(kinds))
-  tell(
-    `first post, ${kind}`,
-    sides.map(({ times }) => times.get(kind)!),
-    'post',
-    0.2,
-  )
+const [ownTabs, bareTabs] = sides.map(({ times }) => lowerQuartile([...times.values()].flat(), 'tabs')) as [
+  number,
+  number,
+]
+row(
+  'until the tabs are there',
+  `${ownTabs.toFixed(2)} s`,
+  `${bareTabs.toFixed(2)} s`,
+  `${atMost(6, ownTabs / bareTabs)} times as long`,
+)
+for (const kind of Object.keys(kinds)) {
+  const [own, peer] = sides.map(({ times }) => lowerQuartile(times.get(kind)!, 'post')) as [number, number]
+  // The bare page shows its post too soon to measure anything by that. Its start tells how fast the machine is.
+  const budget = `${atMost(1.5, own / bareTabs)} times its start`
+  row(`first post, ${kind}`, `${own.toFixed(2)} s`, `${peer.toFixed(2)} s`, budget)
+}

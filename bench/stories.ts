@@ -161,7 +161,13 @@ async function measureMembers() {
 const row = (...cells: string[]) => console.log(cells.map(cell => cell.padEnd(32)).join(''))
 row('Stories', 'measured', 'peer', 'budget')
 const photos = await measurePhotos()
-row('next photo after', `${photos.tavo} frames`, `a bare page: ${photos.bare}`, atMost(2, photos.tavo))
+row(
+  'next photo after',
+  `${photos.tavo} frames`,
+  `a bare page: ${photos.bare}`,
+  // Nobody sees whether it's one frame or two.
+  `${atMost(1, photos.tavo / Math.max(2, photos.bare))} times as many`,
+)
 const members = await measureMembers()
 const rate = (frames: number) => `${frames.toFixed(0)} frames/s`
 row(

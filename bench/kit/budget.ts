@@ -1,3 +1,6 @@
+// A busy machine slows everything. So what it changes is measured beside a peer in the same run, and its budget is the
+// ratio to that; only what no machine changes, such as a size, has a limit of its own.
+
 /** What misses by less than a tenth is the machine's noise. */
 const tolerance = 1.1
 

@@ -25,6 +25,13 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await controls.misbehave({ path: '/profiles/search', delayMs: 3000, times: 1 })
   await page.getByRole('searchbox').fill('anna.new')
   await page.touchscreen.tap(x + 10, y + 10)
+  // Nor can the next one in the moment in which it comes.
+  await page.getByRole('searchbox').evaluate(async () => {
+    while (!document.body.textContent.includes('@anna.new')) await new Promise(requestAnimationFrame)
+    const buttons = [...document.querySelectorAll('button')]
+    buttons.find(each => each.textContent === 'Send')!.click()
+  })
+  await expect(page.getByRole('button', { name: 'Send', exact: true })).toBeEnabled()
   await controls.behave()
   for (const name of ['anna.new', 'boris.new']) {
     await page.getByRole('searchbox').fill(name)

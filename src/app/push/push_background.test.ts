@@ -9,6 +9,7 @@ import type { PushKind } from '@/core/push/push_kind'
 import { readPayload } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
 import { FileStore } from '@/core/storage/local_store'
+import { RungCalls } from '@/features/calls/data/rung_calls'
 import type { Files } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { PushBackground } from './push_background'
@@ -292,12 +293,19 @@ test('a call is declined while the app stays closed, and answered by the app', a
   expect(await tap('decline')).toEqual(['post /calls/call/decline {"declineToken":"token"}'])
 })
 
-test('a closed phone rings though its clock is an hour ahead', async () => {
+const hour = 3_600_000
+test.each<[string, whenOpen: number, now: number]>([
+  ['is an hour ahead', hour, hour],
+  ['was an hour ahead until it was set right', hour, 0],
+  ['was an hour slow until it was set right', -hour, 0],
+])('a closed phone rings as long as the call does though its clock %s', async (_, whenOpen, now) => {
   const { files, shade, receive } = phone()
-  const anHourAgo = () => new Date(Date.now() - 3_600_000)
-  const headers = new Headers({ date: anHourAgo().toUTCString() })
+  const serviceTime = (ahead: number) => new Date(Date.now() - ahead)
+  const headers = new Headers({ date: serviceTime(whenOpen).toUTCString() })
   const request = { method: 'GET', url: '/', headers: {} }
   await clockOf(files).follow(request, async () => ({ request, status: 200, headers, text: '' }))
-  await receive(call({ alertExpiresAt: new Date(+anHourAgo() + 45_000).toISOString() }))
+  await receive(call({ alertExpiresAt: new Date(+serviceTime(now) + 45_000).toISOString() }))
   expect(shade.texts).toEqual(['Kenji: Incoming video call'])
+  const [rung] = await new RungCalls(new FileStore(files, 'me')).all()
+  expect(rung!.endsAt - Date.now()).toBeLessThan(50_000)
 })

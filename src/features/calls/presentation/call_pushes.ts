@@ -1,7 +1,7 @@
 import type { Json } from '@/core/json'
 import { path } from '@/core/network/api_path'
-import { readAlert } from '@/core/push/announcements'
-import type { PushKind, PushStore } from '@/core/push/push_kind'
+import { type Alert, readAlert } from '@/core/push/announcements'
+import type { Background, PushKind, PushStore } from '@/core/push/push_kind'
 import { callLocation, callsLocation } from '../calls_locations'
 import { RungCalls } from '../data/rung_calls'
 import { callKinds, callStatuses, isMissedCall } from '../domain/call_record'
@@ -9,6 +9,21 @@ import { CallNotes } from './call_notes'
 
 /** In milliseconds: what an app may need to start. */
 const patience = 60_000
+/** In milliseconds: no call rings as long. */
+const tooLong = 120_000
+
+/**
+ * How long a call still rings. Only the open app learns by how much the phone's clock is off, and that may have been set
+ * right since: then the clock itself is right.
+ */
+function timeLeft({ expiresAt }: Alert, { clock }: Background): number {
+  const [left, byThePhone] = [clock.now(), Date.now()].map(now => expiresAt.getTime() - now) as [
+    number,
+    number,
+  ]
+  const isPossible = (time: number) => time > 0 && time < tooLong
+  return !isPossible(left) && isPossible(byThePhone) ? byThePhone : left
+}
 
 export const callPushes = {
   kind: 'call',
@@ -18,7 +33,7 @@ export const callPushes = {
       callId: push.text('callId'),
       peerName: push.text('callerName'),
       kind: push.enum('callKind', callKinds),
-      ringsFor: readAlert(push).expiresAt.getTime() - background.clock.now(),
+      ringsFor: timeLeft(readAlert(push), background),
       declineToken: push.text('declineToken'),
     }
     await new CallNotes(background).ring(call, push.text('recipientId'))

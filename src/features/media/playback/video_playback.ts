@@ -3,11 +3,11 @@ import { sameData } from '@/core/records/same_data'
 import { keepTrue, Upkeep } from '@/core/upkeep'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { isVast } from '@/platform/pictures/vast'
-import { after } from '@/platform/time/timers'
 import type { VideoFacts } from '@/platform/video/video_player'
 import { reportIfBrokenProvider } from '../data/broken_films'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { VideoAttachment } from '../domain/visual_media'
+import { MediaSupply } from './media_supply'
 import { type Loan, type PlayerBudget, playerBudgetProvider } from './player_budget'
 import { WatchProgress } from './watch_progress'
 
@@ -45,9 +45,6 @@ const resting: PlaybackState = {
   isAhead: false,
 }
 
-/** In milliseconds. A download that has stopped does not go on by itself: after this it is begun anew, once. */
-const patience = 15_000
-
 /**
  * One video on the screen. What a view asks for while it must not play is not made up for later. A video that has
  * failed is tried again, more and more seldom, as long as somebody looks.
@@ -63,13 +60,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #isUnseen = false
   /** Where to go on, in seconds. */
   #at = 0
-  /** The loan for whose video a new address is on its way. */
-  #renewing: Loan | undefined
-  /** The positions at which the address was renewed and the video loaded anew: a second time there is of no use. */
-  #renewedAt: number | undefined
-  #reloadedAt: number | undefined
-  #standsAt: number | undefined
-  #stopWaiting = () => {}
+  #supply: MediaSupply<'video'> | undefined
   #progress = new WatchProgress()
   /** The member or the phone has paused the video: it stays so when it comes back after a failure. */
   #isStopped = false
@@ -191,7 +182,13 @@ export class VideoPlayback extends Controller<PlaybackState> {
     player.showIn(place)
     if (!loan.isLoaded) player.load(video.url, this.#at)
     this.#progress.jump(player.facts.position)
-    this.#renewedAt = this.#reloadedAt = undefined
+    this.#supply = new MediaSupply({
+      id: video.id,
+      kind: 'video',
+      renewals: this.needs.renewals,
+      load: renewed => this.#goOn(renewed),
+      fail: why => this.#giveUp(why),
+    })
     this.#stopListening = player.listen(() => this.#look())
     if (plays) this.play()
     this.#look()
@@ -200,7 +197,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #look() {
     const { facts } = this.player!
     const { position, duration, isPlaying, isWaiting, hasPicture, problem } = facts
-    if (problem) return void this.#renew()
+    if (problem) return this.#watchSupply()
     // A phone plays by itself when somebody presses the button of its headphones, or of its lock screen.
     if (isPlaying && !this.#mayPlay) return this.pause()
     if (isPlaying !== this.state.isPlaying) this.#isStopped = !isPlaying
@@ -209,7 +206,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
     if (!(isPlaying || this.state.isPlaying)) this.#progress.jump(position)
     else if (this.#progress.play(facts.hasEnded ? duration : position, duration))
       this.#options!.onCompleted?.()
-    this.#watchForStandstill(isPlaying && !facts.hasEnded, position)
+    this.#watchSupply()
     if (this.#attempt) {
       // Where the phone plays nothing by itself there is no picture yet: a known length is enough.
       if (!(hasPicture || (duration > 0 && !isPlaying))) return
@@ -229,46 +226,25 @@ export class VideoPlayback extends Controller<PlaybackState> {
     return !this.#isCovered && this.needs.mayPlay()
   }
 
-  /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
-  async #renew() {
-    const loan = this.#loan
-    if (this.#renewing === loan) return
-    if (this.#renewedAt === this.#at) {
-      if (!this.#attempt && this.player!.facts.problem !== 'lost') this.needs.reportIfBroken(this.#video!)
-      return this.#fail()
-    }
-    this.#renewing = loan
-    this.#renewedAt = this.#at
-    let why: unknown
-    const renewed = await this.needs.renewals.renew(this.#video!.id).catch(error => {
-      why = error
-      this.reportFailure(error)
-    })
-    if (this.#loan !== loan) return
-    this.#renewing = undefined
-    if (renewed?.kind !== 'video') return this.#fail(why)
-    this.#video = renewed
-    this.#reload()
+  #watchSupply() {
+    const { isPlaying, hasEnded, problem } = this.player!.facts
+    const isMeantToMove = isPlaying && !hasEnded
+    this.#supply!.watch({ place: this.#at, isMeantToMove, hasProblem: problem !== undefined })
   }
 
-  #reload() {
+  #goOn(renewed: VideoAttachment) {
     const player = this.player!
     const wasPlaying = player.facts.isPlaying
-    player.load(this.#video!.url, this.#at)
+    this.#video = renewed
+    player.load(renewed.url, this.#at)
     if (wasPlaying) this.play()
   }
 
-  #watchForStandstill(isMeantToMove: boolean, position: number) {
-    if (isMeantToMove && this.#standsAt === position) return
-    this.#stopWaiting()
-    this.#standsAt = isMeantToMove ? position : undefined
-    if (isMeantToMove)
-      this.#stopWaiting = after(patience, () => {
-        if (this.#reloadedAt === this.#at) return this.#fail()
-        this.#reloadedAt = this.#at
-        this.#standsAt = undefined
-        this.#reload()
-      })
+  #giveUp(why: unknown) {
+    const { problem } = this.player!.facts
+    if (why !== undefined) this.reportFailure(why)
+    else if (problem && problem !== 'lost' && !this.#attempt) this.needs.reportIfBroken(this.#video!)
+    this.#fail(why)
   }
 
   #fail(why?: unknown) {
@@ -292,8 +268,7 @@ export class VideoPlayback extends Controller<PlaybackState> {
   #letGo() {
     this.#stopListening()
     this.#stopListening = () => {}
-    this.#stopWaiting()
-    this.#standsAt = undefined
+    this.#supply?.end()
     this.#attempt?.resolve()
     this.#attempt = undefined
   }

@@ -6,9 +6,9 @@ import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { type SoundPlayer, soundPlayerProvider } from '@/platform/sound/sound_player'
-import { after } from '@/platform/time/timers'
 import { type MediaRenewals, mediaRenewalsProvider } from '../data/media_renewals'
 import type { AudioAttachment } from '../domain/audio_attachment'
+import { MediaSupply } from './media_supply'
 
 export class VoiceNotPlayed extends UserFacingError {
   override readonly name = 'VoiceNotPlayed'
@@ -41,25 +41,16 @@ interface VoiceNeeds {
 }
 
 const speeds = [1, 1.5, 2]
-/** In milliseconds. A download that has stopped does not go on by itself: after this it is begun anew, once. */
-const patience = 15_000
 const silence = { isPlaying: false, position: 0, duration: 0 }
 
 /** Plays the voice notes of the whole app, one at a time. */
 export class VoicePlayer extends Controller<VoicePlayback> {
   readonly #needs: VoiceNeeds
   readonly #stopListening: () => void
-  #note: AudioAttachment | undefined
   #isCovered = false
   /** Settles what `toggle` or `seek` has returned, once it is known whether the note can be played. */
   #settle: { resolve(): void; reject(error: unknown): void } | undefined
-  /** The note for which a new address is on its way. */
-  #renewing: AudioAttachment | undefined
-  /** The position at which the address was renewed last: a second time there is of no use. */
-  #renewedAt: number | undefined
-  /** The position at which the note plays without getting on. */
-  #standsAt: number | undefined
-  #stopWaiting = () => {}
+  #supply: MediaSupply<'audio'> | undefined
 
   constructor(needs: VoiceNeeds) {
     super({ ...silence, speed: needs.player.speed })
@@ -109,8 +100,8 @@ export class VoicePlayer extends Controller<VoicePlayback> {
   }
 
   readonly stop = () => {
-    this.#note = undefined
-    this.#stopWaiting()
+    this.#supply?.end()
+    this.#supply = undefined
     this.#needs.player.release()
     this.#settled()
     this.state = { ...silence, speed: this.state.speed }
@@ -118,47 +109,38 @@ export class VoicePlayer extends Controller<VoicePlayback> {
 
   override dispose() {
     this.#stopListening()
-    this.#stopWaiting()
+    this.#supply?.end()
     this.#needs.player.release()
   }
 
   #start(note: AudioAttachment, at: number): Promise<void> {
     this.stop()
-    // A new object each time, even for the same note: by it, late answers for the last playback are told apart.
-    this.#note = { ...note }
     this.#isCovered = false
-    this.#renewing = this.#renewedAt = undefined
     this.state = { ...this.state, id: note.id, position: at }
     const { player, renewals } = this.#needs
     renewals.forget(note.id)
-    this.#load(note.url, at)
+    this.#supply = new MediaSupply({
+      id: note.id,
+      kind: 'audio',
+      renewals,
+      load: this.#goOn,
+      fail: why => this.#fail(why),
+    })
+    player.load(note.url, at)
     player.play()
     return new Promise((resolve, reject) => {
       this.#settle = { resolve, reject }
     })
   }
 
-  #load(url: string, at: number) {
-    this.#stopWaiting()
-    this.#standsAt = undefined
-    this.#needs.player.load(url, at)
-  }
-
-  #watchForStandstill(isPlaying: boolean, position: number) {
-    if (isPlaying && this.#standsAt === position) return
-    this.#stopWaiting()
-    this.#standsAt = isPlaying ? position : undefined
-    if (isPlaying) this.#stopWaiting = after(patience, () => void this.#renew())
-  }
-
   #look() {
-    if (!this.#note) return
+    if (!this.#supply) return
     const { player } = this.#needs
     const { position, duration, isPlaying, hasEnded, hasFailed } = player.facts
-    if (hasFailed) return void this.#renew()
+    this.#supply.watch({ place: position, isMeantToMove: isPlaying, hasProblem: hasFailed })
+    if (hasFailed) return
     // A phone plays by itself when somebody presses the button of its headphones, or of its lock screen.
     if (isPlaying && !this.#mayPlay) return player.pause()
-    this.#watchForStandstill(isPlaying, position)
     // A note that was paused meanwhile need not load: that is no failure.
     if (duration > 0 || !isPlaying) this.#settled()
     // The next press plays it from the start.
@@ -172,21 +154,10 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     return !this.#isCovered && this.#needs.mayPlay()
   }
 
-  /** Signed addresses stop working. Whether that was the reason only a new one can tell. */
-  async #renew() {
-    const note = this.#note!
-    if (this.#renewing === note) return
-    const { player, renewals } = this.#needs
-    const { position } = player.facts
-    if (this.#renewedAt === position) return this.#fail()
-    this.#renewedAt = position
-    this.#renewing = note
-    const renewed = await renewals.renew(note.id).catch(error => this.reportFailure(error))
-    if (this.#note !== note) return
-    this.#renewing = undefined
-    if (renewed?.kind !== 'audio') return this.#fail()
+  readonly #goOn = ({ url }: AudioAttachment, at: number) => {
+    const { player } = this.#needs
     const { isPlaying } = player.facts
-    this.#load(renewed.url, position)
+    player.load(url, at)
     if (isPlaying) player.play()
   }
 
@@ -195,7 +166,8 @@ export class VoicePlayer extends Controller<VoicePlayback> {
     this.#settle = undefined
   }
 
-  #fail() {
+  #fail(why: unknown) {
+    if (why !== undefined) this.reportFailure(why)
     const settle = this.#settle
     this.#settle = undefined
     this.stop()

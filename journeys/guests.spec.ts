@@ -154,8 +154,16 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await expect(button(toms, 'Message')).toBeSeen()
   // The whole card of the invitation opens the stream.
   await toms.getByText('invites you on air').tap({ force: true })
-  await button(toms, 'Choose how to join').tap()
-  await toms.getByRole('button', { name: 'Voice only' }).tap()
+  const join = async () => {
+    await button(toms, 'Choose how to join').tap({ timeout: 5_000 })
+    await toms.getByRole('button', { name: 'Voice only' }).tap()
+  }
+  // Who comes while all seats are taken is still invited.
+  const isFull = { status: 409, body: { code: 'guests_full' }, times: 1 }
+  const { id, asHost } = await eveningSongs(controls)
+  await controls.misbehave({ path: `/v1/live/${id}/guests/invite/answer`, ...isFull })
+  await join()
+  await join()
   await expect(button(toms, 'Turn on camera')).toBeSeen()
   await expect.poll(openDevices).toEqual(['audio'])
   await expect(page.getByRole('dialog').getByText('On air', { exact: true })).toBeVisible()
@@ -167,7 +175,6 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
 
-  const { asHost } = await eveningSongs(controls)
   await asHost('PUT', 'closed', { closed: true })
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Voice only' }).tap()

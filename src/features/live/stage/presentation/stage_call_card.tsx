@@ -11,7 +11,7 @@ import { liveViewerProvider } from '../../watching/presentation/live_viewer'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
 import { liveGuestProvider } from './live_guest'
-import { ownStandingProvider } from './own_standing'
+import { ownStandingProvider, type Standing } from './own_standing'
 
 const invitationTexts = texts({
   en: { invites: 'invites you on air', decline: 'Not now', accept: 'Choose how to join' },
@@ -20,7 +20,7 @@ const invitationTexts = texts({
 
 /** The host invites the member on stage, while they watch the stream. */
 export function StageCallCard({ streamId }: { streamId: string }) {
-  const isInvited = useInTurn(useWatch(ownStandingProvider(streamId), each => each === 'invited'))
+  const isInvited = useInTurn(useWatch(ownStandingProvider(streamId)))
   const hostName = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.displayName)
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const { decline } = useOperations(liveGuestProvider(streamId))
@@ -30,7 +30,8 @@ export function StageCallCard({ streamId }: { streamId: string }) {
 }
 
 /** Whether the invitation shows: a host may invite again as soon as they were refused. */
-function useInTurn(isInvited: boolean) {
+function useInTurn(standing: Standing) {
+  const isInvited = standing === 'invited'
   const [interruptions] = useState(() => new Interruptions())
   const [mayCome, allow] = useState(false)
   useEffect(() => () => interruptions.dispose(), [interruptions])
@@ -40,6 +41,10 @@ function useInTurn(isInvited: boolean) {
     look()
     return () => interruptions.leaveAlone('invitation')
   }, [interruptions, isInvited])
+  useLayoutEffect(() => {
+    // Whoever says yes while all seats are taken is still invited.
+    if (standing === 'coming') interruptions.welcome('invitation')
+  }, [interruptions, standing])
   return isInvited && mayCome
 }
 

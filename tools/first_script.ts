@@ -57,6 +57,12 @@ export function firstScript(): Plugin {
         const source = `//# allFunctionsCalledOnLoad
 const firstFile={url:document.currentScript.src};firstFile.exports=${script}`
         this.emitFile({ type: 'asset', fileName, source })
+        if (entry.map) {
+          // All that was added stands above the code, but for the line of its exports.
+          const added = linesOf(source) - linesOf(entry.code) - 1
+          const map = { ...entry.map, mappings: ';'.repeat(added) + entry.map.mappings }
+          this.emitFile({ type: 'asset', fileName: `${fileName}.map`, source: JSON.stringify(map) })
+        }
         entry.code = `const{${names.map((name, i) => `${name}:_${i}`)}}=firstFile.exports;export{${names.map((name, i) => `_${i} as ${name}`)}}`
         page.source = String(page.source)
           .replace(/<script type="module"[^>]*>/, `<script defer src="/${fileName}">`)
@@ -65,5 +71,7 @@ const firstFile={url:document.currentScript.src};firstFile.exports=${script}`
     },
   }
 }
+
+const linesOf = (code: string) => code.split('\n').length
 
 const nameOf = (node: { name?: string; value?: unknown }) => node.name ?? JSON.stringify(node.value)

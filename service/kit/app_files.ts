@@ -64,21 +64,23 @@ export function appFiles(app: FastifyInstance, files: Files) {
     }
     let file = await files(path)
     // A location may end in a username with a dot, so an extension alone does not make it a file.
-    const isOpening = request.headers.accept?.includes('text/html')
-    if (!file && (isOpening || extname(path) === '')) {
+    const isOpening = request.headers.accept?.includes('text/html') || extname(path) === ''
+    // In place of a script, browsers would keep the page for a year.
+    const isAsset = path.startsWith('/assets/')
+    if (!file && isOpening && !isAsset) {
       path = '/index.html'
       file = await files(path)
     }
-    if (!file) throw new Refusal(404, 'not_found')
+    if (!file) {
+      reply.header('cache-control', 'no-store')
+      throw new Refusal(404, 'not_found')
+    }
 
     const tag = `W/"${file.tag}"`
     const type = typeOf(path)
     reply
       .type(type)
-      .header(
-        'cache-control',
-        path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
-      )
+      .header('cache-control', isAsset ? 'public, max-age=31536000, immutable' : 'no-cache')
       .header('etag', tag)
       .header('vary', 'accept-encoding')
       .header('x-content-type-options', 'nosniff')

@@ -1,6 +1,6 @@
 // What becomes of films that are cut and changed, tried on a page of its own (pages/films.tsx).
 import { expect } from '@playwright/test'
-import type { FilmEdit } from '@/platform/films/films'
+import type { FilmEdit } from '@/platform/films/film_edit'
 import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
 

@@ -21,7 +21,8 @@ import {
   VideoSampleSource,
 } from 'mediabunny'
 import { createScope } from '@/platform/container/container'
-import { type FilmEdit, filmsProvider } from '@/platform/films/films'
+import type { FilmEdit } from '@/platform/films/film_edit'
+import { filmsProvider } from '@/platform/films/films'
 
 registerAacEncoder()
 const films = createScope().read(filmsProvider)

@@ -25,7 +25,7 @@ import {
   WebMOutputFormat,
 } from 'mediabunny'
 import type { SoundExcerpt } from './excerpt'
-import type { Span } from './films'
+import type { Span } from './film_edit'
 
 /** The first packets of a stretch sound only together with those before them. */
 const runUp = 0.1

@@ -17,9 +17,9 @@ import type { PhotoEdit, Size } from '../photos/photo_edit'
 import { isVast, tooLarge } from '../pictures/vast'
 import { needPictures } from './android_pictures'
 import { excerptOf, soundIn } from './cut_sound'
+import type { InspectedFilm } from './film_jobs'
 import { FilmProblem } from './film_problem'
 import { filmSize, stillSize } from './film_size'
-import type { InspectedFilm } from './films'
 
 export const pictureQuality = new Quality({ bitrate: 2_500_000 })
 /** A simple profile of the codec that is large enough for every size. */

@@ -12,11 +12,11 @@ import {
 } from 'mediabunny'
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 import { needPictures } from './android_pictures'
+import type { FilmEdit } from './film_edit'
 import { encodingOf, pictureQuality } from './film_input'
 import { FilmPainters } from './film_painters'
 import { sizeNeeded } from './film_pixels'
 import { FilmProblem } from './film_problem'
-import type { FilmEdit } from './films'
 
 /** The pictures of the finished film. */
 export interface Pictures {

@@ -1,5 +1,3 @@
-import type { FilmJob } from './films'
-
 /** `notLoaded`: what works on films is a file of its own, which could not be had. */
 export type FilmProblemKind = 'unreadable' | 'notConverted' | 'noCover' | 'notLoaded'
 
@@ -13,6 +11,3 @@ export class FilmProblem extends Error {
     super(code === undefined ? kind : `${kind}: ${code}`)
   }
 }
-
-/** What has failed, when no more is known. */
-export const problemOf = (job: FilmJob): FilmProblemKind => ('render' in job ? 'notConverted' : 'unreadable')

@@ -1,9 +1,10 @@
 import { BufferTarget, Mp4OutputFormat, Output } from 'mediabunny'
 import { sha256 } from '../files/sha256'
+import type { FilmEdit } from './film_edit'
 import { readFilm } from './film_input'
+import type { MixOrder, RenderedFilm } from './film_jobs'
 import { picturesFor } from './film_pictures'
 import { soundFor } from './film_sound'
-import type { FilmEdit, MixOrder, RenderedFilm } from './films'
 import type { MixedSound } from './mix'
 
 interface Surroundings {

@@ -10,8 +10,9 @@ import {
 } from 'mediabunny'
 import { cutSound, excerptOf, soundIn } from './cut_sound'
 import { soundRate } from './excerpt'
+import type { FilmEdit } from './film_edit'
+import type { MixOrder } from './film_jobs'
 import { FilmProblem } from './film_problem'
-import type { FilmEdit, MixOrder } from './films'
 import type { MixedSound } from './mix'
 
 const soundQuality = new Quality({ bitrate: 128_000 })

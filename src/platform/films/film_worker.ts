@@ -3,9 +3,10 @@
 import { copyPicturesOfAndroid } from './android_pictures'
 import { cutSound, durationOf } from './cut_sound'
 import { inspect, look } from './film_input'
-import { FilmProblem, problemOf } from './film_problem'
+import type { FilmAnswer, FilmJob, MixOrder } from './film_jobs'
+import { problemOf } from './film_jobs'
+import { FilmProblem } from './film_problem'
 import { renderFilm } from './film_renderer'
-import type { FilmAnswer, FilmJob, MixOrder } from './films'
 import type { MixedSound } from './mix'
 
 copyPicturesOfAndroid()

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { FilmAnswer } from './film_jobs'
 import { FilmWorkers } from './film_workers'
-import type { FilmAnswer } from './films'
 
 /** What each worker does with its job, in their order. */
 let moods: ('works' | 'is slow' | 'is stuck')[]

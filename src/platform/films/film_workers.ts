@@ -1,6 +1,7 @@
 import { after } from '../time/timers'
-import { FilmProblem, problemOf } from './film_problem'
-import type { FilmAnswer, FilmJob, MixOrder } from './films'
+import type { FilmAnswer, FilmJob, MixOrder } from './film_jobs'
+import { problemOf } from './film_jobs'
+import { FilmProblem } from './film_problem'
 import type { MixedSound } from './mix'
 
 interface Listeners {

@@ -1,59 +1,12 @@
 import { provider } from '../container/container'
-import type { PhotoEdit } from '../photos/photo_edit'
 import { decodeExcerpt, type SoundExcerpt } from './excerpt'
-import { FilmProblem, type FilmProblemKind } from './film_problem'
+import type { FilmEdit, FilmFacts, FinishedFilm, Span } from './film_edit'
+import type { InspectedFilm, MixOrder, RenderedFilm } from './film_jobs'
+import { FilmProblem } from './film_problem'
 import { stillSize } from './film_size'
 import { FilmWorkers } from './film_workers'
 import { mixSound } from './mix'
 import { stillsOf } from './stills'
-
-/** Part of a film or a sound. Times here are whole microseconds: a mere rounding would count as a change. */
-export interface Span {
-  readonly start: number
-  readonly end: number
-}
-
-/** A second sound under a film. */
-export interface AddedSound extends Span {
-  readonly sound: Blob
-  /** In microseconds: where the sound begins in the finished film. */
-  readonly offset: number
-  /** From 0 to 1. */
-  readonly volume: number
-}
-
-export interface FilmEdit extends Span {
-  /** The volume of the film's own sound, from 0 to 1. */
-  readonly volume: number
-  readonly added?: AddedSound | undefined
-  /** `look` and `layers` are only for a film that `canChangePictures`. */
-  readonly look?: PhotoEdit | undefined
-  /** What lies over the pictures, in their form. The bitmap is used up. */
-  readonly layers?: ImageBitmap | undefined
-}
-
-export interface FilmFacts {
-  /** The duration of the pictures: the sound may go on a little longer. */
-  readonly duration: number
-  /** Upright, however the camera was held. */
-  readonly width: number
-  readonly height: number
-  /** False without codecs: then the pictures can only be copied as they are. */
-  readonly canChangePictures: boolean
-  /** The moments at which such a film can be cut. */
-  readonly keyTimes: readonly number[]
-}
-
-export interface FinishedFilm {
-  readonly content: Blob
-  readonly width: number
-  readonly height: number
-  readonly durationMs: number
-  /** Of the content, in 64 lower-case hexadecimal digits. */
-  readonly sha256: string
-  /** Its first picture. */
-  readonly cover: Blob
-}
 
 export interface FilmOptions {
   readonly signal: AbortSignal
@@ -77,34 +30,6 @@ export interface Films {
   /** A piece of what sounds in a film or another file; undefined when nothing does. */
   hear(file: Blob, span: Span, signal: AbortSignal): Promise<AudioBuffer | undefined>
 }
-
-export type FilmJob =
-  | { readonly inspect: Blob }
-  | { readonly look: Blob; readonly times: readonly number[] }
-  | { readonly soundDuration: Blob }
-  | { readonly cut: Blob; readonly span: Span }
-  | { readonly render: Blob; readonly edit: FilmEdit }
-
-/** What the worker asks of the page, which alone can decode sound on every phone. */
-export interface MixOrder {
-  readonly own: SoundExcerpt | undefined
-  readonly added: SoundExcerpt | undefined
-}
-
-/** What the worker makes of a film, without a cover where it cannot draw one. */
-export type RenderedFilm = Omit<FinishedFilm, 'cover'> & { readonly cover: Blob | undefined }
-
-/** What the worker knows of a film, with a sample of its sound: only the page can tell if the phone understands it. */
-export type InspectedFilm = FilmFacts & { readonly sound: SoundExcerpt | undefined }
-
-type Done = InspectedFilm | RenderedFilm | SoundExcerpt | number | boolean | undefined
-
-export type FilmAnswer =
-  | { readonly progress: number }
-  | { readonly still: Blob }
-  | { readonly mix: MixOrder }
-  | { readonly done: Done }
-  | { readonly problem: FilmProblemKind; readonly code?: string }
 
 export const filmsProvider = provider<Films>('films', ref => {
   const workers = new FilmWorkers()

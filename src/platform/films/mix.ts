@@ -1,5 +1,6 @@
 import { decodeExcerpt, soundRate } from './excerpt'
-import type { FilmEdit, MixOrder } from './films'
+import type { FilmEdit } from './film_edit'
+import type { MixOrder } from './film_jobs'
 
 export interface MixedSound {
   readonly channels: readonly Float32Array<ArrayBuffer>[]

@@ -1,15 +1,10 @@
 import { present } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
+import type { FilmEdit, FilmFacts } from '@/platform/films/film_edit'
 import { FilmProblem } from '@/platform/films/film_problem'
 import { filmSize } from '@/platform/films/film_size'
-import {
-  type FilmEdit,
-  type FilmFacts,
-  type FilmOptions,
-  type Films,
-  filmsProvider,
-} from '@/platform/films/films'
+import { type FilmOptions, type Films, filmsProvider } from '@/platform/films/films'
 import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
 import {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { FakeShade, hearsPushes } from './fake_shade'
-import { expect, signIn } from './tavo'
+import { expect, seenUntil, signIn } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -86,6 +86,41 @@ test('a video call goes on in the small window while the member reads a chat', a
   await expectPictures(page, 2)
   await button(page, 'End').tap()
   for (const each of [page, toms]) await expect(button(each, 'End')).toBeHidden()
+})
+
+test('a face stays until its picture comes, and who is hung up on reads nothing but that', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(toms, 'Мира Левина')
+  await button(toms, 'Video call').tap()
+  await button(page, 'Accept').waitFor()
+  await controls.takeTime()
+  const accepted = seenUntil(page, 'picture', () => {
+    const large = Array.from(document.querySelectorAll('video')).find(
+      each => each.srcObject && each.clientWidth === innerWidth,
+    )
+    if (large && large.readyState >= large.HAVE_CURRENT_DATA) return 'picture'
+    // Over a picture, the name stands at the side.
+    const isInMiddle = (each: Element) => {
+      const { left, right } = each.getBoundingClientRect()
+      return Math.abs(left + right - innerWidth) < 2
+    }
+    const names = Array.from(document.querySelectorAll('h1')).filter(each => each.textContent === 'Tom Hale')
+    return names.some(isInMiddle) ? 'face' : 'nothing'
+  })
+  await button(page, 'Accept').tap()
+  expect(await accepted).toEqual(['face', 'picture'])
+
+  const ended = seenUntil(
+    page,
+    'Call ended',
+    () => document.body.textContent.match(/Reconnecting…|Camera off|Call ended/)?.[0] ?? 'they talk',
+  )
+  await button(toms, 'End').tap()
+  expect(await ended).toEqual(['they talk', 'Call ended'])
 })
 
 test('a line that is bad, gone and back, and gone for good', async ({ page, toms, controls }) => {

@@ -47,6 +47,9 @@ function endQuietly(context: BrowserContext) {
   }
 }
 
+/** `test.use(moving)`: everything moves, as on most phones. Elsewhere nothing does, which is quicker. */
+export const moving = { contextOptions: { reducedMotion: 'no-preference' } } as const
+
 export const test = base.extend<{ noPhoneLeft: undefined }, { browser: Browser }>({
   browser: [
     async ({ browser }, use) => {

@@ -1,5 +1,6 @@
 // What every form and every message can rely on, tried on a small app of its own (pages/kit.tsx).
 import type { Page } from '@playwright/test'
+import { moving } from './journey'
 import { expect, test } from './pages/kit_test'
 
 /** Each call puts fingers on the screen or moves them to these places; a call without places lifts them all. */
@@ -14,7 +15,7 @@ async function touching(page: Page) {
 }
 
 // With motion, since some of these tests are about messages and sheets that follow a finger.
-test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+test.use(moving)
 
 test('changes are not lost without a question', async ({ page }) => {
   const form = page.getByRole('heading', { name: 'Form' })

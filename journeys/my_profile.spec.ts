@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
+import { moving } from './journey'
 import { builtScript } from './pages/builds'
 import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 
@@ -166,7 +167,7 @@ test('visitors appear by themselves, those who go unseen do not', async ({ page,
 })
 
 test.describe('for people who have not asked for less motion', () => {
-  test.use({ contextOptions: { reducedMotion: 'no-preference' }, serviceWorkers: 'allow' })
+  test.use({ ...moving, serviceWorkers: 'allow' })
 
   test('a live background moves while its page can be seen, and without a network as well', async ({
     page,

@@ -1,6 +1,6 @@
 // What the stack of pages promises, tried on a small app of its own (pages/navigation.tsx).
 import { type CDPSession, expect, type Page } from '@playwright/test'
-import { test as base } from './journey'
+import { test as base, moving } from './journey'
 import { pageAddress } from './pages/builds'
 import type { Session } from './pages/navigation'
 
@@ -22,7 +22,7 @@ const test = base.extend<{ start: (path?: string, session?: Session) => Promise<
 })
 
 // Half of what the stack promises is about pages that move.
-test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+test.use(moving)
 
 type Point = [x: number, y: number]
 

@@ -46,6 +46,27 @@ export async function standsStill(locator: Locator) {
   })
 }
 
+/**
+ * What `look` gives in the page, frame by frame and without repeats, until it gives `last`. It is for what is seen for a
+ * blink: expectations look too seldom.
+ */
+export function seenUntil<Sight extends string>(
+  page: Page,
+  last: Sight,
+  look: () => Sight,
+): Promise<Sight[]> {
+  const watch = async (last: Sight, look: () => Sight) => {
+    const seen = [look()]
+    while (seen.at(-1) !== last) {
+      await new Promise(requestAnimationFrame)
+      const now = look()
+      if (now !== seen.at(-1)) seen.push(now)
+    }
+    return seen
+  }
+  return page.evaluate(`(${watch})(${JSON.stringify(last)}, ${look})`)
+}
+
 /** Scrolls on until this is in view; a step follows only when the page has drawn the one before, or a busy one would overshoot. */
 export async function scrollTo(goal: Locator, step: number) {
   const page = goal.page()
@@ -91,6 +112,8 @@ export class Controls {
   constructor(readonly address: string) {}
 
   misbehave = (fault: Fault) => this.ask('POST', 'faults', fault)
+  /** From now on each answer takes as long as by a phone's line: for what is seen while something loads. */
+  takeTime = () => this.misbehave({ path: '/v1/*', delayMs: 200 })
   /** Lets late answers come now. Those that were to be late must have been asked for: a busy phone may do so later. */
   async behave() {
     const faults = async (): Promise<(Fault & { met?: true })[]> => this.ask('GET', 'faults')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { expectPicture, goLive } from './streams'
-import { type Controls, expect, hearsNews, signIn } from './tavo'
+import { type Controls, expect, hearsNews, seenUntil, signIn } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -22,6 +22,23 @@ async function minimise(page: Page) {
   await button(page, 'More').tap()
   await button(page, 'Picture in picture').tap()
 }
+
+test('a stream says that it is coming until its picture is there', async ({ page, controls }) => {
+  await controls.ask('PUT', 'live', { playback: 'webrtc' })
+  await signIn(page, controls)
+  await page.goto('/live')
+  const streams = page.getByRole('button', { name: /^LIVE Viewers/ })
+  await streams.first().waitFor()
+  await controls.takeTime()
+  const seen = seenUntil(page, 'picture', () => {
+    if (!document.querySelector('[aria-label="Share stream"]')) return 'no stream'
+    const videos = Array.from(document.querySelectorAll('video'))
+    if (videos.some(each => each.readyState >= each.HAVE_CURRENT_DATA)) return 'picture'
+    return document.querySelector('[role="status"] svg') ? 'it comes' : 'nothing'
+  })
+  await streams.first().tap()
+  expect(await seen).toEqual(['no stream', 'it comes', 'picture'])
+})
 
 test('a stream from a link goes on while the member reads elsewhere, and makes room for a call', async ({
   page,

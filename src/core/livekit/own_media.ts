@@ -108,6 +108,12 @@ export class OwnMedia {
     this.#camera.close()
   }
 
+  /** The same for whoever leaves the room now: the others hear of that, and not first that the camera is off. */
+  end() {
+    this.#room = undefined
+    this.close()
+  }
+
   // ---- the room ----
 
   /** From now on this room gets what the member sends, and no other one. Returns what ends that. */

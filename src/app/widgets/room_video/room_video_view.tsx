@@ -1,4 +1,5 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useCallback, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
+import { Events } from '@/core/events'
 import type { PlayerVideo, RoomVideo } from '@/core/livekit/room_video'
 import styles from './room_video_view.module.css'
 
@@ -10,6 +11,22 @@ export async function stillOf({ track }: RoomVideo): Promise<ImageBitmap | undef
   const video = seen.get(track)
   const isThere = video instanceof HTMLVideoElement && video.readyState >= video.HAVE_CURRENT_DATA
   return isThere ? createImageBitmap(video) : undefined
+}
+
+/** The tracks of which a picture has come. */
+const begun = new WeakSet<RoomVideo['track']>()
+const beginnings = new Events<void>()
+
+/**
+ * Whether there is a picture yet: a view is empty until the first one comes, and what stood in its place stays that
+ * long. A player is only shown once it has one.
+ */
+export function useHasBegun(video: RoomVideo | PlayerVideo | undefined): boolean {
+  const listen = useCallback((heard: () => void) => beginnings.listen(heard), [])
+  return useSyncExternalStore(
+    listen,
+    () => video !== undefined && ('player' in video || begun.has(video.track)),
+  )
 }
 
 /** A picture of a media room fills its place. */
@@ -51,10 +68,14 @@ function TrackPicture({ track, mirrored, hidden }: RoomVideo) {
       track.detach(video)
     }
   }, [track])
+  const begin = () => {
+    begun.add(track)
+    beginnings.tell()
+  }
   return (
     <div className={styles.picture} data-mirrored={mirrored || undefined} data-hidden={hidden || undefined}>
       <canvas ref={still} />
-      <video ref={picture} playsInline muted disablePictureInPicture />
+      <video ref={picture} playsInline muted disablePictureInPicture onLoadedData={begin} />
     </div>
   )
 }

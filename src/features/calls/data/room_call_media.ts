@@ -109,7 +109,7 @@ export class RoomCallMedia implements CallMedia {
   close() {
     this.#isClosed = true
     this.#room = undefined
-    this.#own.close()
+    this.#own.end()
     this.#endSound()
     return this.#leave()
   }

@@ -39,6 +39,8 @@ export interface CallActive {
   readonly peer?: UserSummary
   readonly media: CallMedia
   readonly line: 'calling' | 'connecting' | 'connected' | 'reconnecting'
+  /** The other one has left the room. If they have hung up, the end of the call follows in a moment. */
+  readonly isAlone: boolean
   readonly micOn: boolean
   readonly cameraOn: boolean
   /** Since when both talk. */

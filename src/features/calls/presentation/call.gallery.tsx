@@ -59,6 +59,7 @@ const active = (
   peer: mira,
   media: mediaOf(videos),
   line: 'connected',
+  isAlone: false,
   micOn: true,
   cameraOn: true,
   connectedAt: new Date(Date.now() - 754_000),

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
-import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
+import { RoomVideoView, useHasBegun } from '@/app/widgets/room_video/room_video_view'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
@@ -39,12 +39,21 @@ export function CallVideoStage({ session, minimise, isBare, toggleControls }: Ca
   const l10n = useLocalizations()
   const t = l10n.of(videoTexts)
   const { local, remote, isOwnLarge, large, swap } = useCallVideos(session)
-  const { peer, connectedAt } = session
+  const hasPicture = useHasBegun(large)
+  const { peer, connectedAt, isAlone } = session
   const name = callPeerName(l10n, session)
   const status = callStatus(l10n, session)
+  const isComingOrGoing = large !== undefined || isAlone
   return (
     <div className={styles.videos} data-bare={isBare || undefined}>
-      {!large && <PersonStage peer={peer} name={name} status={status ?? t.cameraOff} />}
+      {!hasPicture && (
+        <PersonStage
+          peer={peer}
+          name={name}
+          status={status ?? (isComingOrGoing ? undefined : t.cameraOff)}
+          since={!status && isComingOrGoing ? connectedAt : undefined}
+        />
+      )}
       {remote && (
         <div key="remote" className={styles.picture} data-small={isOwnLarge || undefined}>
           <RoomVideoView video={remote} />
@@ -70,7 +79,7 @@ export function CallVideoStage({ session, minimise, isBare, toggleControls }: Ca
       {!isBare && (
         <div className={styles.top}>
           {minimise}
-          {large && (
+          {hasPicture && (
             <div className={styles.who}>
               <h1>{peer ? <UserNameSpan user={peer} badgeSize={18} /> : name}</h1>
               <p>

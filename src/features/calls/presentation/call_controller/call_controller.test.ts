@@ -208,13 +208,18 @@ test.each<[string, string, string, Needs?]>([
   [
     'the line is gone for good',
     'they call, 500, accept, 500, the line is gone',
-    'incoming, answering, connected, reconnecting, connectionLost, idle | ended',
+    'incoming, answering, connected, connectionLost, idle | ended',
   ],
   [
     'their end closes the room before we hear of it',
     'they call, 500, accept, 500, they hang up, the line is gone',
-    'incoming, answering, connected, reconnecting, ended, idle | ended',
+    'incoming, answering, connected, ended, idle | ended',
     { slow: { ended: 500 } },
+  ],
+  [
+    'they leave the room before we hear that they have hung up',
+    'they call, 500, accept, 500, they go away, 1500, they hang up',
+    'incoming, answering, connected, ended, idle | ended',
   ],
   [
     'the line of the other one is gone for good',

@@ -26,7 +26,7 @@ export async function look(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
 /** The room is gone, perhaps because the call is over. The news of that may come a moment later than the loss. */
 export async function endLost(call: OneCall, needs: Pick<CallNeeds, 'service'>) {
   const end = () => call.end(call.facts.isJoined ? 'connectionLost' : 'couldNotConnect')
-  call.learn()
+  call.learn({ isRoomGone: true })
   call.atEnd(after(patience.news, end))
   await look(call, needs)
   end()

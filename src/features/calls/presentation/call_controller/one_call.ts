@@ -3,6 +3,7 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
 import { ApiException, isFinal } from '@/core/network/api_exception'
 import type { UserSummary } from '@/features/people/domain/user_summary'
+import { after } from '@/platform/time/timers'
 import type { CallInfo } from '../../domain/call_info'
 import type { CallMedia } from '../../domain/call_media'
 import type { CallKind } from '../../domain/call_record'
@@ -30,6 +31,8 @@ export interface Facts {
   readonly isJoined?: boolean
   /** Whether the other one is in the room. Unknown until they have come for the first time. */
   readonly isPeerThere?: boolean
+  /** The room is gone for good, perhaps because the call is over. */
+  readonly isRoomGone?: boolean
   /** Since when both talk, by the clock of this phone. */
   readonly connectedAt?: Date
 }
@@ -98,7 +101,7 @@ export class OneCall {
     if (isJoined) {
       const { cameraOn } = media!
       const active = { phase: 'active' as const, call: call!, media: media!, micOn, cameraOn }
-      return present({ ...active, peer, line: this.#line, connectedAt })
+      return present({ ...active, peer, line: this.#line, isAlone: this.#isApart, connectedAt })
     }
     if (asked) return present({ phase: 'dialing' as const, ...asked, call, micOn })
     if (isAccepted) return present({ phase: 'answering' as const, call, peer, micOn })
@@ -106,21 +109,31 @@ export class OneCall {
   }
 
   get #line(): CallActive['line'] {
-    const { asked, media, connectedAt, isPeerThere } = this.#facts
-    if (!media!.isRoomConnected) return 'reconnecting'
+    const { asked, media, connectedAt, isPeerThere, isRoomGone } = this.#facts
+    if (!media!.isRoomConnected && (!isRoomGone || this.#isTornApart)) return 'reconnecting'
     // Who accepts comes into the room a moment later: until then, it is still "calling".
     if (asked && !(connectedAt && isPeerThere !== undefined)) return 'calling'
     // Who calls by a bad line comes into the room after the one who has accepted.
     if (isPeerThere === undefined) return 'connecting'
-    return isPeerThere ? 'connected' : 'reconnecting'
+    // Nobody reads that a call reconnects which the other one has just ended.
+    return isPeerThere || !this.#isTornApart ? 'connected' : 'reconnecting'
   }
 
   learn(news: Facts = {}) {
     if (this.#isOver) return
     this.#facts = { ...this.#facts, ...news }
-    if (!this.#facts.isJoined || this.#line !== 'reconnecting') this.#apartSince = undefined
-    else this.#apartSince ??= Date.now()
+    if (!this.#isApart) this.#apartSince = undefined
+    else if (this.#apartSince === undefined) {
+      this.#apartSince = Date.now()
+      this.atEnd(after(farewell + 1, () => this.learn()))
+    }
     this.changed()
+  }
+
+  get #isApart() {
+    const { isJoined, media, connectedAt, isPeerThere } = this.#facts
+    if (!isJoined) return false
+    return !media!.isRoomConnected || (connectedAt !== undefined && isPeerThere === false)
   }
 
   /** Whether a lost line has ended the call. Who hangs up leaves the room, too, but only a moment before the end. */

@@ -1,7 +1,7 @@
 import { VideoOff } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
-import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
+import { RoomVideoView, useHasBegun } from '@/app/widgets/room_video/room_video_view'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -19,7 +19,7 @@ interface LiveStageProps {
   hostId: string
   guests: readonly UserSummary[]
   videos: LiveVideos
-  /** Shown while there is no picture of the host. */
+  /** Shown until there is a picture of the host. */
   waiting: ReactNode
   /** What the host can do with a guest, under their name. */
   guestActions?: ((guest: UserSummary) => ReactNode) | undefined
@@ -33,6 +33,7 @@ interface LiveStageProps {
  */
 export function LiveStage({ hostId, guests: all, videos, waiting, guestActions, isCompact }: LiveStageProps) {
   const guests = videos.isWhole ? [] : all
+  const hasBegun = useHasBegun(videos.host)
   const viewerId = useWatch(sessionUserIdProvider)
   const rows = stagePlaces(
     hostId,
@@ -60,7 +61,8 @@ export function LiveStage({ hostId, guests: all, videos, waiting, guestActions, 
   return (
     <div className={styles.stage}>
       <div key={hostId} {...placeOf(hostId)}>
-        {videos.host ? <RoomVideoView video={videos.host} /> : waiting}
+        {!hasBegun && waiting}
+        {videos.host && <RoomVideoView video={videos.host} />}
       </div>
       {guests.map(guest => (
         <div key={guest.id} {...placeOf(guest.id)}>
@@ -88,12 +90,19 @@ interface GuestProps {
 
 function Guest({ guest, video, isCompact }: GuestProps) {
   const t = useTexts(stageTexts)
-  if (video) return <RoomVideoView video={video} />
-  if (isCompact) return <VideoOff size={24} aria-hidden="true" />
-  return (
+  const hasBegun = useHasBegun(video)
+  const faceless = isCompact ? (
+    <VideoOff size={24} aria-hidden="true" />
+  ) : (
     <div className={styles.faceless}>
       <UserAvatar user={guest} size={64} />
       {t.noVideo}
     </div>
+  )
+  return (
+    <>
+      {!hasBegun && faceless}
+      {video && <RoomVideoView video={video} />}
+    </>
   )
 }

@@ -40,6 +40,33 @@ test('a stream says that it is coming until its picture is there', async ({ page
   expect(await seen).toEqual(['no stream', 'it comes', 'picture'])
 })
 
+test('with a guest on stage, a gift lies over who comes, and both over what was given', async ({
+  page,
+  controls,
+}) => {
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { id: streamId } = streams.find((each: { guests: unknown[] }) => each.guests.length > 0)
+  await signIn(page, controls)
+  await controls.ask('POST', 'gifts', { streamId, giftId: 'crown' })
+  await page.goto(`/live/${streamId}`)
+  // To ask what lies on top, all of it must take taps.
+  await page.addStyleTag({ content: '* { pointer-events: auto !important }' })
+  const pile = () =>
+    button(page, 'Full ranking').evaluate(bar => {
+      const { top, height } = bar.getBoundingClientRect()
+      const layers = {
+        gift: '[data-gift]',
+        arrival: '[aria-label="mira joined the stream"]',
+        given: '[role="progressbar"]',
+      }
+      const found = document
+        .elementsFromPoint(innerWidth / 2, top + height / 2)
+        .map(each => Object.entries(layers).find(([, layer]) => each.closest(layer))?.[0])
+      return [...new Set(found)].filter(each => each !== undefined)
+    })
+  await expect.poll(pile).toEqual(['gift', 'arrival', 'given'])
+})
+
 test('a stream from a link goes on while the member reads elsewhere, and makes room for a call', async ({
   page,
   toms,

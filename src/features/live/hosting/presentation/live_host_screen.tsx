@@ -116,9 +116,6 @@ export default function LiveHostScreen() {
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
       {isOnAir && streamId && <LiveCanvasView streamId={streamId} />}
       {phase !== 'ended' && <div className={styles.shades} />}
-      {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
-      {isOnAir && streamId && <FlyingReactions streamId={streamId} isHost />}
-      {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}
       <div className={styles.over}>
         {isOnAir && streamId ? (
           <Broadcast state={state} streamId={streamId} end={end} host={host} />
@@ -140,6 +137,9 @@ export default function LiveHostScreen() {
           />
         )}
       </div>
+      {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
+      {isOnAir && streamId && <FlyingReactions streamId={streamId} isHost />}
+      {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}
     </div>
   )
 }

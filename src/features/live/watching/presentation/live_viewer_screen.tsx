@@ -140,9 +140,6 @@ function Stream({ room }: { room: LiveRoomState }) {
       {mayPlay && <ReadAloud streamId={stream.id} />}
       <Picture room={room} />
       <div className={styles.shades} />
-      <LiveArrivalBanner streamId={stream.id} />
-      <FlyingReactions streamId={stream.id} />
-      <LiveGiftOverlay streamId={stream.id} />
       <div className={styles.over}>
         <LiveTopBar room={room} {...chat} />
         <LiveGiftProgress streamId={stream.id} isCompact={stream.guests.length > 0} />
@@ -166,6 +163,9 @@ function Stream({ room }: { room: LiveRoomState }) {
           guestActions={isWriting => <OnAirButtons streamId={stream.id} isWriting={isWriting} />}
         />
       </div>
+      <LiveArrivalBanner streamId={stream.id} />
+      <FlyingReactions streamId={stream.id} />
+      <LiveGiftOverlay streamId={stream.id} />
     </div>
   )
 }

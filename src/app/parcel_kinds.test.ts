@@ -78,8 +78,7 @@ class Run {
     await pass(300)
     const notTakenBack = await signingOut
     if (notTakenBack === undefined) return
-    // Who keeps no order in a stream has heard before that a line stays there.
-    const mayBeSeen = notTakenBack || this.phone.messages.some(each => each.startsWith('Couldn’t delete'))
+    const mayBeSeen = notTakenBack || this.phone.isToldOfRest
     for (const [way, sent] of this.#lists(by)) {
       const seen = kindOf(way).seen(this.scene, by, sent)
       if (!mayBeSeen) expect(seen.filter(each => this.phone.takenBack.has(`${each}`))).toEqual([])
@@ -139,8 +138,7 @@ class Run {
     const isEnd = kindOf(thing.way).leaves === 'nothing'
     const isGoing = isEnd || this.phone.takenBack.has(thing.name)
     if (isGoing && this.#left.has(thing)) return true
-    // Who keeps no order in a stream can't remove a line that has arrived there, and hears so.
-    if (thing.way === 'liveLine' && this.phone.takenBack.has(thing.name)) return true
+    if (this.phone.isToldOfRest && this.phone.takenBack.has(thing.name)) return true
     // An end, and what would come too late in a stream, is not sent again, though nobody knows whether it has arrived.
     return (isEnd || /^live/.test(thing.way)) && this.phone.refused.get(thing.name) === true
   }

@@ -125,6 +125,14 @@ export class Phone {
     }
   }
 
+  /**
+   * Whether a member has heard that others still see what they took back: the service has refused to remove it, as it
+   * does to who keeps no order in a stream.
+   */
+  get isToldOfRest() {
+    return this.messages.some(each => each.startsWith('Couldn’t delete'))
+  }
+
   get member(): Member | undefined {
     const { state } = this.page.session
     const { anna, boris } = this.scene.members
